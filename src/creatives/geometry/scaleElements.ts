@@ -13,11 +13,11 @@ import type {
 } from '../document/records.ts'
 import { getCenter, type Box, type Point } from './boxes.ts'
 
-type FieldRanges<Values> = Partial<
-  Record<keyof Values, readonly [minimum: number, maximum: number]>
->
+type Range = readonly [minimum: number, maximum: number]
+type FieldRanges<Values> = Partial<Record<keyof Values, Range>>
 
-// All fields with a length that scales with an element, and their allowed values.
+// All fields with a length that scales with an element, and their allowed values. `scaleFields` only
+// uses the names, `areValuesInRanges` also the values.
 const TEXT_FIELDS: FieldRanges<TextElement> = {
   font_size: RANGES.fontSize,
   letter_spacing: RANGES.letterSpacing,
@@ -69,20 +69,33 @@ export function scaleElements(
   const requestedFactor = Math.max(MIN_FACTOR, factor)
   const scaled = scaleBy(requestedFactor)
   if (scaled.every(hasValuesInAllowedRanges)) return scaled
-  // Find the limit with a binary search. The present size (factor 1) is always allowed.
-  let validFactor = 1
-  let invalidFactor = requestedFactor
+  const possibleFactor = findClosestAllowedFactor(requestedFactor, (scaleFactor) =>
+    scaleBy(scaleFactor).every(hasValuesInAllowedRanges),
+  )
+  return scaleBy(possibleFactor)
+}
+
+/**
+ * Finds the factor between the present size (1), which is always allowed, and the requested one,
+ * which isn't. Uses a binary search.
+ */
+function findClosestAllowedFactor(
+  requestedFactor: number,
+  isAllowed: (factor: number) => boolean,
+): number {
+  let allowedFactor = 1
+  let forbiddenFactor = requestedFactor
   for (let step = 0; step < SEARCH_STEPS; step++) {
-    const middleFactor = (validFactor + invalidFactor) / 2
-    if (scaleBy(middleFactor).every(hasValuesInAllowedRanges)) validFactor = middleFactor
-    else invalidFactor = middleFactor
+    const middleFactor = (allowedFactor + forbiddenFactor) / 2
+    if (isAllowed(middleFactor)) allowedFactor = middleFactor
+    else forbiddenFactor = middleFactor
   }
-  return scaleBy(validFactor)
+  return allowedFactor
 }
 
 function scaleElement(element: DesignElement, origin: Point, factor: number): DesignElement {
   const { border, effects, animation } = element
-  const { pointScale, ...box } = getScaledBox(element, origin, factor)
+  const { box, pointScale } = getScaledBox(element, origin, factor)
   return clearTextLayout({
     ...element,
     ...box,
@@ -106,21 +119,28 @@ function getScaledBox(element: DesignElement, origin: Point, factor: number) {
   const width = isPath ? Math.max(1, scaledWidth) : scaledWidth
   const height = isPath ? Math.max(1, scaledHeight) : scaledHeight
   const center = getCenter(element)
-  return {
+  const box: Box = {
     x: origin.x + (center.x - origin.x) * factor - width / 2,
     y: origin.y + (center.y - origin.y) * factor - height / 2,
     width,
     height,
-    pointScale: { x: scaledWidth / width, y: scaledHeight / height },
   }
+  return { box, pointScale: { x: scaledWidth / width, y: scaledHeight / height } }
 }
 
-/** Returns the values of these fields that are numbers, multiplied by a factor. */
-function scaleFields(values: object, factor: number, fields: object): Record<string, number> {
-  const numbers = Object.entries(values).filter(
-    (entry): entry is [string, number] => entry[0] in fields && typeof entry[1] === 'number',
+/** Returns the scaled values of these fields. Leaves out those that the object doesn't have. */
+function scaleFields(
+  values: object,
+  factor: number,
+  fields: Readonly<Record<string, Range>>,
+): Record<string, number> {
+  const valuesByField = values as Readonly<Record<string, unknown>>
+  return Object.fromEntries(
+    Object.keys(fields).flatMap((field) => {
+      const value = valuesByField[field]
+      return typeof value === 'number' ? [[field, value * factor]] : []
+    }),
   )
-  return Object.fromEntries(numbers.map(([name, value]) => [name, value * factor]))
 }
 
 /**
@@ -169,7 +189,7 @@ function hasValuesInAllowedRanges(element: DesignElement): boolean {
 /** Returns whether all of these fields that have a value are within their range. */
 function areValuesInRanges(
   values: object | null | undefined,
-  ranges: Readonly<Record<string, readonly [minimum: number, maximum: number]>>,
+  ranges: Readonly<Record<string, Range>>,
 ): boolean {
   const valuesByField = (values ?? {}) as Readonly<Record<string, unknown>>
   return Object.entries(ranges).every(([field, [minimum, maximum]]) => {

@@ -20,12 +20,12 @@ interface MockupChangesSectionProps {
   /** IDs of the screens that the new version changes. If empty, it changes all of them. */
   selectedScreens: readonly string[]
   onSelectScreens: (screens: readonly string[]) => void
+  canChangeMockup: boolean
+  canDescribeChanges: boolean
+  /** Whether a new version can be generated as soon as `isBusy` is false. */
+  canGenerate: boolean
   /** Whether a new version is being generated, or another action is running. */
   isBusy: boolean
-  /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
-  isBlockedByUnsavedChanges: boolean
-  /** Whether the preview shows an earlier revision, which can only be restored. */
-  isEarlierRevisionShown: boolean
   onOpenInDesigner: () => void
   onGenerate: () => void
 }
@@ -33,22 +33,12 @@ interface MockupChangesSectionProps {
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
   const { design, mockup, changeInstructions, screens, selectedScreens, onSelectScreens } = props
-  const {
-    isBusy,
-    isBlockedByUnsavedChanges,
-    isEarlierRevisionShown,
-    onOpenInDesigner,
-    onGenerate,
-  } = props
-  const { ask, busy: isActionRunning } = useStudio()
+  const { canChangeMockup, canDescribeChanges, canGenerate, isBusy } = props
+  const { ask } = useStudio()
   const { id, revision, document } = design
-  const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
   // This converts the working version. If there is also a proposed one, the user has to accept or
   // discard it first.
   const canOpenInDesigner = canChangeMockup && mockup.current && !mockup.candidate
-  // If the panel was reopened while a version is being generated, `isBusy` is true, but no action of
-  // this panel is running. The user can then already describe the next changes.
-  const canEditInstructions = !isActionRunning && !isEarlierRevisionShown
   return (
     <Section icon="edit" title="Changes & editable layout">
       <Toolbar>
@@ -58,7 +48,7 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         >
           Ask Quorvin for changes
         </Button>
-        <Button tone="quiet" disabled={!canOpenInDesigner} onClick={onOpenInDesigner}>
+        <Button tone="quiet" disabled={!canOpenInDesigner} onClick={props.onOpenInDesigner}>
           Open in Designer
         </Button>
       </Toolbar>
@@ -67,7 +57,7 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         maxLength={12_000}
         placeholder="Recreate my edited layout, keeping the navigation and interactions…"
         value={changeInstructions.text}
-        disabled={!canEditInstructions}
+        disabled={!canDescribeChanges}
         onChange={changeInstructions.setText}
       />
       {screens.length > 0 && (
@@ -75,16 +65,11 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
           screens={screens}
           selectedScreens={selectedScreens}
           onSelectScreens={onSelectScreens}
-          isDisabled={!canEditInstructions}
+          isDisabled={!canDescribeChanges}
         />
       )}
       <div>
-        <Button
-          tone="primary"
-          busy={isBusy}
-          disabled={isBlockedByUnsavedChanges || isEarlierRevisionShown}
-          onClick={onGenerate}
-        >
+        <Button tone="primary" busy={isBusy} disabled={!canGenerate} onClick={props.onGenerate}>
           {getGenerateLabel(isBusy, mockup)}
         </Button>
       </div>

@@ -45,17 +45,20 @@ export function MockupContent({
   // false then, because it only includes actions of the open panel.
   const isGenerating = useRunningWorkNames().includes(getMockupRevisionWorkKey(id))
   const isBusy = isGenerating || isActionRunning
+  const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
   const changeInstructions = useMockupChangeInstructions(id)
   const displayedMockup = useDisplayedMockup(id, mockup)
   const { viewedRevision } = displayedMockup
+  // An earlier revision can't be changed, only restored.
+  const isLatestDisplayed = viewedRevision === null
   const screens = (candidate ?? current)?.screens ?? []
   // A new version may no longer contain a screen that was selected before.
   const screensToUpdate = selectedScreens.filter((screen) =>
     screens.some((each) => each.id === screen),
   )
   const { sendRequest, openInDesigner } = useMockupRequests(design, (changedDesign) => {
-    displayedMockup.reset()
+    displayedMockup.showNewest()
     setSelectedScreens([])
     onChanged(changedDesign)
   })
@@ -109,7 +112,7 @@ export function MockupContent({
         mockup={mockup}
         displayed={displayedMockup}
         isGenerating={isGenerating}
-        isDisabled={isBusy || isBlockedByUnsavedChanges}
+        isDisabled={!canChangeMockup}
         onRequest={(request) => void sendRequest(request)}
       />
       <MockupPreview design={design} displayed={displayedMockup} />
@@ -121,8 +124,11 @@ export function MockupContent({
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}
         isBusy={isBusy}
-        isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
-        isEarlierRevisionShown={viewedRevision !== null}
+        canChangeMockup={canChangeMockup}
+        // If the panel was reopened while a new version is being generated, the user can already
+        // describe the next changes.
+        canDescribeChanges={isLatestDisplayed && !isActionRunning}
+        canGenerate={isLatestDisplayed && !isBlockedByUnsavedChanges}
         onOpenInDesigner={() => void openInDesigner()}
         onGenerate={() => void generateMockupVersion()}
       />

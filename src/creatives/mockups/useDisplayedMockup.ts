@@ -12,40 +12,41 @@ export type DisplayedMockup = ReturnType<typeof useDisplayedMockup>
  * either one of the two latest versions (`view`), or the mockup in an earlier revision of its
  * design.
  */
-export function useDisplayedMockup(id: number, { current, candidate }: Mockup) {
-  /** Whether the user has switched from the proposed version to the working version. */
-  const [prefersWorkingVersion, setPrefersWorkingVersion] = useState(false)
+export function useDisplayedMockup(id: number, mockup: Mockup) {
+  const [preferredView, setPreferredView] = useState<MockupView>('candidate')
   const [viewedRevision, setViewedRevision] = useState<number | null>(null)
-  const view: MockupView =
-    candidate && !(current && prefersWorkingVersion) ? 'candidate' : 'current'
   const earlierMockup = useLoad(
     ['mockup version', id, viewedRevision],
     (signal) => loadMockupRevision(id, viewedRevision ?? 0, signal),
     { enabled: viewedRevision !== null },
   )
-  const sharedValues = {
+  const view = getAvailableView(mockup, preferredView)
+  // Of an earlier revision, only its newest version can be displayed.
+  const earlierVersion = earlierMockup.data?.candidate ?? earlierMockup.data?.current ?? null
+
+  function showView(newView: MockupView) {
+    setViewedRevision(null)
+    setPreferredView(newView)
+  }
+
+  return {
     /** While an earlier revision is displayed, `showLatest` returns to this view. */
     view,
     /** The earlier revision that is displayed. Null for the latest one. */
     viewedRevision,
-    showView(newView: MockupView) {
-      setViewedRevision(null)
-      setPrefersWorkingVersion(newView === 'current')
-    },
+    /** The displayed version. Null while it is loading. */
+    version: viewedRevision === null ? mockup[view] : earlierVersion,
+    isLoading: earlierMockup.loading,
+    error: earlierMockup.error,
+    showView,
     showRevision: setViewedRevision,
     showLatest: () => setViewedRevision(null),
-    /** Shows the newest version, for example after it was generated. */
-    reset() {
-      setPrefersWorkingVersion(false)
-      setViewedRevision(null)
-    },
+    /** Shows the proposed version if there is one, for example after it was generated. */
+    showNewest: () => showView('candidate'),
   }
-  if (viewedRevision === null) {
-    const version = view === 'candidate' ? candidate : current
-    return { ...sharedValues, version, isLoading: false, error: null }
-  }
-  const { data, loading, error } = earlierMockup
-  // Of an earlier revision, only its newest version can be displayed.
-  const version = data?.candidate ?? data?.current ?? null
-  return { ...sharedValues, version, isLoading: loading, error }
+}
+
+function getAvailableView({ current, candidate }: Mockup, preferredView: MockupView): MockupView {
+  if (current && candidate) return preferredView
+  return candidate ? 'candidate' : 'current'
 }

@@ -47,77 +47,34 @@ const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
  */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
-  const toast = useToastOrAlert()
-  // The state that all tabs share. Each time the panel is opened, it creates a new one.
-  const [core] = useState(() =>
-    createStudioCore({ tabs: getSupportedCreativesTabs(), scope, toast }),
-  )
-  // Lets work that was started before the panel was reopened update the new state.
-  useNewestEditorInstance(`studio ${scope}`, core)
+  const studio = useNewStudio(scope)
   const [scrollPositions] = useState(() => new Map<string, number>())
-  const { tab, visited, tabStatuses, isDraftAtRisk } = useStore(core)
-  const isDraftWarningShown = useValueDelayedDuringClick(isDraftAtRisk)
-  const isPhone = useIsPhone()
+  const { tab, visited, tabStatuses } = useStore(studio)
   const isBusy = isStudioBusy(tabStatuses)
+
+  useShareStudioStateWithAssistant(studio, isOpen)
   // Saving a brand kit only blocks its own tab, so `isBusy` doesn't include it.
-  const isBusyOrSavingBrandKit = isStudioBusy(tabStatuses, 'Brand kits')
-
-  useShareStudioStateWithAssistant(core, isOpen)
-  useMuteUpdateNotices(isBusyOrSavingBrandKit)
+  useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
   usePreloadedStudioData()
-  useUnloadWarning(core)
-  useDesignDraftRecovery(core)
-  const closeStudio = useCloseStudio(core, tab, onClose)
+  useUnloadWarning(studio)
+  useDesignDraftRecovery(studio)
+  const closeStudio = useCloseStudio(studio, tab, onClose)
 
-  const mountedTabs = core.tabs.filter(
+  const mountedTabs = studio.tabs.filter(
     ({ key }) => key === tab || (visited.includes(key) && !REMOUNTED_TABS.includes(key)),
   )
   return (
-    <StudioProvider core={core} host={host} scope={scope} threadId={threadId} model={model}>
+    <StudioProvider core={studio} host={host} scope={scope} threadId={threadId} model={model}>
       <PanelFrame
         isOpen={isOpen}
         icon={<Palette />}
         title="Creatives"
         note="Your ideas, working together"
-        actions={
-          // On phones, the panel always has the full width.
-          !isPhone && (
-            // The short label keeps this button next to the title, even if the panel is narrow.
-            <div className="qv-studio-width">
-              <Button
-                tone="quiet"
-                size="small"
-                aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
-                onClick={host.toggleWidth}
-              >
-                {isExpanded ? 'Restore width' : 'Expand'}
-              </Button>
-            </div>
-          )
-        }
+        actions={<PanelWidthButton isExpanded={isExpanded} onClick={host.toggleWidth} />}
         closeLabel="Close Creatives"
         closeDisabled={isBusy}
         onClose={closeStudio}
-        top={
-          <>
-            {core.tabs.length > 1 && (
-              <PanelTabs
-                label="Creative workspace"
-                value={tab}
-                onChange={(key) => core.showTab(key)}
-                options={core.tabs.map(({ key }) => ({ value: key, label: CREATIVE_TABS[key] }))}
-                disabled={isBusy}
-              />
-            )}
-            {isDraftWarningShown && (
-              <Notice tone="warning">
-                Browser recovery could not capture your latest changes. Keep this panel open and use
-                Save to store them.
-              </Notice>
-            )}
-            <NewDesignNotice />
-          </>
-        }
+        top={<TabsAndNotices studio={studio} isBusy={isBusy} />}
         viewKey={tab}
         scrollPositions={scrollPositions}
       >
@@ -127,6 +84,61 @@ export default function StudioPanel(props: StudioPanelProps) {
       </PanelFrame>
     </StudioProvider>
   )
+}
+
+function PanelWidthButton({ isExpanded, onClick }: { isExpanded: boolean; onClick: () => void }) {
+  const isPhone = useIsPhone()
+  // On phones, the panel always has the full width.
+  if (isPhone) return null
+  return (
+    // The short label keeps this button next to the title, even if the panel is narrow.
+    <div className="qv-studio-width">
+      <Button
+        tone="quiet"
+        size="small"
+        aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
+        onClick={onClick}
+      >
+        {isExpanded ? 'Restore width' : 'Expand'}
+      </Button>
+    </div>
+  )
+}
+
+function TabsAndNotices({ studio, isBusy }: { studio: StudioCore; isBusy: boolean }) {
+  const { tab, isDraftAtRisk } = useStore(studio)
+  const isDraftWarningShown = useValueDelayedDuringClick(isDraftAtRisk)
+  return (
+    <>
+      {studio.tabs.length > 1 && (
+        <PanelTabs
+          label="Creative workspace"
+          value={tab}
+          onChange={(key) => studio.showTab(key)}
+          options={studio.tabs.map(({ key }) => ({ value: key, label: CREATIVE_TABS[key] }))}
+          disabled={isBusy}
+        />
+      )}
+      {isDraftWarningShown && (
+        <Notice tone="warning">
+          Browser recovery could not capture your latest changes. Keep this panel open and use Save
+          to store them.
+        </Notice>
+      )}
+      <NewDesignNotice />
+    </>
+  )
+}
+
+/** Creates the state that all tabs share. Each time the panel is opened, it gets a new one. */
+function useNewStudio(scope: string): StudioCore {
+  const toast = useToastOrAlert()
+  const [studio] = useState(() =>
+    createStudioCore({ tabs: getSupportedCreativesTabs(), scope, toast }),
+  )
+  // Lets work that was started before the panel was reopened update the new state.
+  useNewestEditorInstance(`studio ${scope}`, studio)
+  return studio
 }
 
 /**
@@ -142,17 +154,17 @@ function usePreloadedStudioData() {
  * Reopens a design with unsaved changes when the panel opens, and stores such changes when the
  * panel or the page closes.
  */
-function useDesignDraftRecovery(core: StudioCore) {
+function useDesignDraftRecovery(studio: StudioCore) {
   useEffect(() => {
-    void recoverUnsavedDesign(core)
+    void recoverUnsavedDesign(studio)
     // Changes are also stored while the user is editing, but with a short delay, which could miss
     // the latest ones.
-    window.addEventListener('pagehide', core.writeDraft)
+    window.addEventListener('pagehide', studio.writeDraft)
     return () => {
-      window.removeEventListener('pagehide', core.writeDraft)
-      core.writeDraft()
+      window.removeEventListener('pagehide', studio.writeDraft)
+      studio.writeDraft()
       // Responses that arrive after the panel was closed must not open a design.
-      core.design.latestRequest.invalidate()
+      studio.design.latestRequest.invalidate()
     }
-  }, [core])
+  }, [studio])
 }

@@ -1,5 +1,5 @@
 import { use, useEffect } from 'react'
-import { UnsavedInputContext } from '../../kit/context/index.ts'
+import { UnsavedInputContext, type UnsavedInputTracker } from '../../kit/context/index.ts'
 import { isWorkRunning } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { StudioCore } from './createStudioCore.ts'
@@ -10,18 +10,13 @@ import type { TabKey } from './tabs.ts'
  * Returns the function for the "×" button of the Creatives panel. It waits for a pending save of a
  * brand kit, and asks before it discards unsaved changes.
  */
-export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => void): () => void {
+export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => void): () => void {
   const unsavedInput = use(UnsavedInputContext)
-  // If the user clicks "×" during a save, the panel closes once the save has ended, unless the user
-  // switches to another tab in the meantime. If the panel is already hidden, `pendingLeave` reopens
-  // it after a save, so don't cancel it then.
-  useEffect(() => {
-    if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
-  }, [unsavedInput, tab])
+  useStayAfterTabChange(unsavedInput, tab)
 
   // Only brand kits can have a pending save when the user clicks "×", because the button is disabled
   // during all other saves.
-  const getBrandKitSave = () => core.getPendingSave('Brand kits')
+  const getBrandKitSave = () => studio.getPendingSave('Brand kits')
   const isSavingBrandKit = () => getBrandKitSave() !== null
 
   function closeStudio() {
@@ -32,30 +27,32 @@ export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => voi
   }
 
   function confirmAndClose() {
-    // The user hasn't waited for the save. It continues in the background, so keep everything.
-    if (isSavingBrandKit()) return onClose()
-    if (hasUnsavedChanges()) {
-      if (!confirmAction('Discard unsaved changes in Creatives?')) return
-    } else if (core.getState().keptTextNames.length > 0) {
-      // The only text that is left belongs to running work, which still needs it.
-      return onClose()
-    }
+    const { keptTextNames } = studio.getState()
+    // Running work has the same name as the text that it still needs. For example, the description of
+    // changes to a mockup is kept until the new version was generated.
+    const textsInUse = keptTextNames.filter(isWorkRunning)
+    const isUnsaved =
+      studio.isUnsaved() || unsavedInput.isDirty() || textsInUse.length < keptTextNames.length
+    // Work that continues in the background still needs its content, so close without discarding
+    // anything. A save is still pending here if the user has chosen not to wait for it.
+    if (isSavingBrandKit() || (!isUnsaved && textsInUse.length > 0)) return onClose()
+    if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
     // Even without unsaved changes, this closes the open design.
     unsavedInput.discard()
-    core.discard()
+    studio.discard()
     onClose()
   }
-
-  const hasUnsavedChanges = () =>
-    core.isUnsaved() || unsavedInput.isDirty() || hasTextWithoutRunningWork(core)
 
   return closeStudio
 }
 
 /**
- * Returns whether a text field contains text that would be lost. The description of changes to a
- * mockup doesn't count while the new version is being generated: it is kept until that has worked.
+ * If the user clicks "×" during a save, the panel closes once the save has ended. This keeps it open
+ * if the user switches to another tab in the meantime.
  */
-const hasTextWithoutRunningWork = (core: StudioCore): boolean =>
-  // Running work has the same name as the text that it needs.
-  !core.getState().keptTextNames.every(isWorkRunning)
+function useStayAfterTabChange(unsavedInput: UnsavedInputTracker, tab: TabKey): void {
+  useEffect(() => {
+    // If the panel is already hidden, `pendingLeave` reopens it after a save, so don't cancel it.
+    if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
+  }, [unsavedInput, tab])
+}

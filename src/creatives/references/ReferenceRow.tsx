@@ -138,7 +138,7 @@ function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
         }
         disabled={disabled}
         value={isSource}
-        onChange={(isChosen) => editor.chooseSource(isChosen ? id : null)}
+        onChange={(isChosen) => editor.chooseMainPicture(isChosen ? id : null)}
       />
     )
   if (!isTarget) return null
@@ -149,11 +149,11 @@ function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
         icon={isSource ? 'check' : undefined}
         aria-pressed={isSource}
         disabled={disabled}
-        onClick={() => editor.chooseTarget(id, false)}
+        onClick={() => editor.chooseModelPicture(id, false)}
       >
         {isSource ? 'Target design selected' : 'Use this design'}
       </Button>
-      <Button size="small" disabled={disabled} onClick={() => editor.chooseTarget(id, true)}>
+      <Button size="small" disabled={disabled} onClick={() => editor.chooseModelPicture(id, true)}>
         Create model from this
       </Button>
     </div>

@@ -1,7 +1,9 @@
 import { createStore } from 'zustand/vanilla'
+import type { FileRecord } from '../../files/index.ts'
 import { createHttpClient, RequestError } from '../../lib/http.ts'
 import { number, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
+import type { ResolvedBrandAsset } from '../document/brand.ts'
 
 /** The details of a stored file. */
 export interface FileDetails {
@@ -22,8 +24,24 @@ export interface FileDetails {
 const UNUSABLE = 'pending queued quarantined rejected infected failed error blocked'.split(' ')
 
 /** Whether a stored file with this status can be used. */
-export const referenceAvailable = (status: string | null | undefined): boolean =>
+const referenceAvailable = (status: string | null | undefined): boolean =>
   !UNUSABLE.includes(status ?? '')
+
+export const getDetailsOfFileRecord = (file: FileRecord): FileDetails => ({
+  id: file.id,
+  name: file.title || file.name,
+  mime: file.mime,
+  size: file.size,
+  available: referenceAvailable(file.status),
+})
+
+export const getDetailsOfBrandAsset = (asset: ResolvedBrandAsset, fileId: number): FileDetails => ({
+  id: fileId,
+  name: asset.title,
+  mime: asset.mime ?? '',
+  size: asset.size ?? 0,
+  available: asset.available !== false,
+})
 
 /**
  * Stores the details of files, so that they are only loaded once, even if a file is displayed in

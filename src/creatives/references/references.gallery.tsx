@@ -48,10 +48,11 @@ function ReferenceUploadExample({ ids, ...props }: ExampleProps & { ids: readonl
         busy={busy}
         threadId={null}
         policy={POLICY}
-        onChange={(update, source) =>
+        onChange={({ updateReferences, ...changedSource }) =>
           change((current) => ({
-            references: update(current.references),
-            sourceId: source === undefined ? current.sourceId : source,
+            ...current,
+            ...changedSource,
+            ...(updateReferences && { references: updateReferences(current.references) }),
           }))
         }
         onBusy={setBusy}

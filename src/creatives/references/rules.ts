@@ -1,3 +1,4 @@
+import type { UploadPolicy } from '../../files/index.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import type { FileDetails } from './fileDetails.ts'
 import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './records.ts'
@@ -29,6 +30,29 @@ export const getAttachedFileIds = (
 ): number[] => [
   ...new Set([...references.map(({ file_id }) => file_id), ...(sourceId ? [sourceId] : [])]),
 ]
+
+/**
+ * Returns the maximum size of an uploaded file: the limit for references or the general upload
+ * limit, whichever is lower. 0 until both have loaded.
+ */
+export function getUploadLimitBytes(
+  kind: MediaKind,
+  policy: ReferencePolicy | null,
+  uploadPolicy: UploadPolicy | null,
+): number {
+  if (!policy || !uploadPolicy) return 0
+  return Math.min(policy.limits[kind] ?? Infinity, uploadPolicy.limits.max_each_bytes)
+}
+
+/** Describes the maximum size of an uploaded file. */
+export function getUploadLimitText(
+  kind: MediaKind,
+  policy: ReferencePolicy | null,
+  uploadPolicy: UploadPolicy | null,
+): string {
+  const limitBytes = getUploadLimitBytes(kind, policy, uploadPolicy)
+  return limitBytes ? `${toMegabytes(limitBytes)} MB each` : 'Checking upload limits…'
+}
 
 /** Returns why a stored file can't be used as a reference, or null if it can. */
 export function getReferenceFileError(file: FileDetails, policy: ReferencePolicy): string | null {

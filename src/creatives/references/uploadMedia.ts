@@ -20,10 +20,10 @@ export interface MediaUpload {
    * How many more files can be added. `maxEachBytes` is the maximum size of each file. Both apply
    * in addition to the limits of the service.
    */
-  room?: number
+  maxCount?: number
   maxEachBytes?: number
   /** Error message if there are too many files, or if one is too large. */
-  refusal?: string
+  limitMessage?: string
 }
 
 export const getUploadDestination = (threadId: number | null | undefined): UploadSurface =>
@@ -36,14 +36,14 @@ export async function validateMediaFiles(
   files: readonly File[],
   limits: MediaUpload,
 ): Promise<void> {
-  const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = limits
+  const { kinds, threadId, maxCount = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy(getUploadDestination(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])
   const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
-  if (files.length > room || files.some(({ size }) => size > maxEachBytes))
+  if (files.length > maxCount || files.some(({ size }) => size > maxEachBytes))
     throw new Error(
-      limits.refusal ?? 'You’ve selected too many files, or one of them is too large.',
+      limits.limitMessage ?? 'You’ve selected too many files, or one of them is too large.',
     )
 }
 

@@ -4,92 +4,79 @@ import { useStableCallback } from '../../kit/data/index.ts'
 import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { createReferenceEditor } from './createReferenceEditor.ts'
-import { fileDetails, referenceAvailable, type FileDetails } from './fileDetails.ts'
+import {
+  fileDetails,
+  getDetailsOfBrandAsset,
+  getDetailsOfFileRecord,
+  type FileDetails,
+} from './fileDetails.ts'
 import { MAX_NOTES_LENGTH } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import { getReferenceFileError, getReferenceCountError } from './rules.ts'
 import { useReferenceUpload } from './useReferenceUpload.ts'
 
-/** Returns the actions for the list of reference files, such as uploading a file. */
+/**
+ * Returns the actions for the list of reference files: uploading files, attaching stored ones, and
+ * changing the list (`editor`).
+ */
 export function useReferenceActions(
   props: ReferenceUploaderProps,
   uploadPolicy: UploadPolicy | null,
 ) {
-  // Uploads can take minutes, so everything that runs after a click uses the latest props. `props` is
-  // only for rendering.
   const getLatestProps = useStableCallback(() => props)
   const [editor] = useState(() => createReferenceEditor(getLatestProps))
-  const [errorMessage, setErrorMessage] = useState<string | null>(null)
+  const [error, setErrorMessage] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 
-  const showError = (reason: string) => {
-    setErrorMessage(reason)
-    getLatestProps().onMessage(reason)
+  /** Shows an error message. Null removes it. */
+  function setError(message: string | null) {
+    setErrorMessage(message)
+    if (message !== null) getLatestProps().onMessage(message)
   }
-  const clearError = () => setErrorMessage(null)
 
-  const upload = useReferenceUpload({
+  const { startUpload, isUploading } = useReferenceUpload({
     getLatestProps,
-    policy: props.policy,
     uploadPolicy,
-    editor,
-    showError,
-    clearError,
+    setError,
+    onUploaded: editor.add,
   })
 
   /** Attaches a stored file as a reference. `notes` are the instructions on how to use it. */
-  function attachReference(file: FileDetails, notes = '') {
-    const { policy, references, onMessage } = getLatestProps()
+  function attachFile(file: FileDetails, notes = '') {
+    const { policy, references } = getLatestProps()
     if (!policy) return
-    clearError()
+    setError(null)
     const fileError = getReferenceFileError(file, policy)
-    if (fileError) return showError(fileError)
+    if (fileError) return setError(fileError)
     // Update the file's status even if the file is already in the list. It may have been added
     // while the service was still checking it.
     fileDetails.add(file)
-    const isAttached = references.some(({ file_id }) => file_id === file.id)
-    if (!isAttached) {
-      const countError = getReferenceCountError(references.length, policy)
-      if (countError) return showError(countError)
-      editor.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
-    }
-    onMessage(
-      isAttached
-        ? 'This reference is already attached.'
-        : 'Reference attached. Add instructions below, then save the brief.',
-    )
+    if (references.some(({ file_id }) => file_id === file.id))
+      return closePickerWithMessage('This reference is already attached.')
+    const countError = getReferenceCountError(references.length, policy)
+    if (countError) return setError(countError)
+    editor.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
+    closePickerWithMessage('Reference attached. Add instructions below, then save the brief.')
+  }
+
+  function closePickerWithMessage(message: string) {
+    getLatestProps().onMessage(message)
     setPicking(false)
   }
 
   return {
     editor,
-    error: errorMessage,
-    ...upload,
-    attach: attachReference,
-    attachRecord: ({ id, name, title, mime, size, status }: FileRecord) =>
-      attachReference({
-        id,
-        name: title || name,
-        mime,
-        size,
-        available: referenceAvailable(status),
-      }),
+    error,
+    startUpload,
+    isUploading,
+    attachFileRecord: (file: FileRecord) => attachFile(getDetailsOfFileRecord(file)),
     /** Attaches an asset of a brand kit, with its usage notes as instructions. */
-    attachAsset: ({ file_id, title, mime, size, available, notes }: ResolvedBrandAsset) =>
-      file_id &&
-      attachReference(
-        {
-          id: file_id,
-          name: title,
-          mime: mime ?? '',
-          size: size ?? 0,
-          available: available !== false,
-        },
-        notes,
-      ),
+    attachBrandAsset(asset: ResolvedBrandAsset) {
+      if (asset.file_id) attachFile(getDetailsOfBrandAsset(asset, asset.file_id), asset.notes)
+    },
     isPicking,
     openPicker() {
-      clearError()
+      setError(null)
       setPicking(true)
     },
     closePicker: () => setPicking(false),

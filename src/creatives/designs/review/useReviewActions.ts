@@ -3,6 +3,7 @@ import {
   useActionRunner,
   useBackgroundSaveTracker,
   useRunWithAlertAfterLeaving,
+  type Action,
 } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
@@ -41,18 +42,19 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
   // The user can send several comments without waiting. Sending one at a time keeps their order.
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
 
-  async function sendAndReload(send: () => Promise<string>) {
-    const message = await runInSequence(send)
-    if (message) toast(message)
-    await reload()
+  /** Sends a request, and then reloads the review. The user can leave in the meantime. */
+  function startRequest(runner: Action, name: string, send: () => Promise<string>) {
+    async function sendAndReload() {
+      const message = await runInSequence(send)
+      if (message) toast(message)
+      await reload()
+    }
+    // After the user has left, `backgroundSaves` lets the request continue, and `runWithAlert` shows
+    // an alert if it fails.
+    const sendInBackground = () =>
+      backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, sendAndReload))
+    void runner.run(name, sendInBackground)
   }
-  /**
-   * Sends a request, and then reloads the review. The user can leave in the meantime:
-   * `backgroundSaves` lets the request continue, and `runWithAlert` shows an alert with the name of
-   * the design if it fails after that.
-   */
-  const saveInBackground = (send: () => Promise<string>) =>
-    backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, () => sendAndReload(send)))
 
   return {
     isBusy: commentAction.busy || decisionAction.busy || resolveAction.busy,
@@ -65,19 +67,15 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
     sendComment(draftKey: string, draft: ReviewDraft) {
       markDraftAsSending(draftKey, draft)
       // Actions with the same name can't run at the same time, so give each comment its own.
-      void commentAction.run(`comment ${createUuid()}`, () =>
-        saveInBackground(() => sendDraftAsComment(target, draftKey, draft)),
+      startRequest(commentAction, `comment ${createUuid()}`, () =>
+        sendDraftAsComment(target, draftKey, draft),
       )
     },
     decide: (decision: ReviewAction) =>
-      void decisionAction.run(decision, () =>
-        saveInBackground(() => sendReviewEvent(target, decision)),
-      ),
+      startRequest(decisionAction, decision, () => sendReviewEvent(target, decision)),
     toggleResolved(comment_id: ReviewEvent['id'], isResolved: boolean) {
       const action = isResolved ? 'reopen' : 'resolve'
-      void resolveAction.run(action, () =>
-        saveInBackground(() => sendReviewEvent(target, action, { comment_id })),
-      )
+      startRequest(resolveAction, action, () => sendReviewEvent(target, action, { comment_id }))
     },
   }
 }

@@ -30,8 +30,9 @@ export type DesignSession = ReturnType<typeof createDesignSession>
 export function createDesignSession(onPrototypeLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
   /**
-   * Changes to the document (`undoHistory`), the saved design, the page or the selection need this
-   * function, because other values depend on them. For others, `store.setState` is enough.
+   * Also updates the values that `applyDesignChanges` derives from the others: `document`, `page`,
+   * `selected`, `pane`, `dirty` and `readOnly`. Where none of them can change, `store.setState` is
+   * enough.
    */
   const updateDesignState = (changes: Partial<OpenDesign>) =>
     store.setState(applyDesignChanges(store.getState(), changes))
@@ -123,7 +124,6 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     showVersion: (viewedVersion: DesignRevision | null) =>
       updateDesignState({
         viewedVersion,
-        readOnly: viewedVersion !== null,
         section: 'Design',
         page: 0,
         selected: [],
@@ -132,9 +132,9 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
      * Makes the design read-only while another document is loading, because the user's changes
      * would be lost when that document opens.
      */
-    setReadOnly(isOn: boolean) {
-      if (isOn) session.endGesture()
-      updateDesignState({ readOnly: isOn || store.getState().viewedVersion !== null })
+    setLocked(isLocked: boolean) {
+      if (isLocked) session.endGesture()
+      updateDesignState({ isLocked })
     },
   }
   return session
@@ -155,15 +155,18 @@ interface OpenDesignOptions {
 /** Applies changes to the state, and updates the values that depend on them. */
 function applyDesignChanges(previousState: OpenDesign, changes: Partial<OpenDesign>): OpenDesign {
   const nextState = { ...previousState, ...changes }
-  const document = nextState.undoHistory?.value ?? null
-  // Undoing a step may have removed the current page or a selected object.
+  const { undoHistory, saved, isLocked, viewedVersion } = nextState
+  const document = undoHistory?.value ?? null
+  // Undoing a step may have removed the current page.
   const page = document && nextState.page < getPages(document).length ? nextState.page : 0
-  const selected = document ? keepExistingObjectIds(nextState.selected, document, page) : []
-  // If the selection is unchanged, keep the tab that the user has chosen.
-  const isSelectionUnchanged = selected === previousState.selected
-  const pane = isSelectionUnchanged ? nextState.pane : getPaneForSelection(nextState.pane, selected)
-  const dirty = hasUnsavedChanges(document, nextState.saved)
-  return { ...nextState, document, page, selected, pane, dirty }
+  return {
+    ...nextState,
+    document,
+    page,
+    ...getSelectionAndPane(previousState, { ...nextState, document, page }),
+    dirty: hasUnsavedChanges(document, saved),
+    readOnly: isLocked || viewedVersion !== null,
+  }
 }
 
 function hasUnsavedChanges(document: CreativeDocument | null, saved: SavedDesign | null): boolean {
@@ -172,9 +175,20 @@ function hasUnsavedChanges(document: CreativeDocument | null, saved: SavedDesign
 }
 
 /**
- * Removes the IDs of objects that aren't on the page. If all of them are, returns the same array,
- * because `applyDesignChanges` compares it to find out whether the selection has changed.
+ * Returns the selected objects that are still on the page, and the tab of the controls that fits
+ * them. If the selection hasn't changed, returns the tab that the user has chosen.
  */
+function getSelectionAndPane(
+  previousState: OpenDesign,
+  { document, page, selected, pane }: OpenDesign,
+): Pick<OpenDesign, 'selected' | 'pane'> {
+  const existing = document ? keepExistingObjectIds(selected, document, page) : []
+  // Each selection is a new array, even if the user selects the same object again.
+  const isUnchanged = existing === previousState.selected
+  return { selected: existing, pane: isUnchanged ? pane : getPaneForSelection(pane, existing) }
+}
+
+/** Removes the IDs of objects that aren't on the page. If there are none, returns the same array. */
 function keepExistingObjectIds(
   selected: readonly string[],
   document: CreativeDocument,

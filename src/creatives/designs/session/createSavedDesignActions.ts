@@ -4,29 +4,32 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { OpenDesign, SavedDesign, SaveRequest } from './designState.ts'
 
 /**
- * Actions that update what is known about the saved version of the open design. Unsaved changes are
- * always kept.
+ * Actions that update what is known about the saved version of the open design. They keep unsaved
+ * changes.
+ *
+ * A design can have a clickable mockup, in the field `interactive` of its document. The mockup is
+ * edited and saved in another tab, "Web & App MockUps".
  */
 export function createSavedDesignActions(
   store: StoreApi<OpenDesign>,
   updateDesignState: (changes: Partial<OpenDesign>) => void,
 ) {
   /**
-   * Updates the saved design and keeps unsaved changes. The document also gets the saved clickable
-   * mockup, which is edited in the "Web & App MockUps" tab. Otherwise, the next save of the design
-   * would overwrite the mockup with an old one.
+   * Updates the saved design, and puts its mockup into the open document and into all steps that the
+   * user can undo or redo. Otherwise, the next save would overwrite the mockup with an old one.
    */
   function replaceSavedKeepingChanges(saved: SavedDesign) {
     const { undoHistory } = store.getState()
-    const copySavedMockupInto = (document: CreativeDocument) =>
-      copyInteractiveMockup(document, saved.document)
+    const { document: savedDocument } = saved
+    const insertSavedMockup = (document: CreativeDocument) =>
+      savedDocument ? replaceMockup(document, savedDocument.interactive) : document
     updateDesignState({
       saved,
       undoHistory: undoHistory && {
         ...undoHistory,
-        value: copySavedMockupInto(undoHistory.value),
-        past: undoHistory.past.map(copySavedMockupInto),
-        future: undoHistory.future.map(copySavedMockupInto),
+        value: insertSavedMockup(undoHistory.value),
+        past: undoHistory.past.map(insertSavedMockup),
+        future: undoHistory.future.map(insertSavedMockup),
       },
     })
   }
@@ -44,25 +47,24 @@ export function createSavedDesignActions(
     },
     replaceSavedKeepingChanges,
     /**
-     * Updates the open design after its clickable mockup was saved in the "Web & App MockUps" tab.
-     * Does nothing if anything else in the design has changed, because a realtime event then
-     * refreshes the design.
+     * Updates the open design after its mockup was saved in the other tab. Does nothing if anything
+     * else in the design has changed, because a realtime event then refreshes the design.
      */
     applyMockupSavedInOtherTab(design: SavedDesign) {
       const { saved } = store.getState()
-      if (saved?.id !== design.id || !saved.document) return
-      const updatedDocument = copyInteractiveMockup(saved.document, design.document)
-      if (sameJsonContent(updatedDocument, design.document)) replaceSavedKeepingChanges(design)
+      if (saved?.id !== design.id || !saved.document || !design.document) return
+      const savedDocumentWithNewMockup = replaceMockup(saved.document, design.document.interactive)
+      const hasOnlyMockupChanged = sameJsonContent(savedDocumentWithNewMockup, design.document)
+      if (hasOnlyMockupChanged) replaceSavedKeepingChanges(design)
     },
   }
 }
 
-function copyInteractiveMockup(
+function replaceMockup(
   document: CreativeDocument,
-  mockupSource: CreativeDocument | undefined,
+  newMockup: CreativeDocument['interactive'],
 ): CreativeDocument {
-  if (!mockupSource || sameJsonContent(document.interactive, mockupSource.interactive))
-    return document
-  const { interactive: _, ...rest } = document
-  return { ...rest, ...(mockupSource.interactive && { interactive: mockupSource.interactive }) }
+  if (sameJsonContent(document.interactive, newMockup)) return document
+  const { interactive: _, ...documentWithoutMockup } = document
+  return { ...documentWithoutMockup, ...(newMockup && { interactive: newMockup }) }
 }

@@ -121,10 +121,9 @@ export interface OpenDesign extends Sketch, CanvasOptions {
    * An earlier version of the design that is displayed. The design is read-only in the meantime.
    */
   viewedVersion: DesignRevision | null
-  /**
-   * Whether editing is disabled, because an earlier version is displayed or another design is
-   * loading.
-   */
+  /** Whether editing is disabled while another document is loading, which will replace this one. */
+  isLocked: boolean
+  /** Whether editing is disabled, because of `isLocked` or `viewedVersion`. */
   readOnly: boolean
 
   /**
@@ -185,6 +184,7 @@ export const NO_DESIGN = {
   dirty: false,
   undoHistory: null,
   viewedVersion: null,
+  isLocked: false,
   readOnly: false,
   gesture: null,
   liveObjects: NO_OBJECTS,

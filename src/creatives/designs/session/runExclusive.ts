@@ -6,10 +6,13 @@ import type { StudioCore } from '../../panel/createStudioCore.ts'
  * Runs an action, and blocks all other actions of the Creatives panel until it has ended.
  * `replaces` makes the design read-only during the action. `opens` does the same, and also hides
  * errors if the user has left the design.
+ *
+ * Returns the result of the action. If it has none, returns whether it has succeeded and the design
+ * is still open.
  */
 export async function runExclusive(
   studio: StudioCore,
-  action: (isCurrent: () => boolean) => Promise<void>,
+  action: (isCurrent: () => boolean) => Promise<boolean | void>,
   { opens = false, replaces = opens }: { opens?: boolean; replaces?: boolean } = {},
 ): Promise<boolean> {
   const { design, toast } = studio
@@ -21,14 +24,13 @@ export async function runExclusive(
   const unlockDesignAndPanel = () => {
     if (hasEnded) return
     hasEnded = true
-    design.setReadOnly(false)
+    design.setLocked(false)
     studio.report('Designs', { busy: false })
   }
   studio.report('Designs', { busy: true })
-  design.setReadOnly(replaces)
+  design.setLocked(replaces)
   try {
-    await action(isCurrent)
-    return isCurrent()
+    return (await action(isCurrent)) ?? isCurrent()
   } catch (failure) {
     const isStillCurrent = isCurrent()
     const errorToastOptions = studio.getErrorToastOptions('Designs')

@@ -1,13 +1,12 @@
-import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isConflictError, isNotFoundError } from '../../../lib/http.ts'
-import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { keepArtworkTargetAfterSave } from '../tasks/artwork/artworkGeneration.ts'
-import { loadDesign } from './designRequests.ts'
 import { getLatestStudio } from './latestStudio.ts'
-import { offerToRestoreDesign } from './offerToRestoreDesign.tsx'
 import { runExclusive } from './runExclusive.ts'
+import {
+  offerToRestoreIfArchived,
+  reloadDesignAfterConflict,
+  showErrorInLatestPanel,
+} from './saveFailures.ts'
 import { sendDesignSave } from './sendDesignSave.ts'
 
 /**
@@ -23,15 +22,15 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
   if (!dirty || readOnly) return false
-  const wasBusyWhenClicked = studio.isBusy('Designs')
+  const hadToWait = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
     const { saved: previouslySaved } = studio.design.getState()
     const isSaved = await saveDesignNow(studio)
-    // Saving a design ends the offer to replace one of its pictures with generated artwork. Keep the
-    // offer if the user clicked "Save" before the artwork was ready, and so had no chance to use it.
-    if (isSaved && wasBusyWhenClicked) keepArtworkTargetAfterSave(studio, previouslySaved)
+    // Artwork may have been generated while the save was waiting. Let the user still replace the
+    // original picture with it.
+    if (isSaved && hadToWait) keepArtworkTargetAfterSave(studio, previouslySaved)
     return isSaved
   })
 }
@@ -48,75 +47,27 @@ async function saveInReopenedPanel(
   return isSameDesign ? saveDesign(latestStudio) : true
 }
 
-/** Saves the design without waiting, blocks other actions in the meantime, and shows the result. */
+/** Saves the design without waiting, and blocks other actions in the meantime. */
 async function saveDesignNow(studio: StudioCore): Promise<boolean> {
-  const { design, toast } = studio
+  const { design } = studio
   // The user may have started another gesture while the save was waiting.
   design.endGesture()
-  const { document, saved, dirty, unansweredSave } = design.getState()
+  const { document, saved, dirty } = design.getState()
   // The changes may have been undone in the meantime.
   if (!document || !dirty) return true
-  let isSaved = false
-  await runExclusive(studio, async (isDesignStillOpen) => {
+  const isSaved = await runExclusive(studio, async (isDesignStillOpen) => {
     try {
-      // If the response to an earlier save was lost, repeat that request first. Otherwise, a new
-      // design could be created twice.
-      if (unansweredSave && !sameJsonContent(unansweredSave.document, document)) {
-        await sendDesignSave(studio, unansweredSave.document)
-        if (!isDesignStillOpen()) return emitResourceChanged(['creatives'])
-      }
-      const successMessage = await sendDesignSave(studio, document)
-      isSaved = true
-      emitResourceChanged(['creatives'])
-      if (isDesignStillOpen()) toast(successMessage)
+      return await sendDesignSave(studio, document, isDesignStillOpen)
     } catch (failure) {
-      if (!isDesignStillOpen()) return showErrorInLatestPanel(studio, document.title, failure)
-      if (saved && (isConflictError(failure) || isNotFoundError(failure)))
-        await reloadSavedDesign(studio, saved.id)
-      // `runExclusive` shows this error.
-      throw failure
+      if (isDesignStillOpen()) {
+        await reloadDesignAfterConflict(studio, saved, failure)
+        // `runExclusive` shows this error.
+        throw failure
+      }
+      showErrorInLatestPanel(studio, document.title, failure)
+      return false
     }
   })
   if (!isSaved) offerToRestoreIfArchived(studio, document.title)
   return isSaved
-}
-
-/**
- * Shows an error after the design or the panel was closed. `runExclusive` would show it in the panel
- * that has started the save, but the user may have reopened the panel since.
- */
-function showErrorInLatestPanel(studio: StudioCore, title: string, failure: unknown): void {
-  const message = `“${title}” may not have been saved. ${getErrorMessage(failure)}`
-  getLatestStudio(studio).toast(message, 'error')
-}
-
-/** Called after a failed save, because changes to an archived design can't be saved. */
-function offerToRestoreIfArchived(studio: StudioCore, title: string): void {
-  const { saved } = studio.design.getState()
-  if (!saved?.archived) return
-  offerToRestoreDesign(
-    studio,
-    { ...saved, title },
-    {
-      message: 'This design has been archived. Restore it before you save your draft.',
-      onRestored: () => reloadSavedDesign(studio, saved.id),
-    },
-  )
-}
-
-/**
- * Loads the version of the design that someone else has saved in the meantime, and keeps the user's
- * unsaved changes. Saving them then creates a new version after theirs.
- */
-async function reloadSavedDesign({ design }: StudioCore, id: number): Promise<void> {
-  try {
-    const latestDesign = await loadDesign(id)
-    const { saved } = design.getState()
-    // Ignore the response if a newer version was saved in the meantime.
-    if (saved?.id === id && saved.revision <= latestDesign.revision)
-      design.replaceSavedKeepingChanges(latestDesign)
-  } catch {
-    // Ignore this error: the user already sees why the save failed, and the next attempt to save
-    // loads the design again.
-  }
 }

@@ -1,3 +1,4 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -8,45 +9,76 @@ import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { readSaveResponse } from './designRequests.ts'
+import type { SaveRequest } from './designState.ts'
 import { getLatestStudio } from './latestStudio.ts'
 
 /**
- * Sends a document to the service and applies the response. If the last save got no response, the
- * same document is sent with the same request ID. Returns the message to display.
+ * Sends the changed document to the service. Updates the open design with the response, and shows
+ * its message. Returns whether the document was saved.
  */
 export async function sendDesignSave(
   studio: StudioCore,
   document: CreativeDocument,
-): Promise<string> {
-  const { saved, unansweredSave } = studio.design.getState()
-  const isRepeated = unansweredSave && sameJsonContent(unansweredSave.document, document)
-  const saveRequest = isRepeated ? unansweredSave : { document, requestId: createUuid() }
-  // If the panel is closed and reopened during the save, the new panel takes over the request.
-  const findStudioAwaitingResponse = () => {
-    const latestStudio = getLatestStudio(studio)
-    return latestStudio.design.getState().unansweredSave === saveRequest ? latestStudio : null
+  isDesignStillOpen: () => boolean,
+): Promise<boolean> {
+  const { unansweredSave } = studio.design.getState()
+  const isRetry = unansweredSave !== null && sameJsonContent(unansweredSave.document, document)
+  if (unansweredSave && !isRetry) {
+    // The service may have stored the earlier content, although its response was lost. Repeat that
+    // request before sending the new content. Otherwise, a new design could be created twice.
+    await sendSaveRequest(studio, unansweredSave)
+    // If the design was closed in the meantime, don't send the new content.
+    if (!isDesignStillOpen()) {
+      emitResourceChanged(['creatives'])
+      return false
+    }
   }
+  const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
+  const successMessage = await sendSaveRequest(studio, saveRequest)
+  emitResourceChanged(['creatives'])
+  if (isDesignStillOpen()) studio.toast(successMessage)
+  return true
+}
+
+/**
+ * Sends one request, and updates the open design with the response. Returns the message to display.
+ *
+ * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
+ * closes and reopens the panel in the meantime, the new panel takes it over, and gets the response.
+ */
+async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<string> {
+  const { saved } = studio.design.getState()
+  const { document, requestId } = saveRequest
   studio.design.setUnansweredSave(saveRequest)
   try {
-    const response = readSaveResponse(
+    const { design: savedDesign, message } = readSaveResponse(
       await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
         document,
         editor_version: EDITOR_VERSION,
         ...(saved && { expected_revision: saved.revision }),
-        client_request_id: saveRequest.requestId,
+        client_request_id: requestId,
       }),
     )
-    showSavedDesignInLists(response.design)
-    const waitingStudio = findStudioAwaitingResponse()
-    if (waitingStudio) applySaveResponse(waitingStudio, response.design, document)
-    // The caller shows the message only in the panel that has started the save.
-    if (waitingStudio !== studio) waitingStudio?.toast(response.message)
-    return response.message
+    showSavedDesignInLists(savedDesign)
+    const waitingStudio = findStudioWaitingFor(saveRequest, studio)
+    if (waitingStudio) applySaveResponse(waitingStudio, savedDesign, document)
+    // `sendDesignSave` only shows the message in the panel that has sent the request.
+    if (waitingStudio && waitingStudio !== studio) waitingStudio.toast(message)
+    return message
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure))
-      findStudioAwaitingResponse()?.design.setUnansweredSave(null)
+      findStudioWaitingFor(saveRequest, studio)?.design.setUnansweredSave(null)
     throw failure
   }
+}
+
+/**
+ * Returns the studio whose open design waits for the response: `sender`, or the one of a reopened
+ * panel. Null if that design was closed.
+ */
+function findStudioWaitingFor(saveRequest: SaveRequest, sender: StudioCore): StudioCore | null {
+  const latestStudio = getLatestStudio(sender)
+  return latestStudio.design.getState().unansweredSave === saveRequest ? latestStudio : null
 }
 
 function applySaveResponse(
@@ -60,6 +92,7 @@ function applySaveResponse(
   // If the service has stored the content unchanged, keep the same object to avoid re-renders.
   const isStoredUnchanged = sameJsonContent(savedDesign.document, sentDocument)
   const storedDocument = isStoredUnchanged ? sentDocument : savedDesign.document
+  // Not every response contains the list of versions. If it's missing, keep the loaded one.
   const revisions = savedDesign.revisions ?? saved?.revisions
   design.finishSave(
     { ...savedDesign, document: storedDocument, ...(revisions && { revisions }) },

@@ -58,11 +58,11 @@ function PrototypeReferences() {
         policy={policy.data ?? null}
         onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
         onMessage={toast}
-        onChange={(updateReferences, newTargetPictureId) =>
+        onChange={({ updateReferences, sourceId: newTargetPictureId }) =>
           change(
             (prototype) => ({
               ...prototype,
-              references: updateReferences(prototype.references),
+              references: updateReferences?.(prototype.references) ?? prototype.references,
               design_brief: {
                 ...prototype.design_brief,
                 ...(newTargetPictureId !== undefined && { reference_file_id: newTargetPictureId }),

@@ -73,10 +73,14 @@ export function VideoBriefReferences() {
           policy={policy}
           onBusy={setVideoStudioBusy}
           onMessage={(text) => studio.showNotice(text)}
-          onChange={(update, source) => {
+          onChange={({ updateReferences, sourceId: newSourceId }) => {
             if (isSameBrief())
               studio.changeDraft((project) =>
-                replaceProjectReferences(project, update(project.references), source),
+                replaceProjectReferences(
+                  project,
+                  updateReferences?.(project.references) ?? project.references,
+                  newSourceId,
+                ),
               )
           }}
         />

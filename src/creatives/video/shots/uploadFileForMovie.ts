@@ -12,7 +12,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 export async function uploadFileForMovie(
   studio: VideoStudioCore,
   file: File,
-  options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
+  options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'limitMessage' | 'threadId'>,
 ): Promise<FileDetails> {
   const threadId = options.threadId ?? (await getOrCreateThreadId(studio))
   await validateMediaFiles([file], { ...options, threadId })

@@ -73,7 +73,7 @@ export function MusicStep({
           kinds: ['audio'],
           threadId: render.preview.thread_id,
           maxEachBytes: 16 * MB,
-          refusal: 'Audio must be 16 MB or smaller.',
+          limitMessage: 'Audio must be 16 MB or smaller.',
         })
         changeMusicSettings({ music_file_id: id })
         onUploaded()

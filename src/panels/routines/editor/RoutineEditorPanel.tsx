@@ -176,7 +176,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
           <RoutineForm
             edited={routine}
             personaName={personaName}
-            isPreviewing={routine === edited && submit.isPreviewing}
+            isPlanLoading={routine === edited && submit.isPlanLoading}
             onSubmit={submit.submit}
             onOpen={(next) => {
               if (stack.some((opened) => opened.getState().id === next)) return

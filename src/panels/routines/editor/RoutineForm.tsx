@@ -24,13 +24,13 @@ interface RoutineFormProps extends EditorPartProps {
    * True while the service reads the documents that a new routine will compare. All fields are then
    * disabled.
    */
-  isPreviewing: boolean
+  isPlanLoading: boolean
   onSubmit: () => void
   onOpen: (id: number) => void
 }
 
 /** All sections of the editor for one routine. */
-export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: RoutineFormProps) {
+export function RoutineForm({ isPlanLoading, onSubmit, onOpen, ...part }: RoutineFormProps) {
   const { edited } = part
   const isNew = useStore(edited, ({ id }) => id === null)
   const context = useStore(edited, (state) => state.context)
@@ -50,7 +50,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
         onSubmit()
       }}
     >
-      <fieldset className="qv-routine-form" disabled={isPreviewing}>
+      <fieldset className="qv-routine-form" disabled={isPlanLoading}>
         <RoutineSaveErrors {...part} isComparing={isComparing} />
         {context.isAdmin && <RoutineAudienceSection {...part} />}
         <RoutineDetailsSection {...part} />

@@ -5,7 +5,7 @@ import { createRoutineSaveActions } from './createRoutineSaveActions.ts'
 import { createRoutineDrafting } from './drafting/createRoutineDrafting.ts'
 import { getInitialRoutineState, type EditedState } from './editedRoutineState.ts'
 import { loadRoutineEditForm, type RoutineEditForm } from './form.ts'
-import { reapplyEdits } from './mergeEdits.ts'
+import { mergeFieldByField } from './mergeEdits.ts'
 import { removeErrorsOfChangedFields, slugifyRoutineName } from './save.ts'
 import { mergeTriggerPhrases } from './schedule/schedule.ts'
 
@@ -45,7 +45,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
         setState(({ form, savedForm }) => ({
           context: loaded.context,
           savedForm: loaded.form,
-          form: reapplyEdits(form, savedForm, loaded.form),
+          form: mergeFieldByField(form, savedForm, loaded.form),
         }))
       } catch (failure) {
         setState({ loadError: getErrorMessage(failure) })

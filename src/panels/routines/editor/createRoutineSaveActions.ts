@@ -1,11 +1,10 @@
 import type { StoreApi } from 'zustand/vanilla'
-import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import type { EditedState } from './editedRoutineState.ts'
 import { loadRoutineEditForm } from './form.ts'
-import { mergeEditsAfterStepReview, mergeRoutineEdits, reapplyEdits } from './mergeEdits.ts'
+import { mergePreferringLatestPrompts, mergeStepByStep, mergeFieldByField } from './mergeEdits.ts'
 import { saveRoutine } from './save.ts'
 
 /**
@@ -48,21 +47,18 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Edited
      */
     async save() {
       const { form: sentForm, savedForm, id: routineId, context } = getState()
-      const savedRoutine = await patchLatestRecord(
-        async () => (routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form),
-        (latestForm) => mergeRoutineEdits(sentForm, savedForm, latestForm),
-        async (form) => ({
-          form,
-          id: await saveRoutine(routineId, form, context?.isAdmin ?? false),
-        }),
-      )
-      setState(({ form }) => ({
-        savedForm: savedRoutine.form,
+      const latestForm = routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form
+      const mergedForm = mergeStepByStep(sentForm, savedForm, latestForm)
+      const savedId = await saveRoutine(routineId, mergedForm, context?.isAdmin ?? false)
+      setState(({ form: currentForm }) => ({
+        savedForm: mergedForm,
         // Without edits during the save, use the same object for both, so that `isDirty` doesn't have
         // to compare them.
         form:
-          form === sentForm ? savedRoutine.form : reapplyEdits(form, sentForm, savedRoutine.form),
-        id: savedRoutine.id,
+          currentForm === sentForm
+            ? mergedForm
+            : mergeFieldByField(currentForm, sentForm, mergedForm),
+        id: savedId,
         savedAt: Date.now(),
         reviewedTask: null,
       }))
@@ -85,7 +81,7 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Edited
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form, savedForm }) => ({
         savedForm: loaded.form,
-        form: mergeEditsAfterStepReview(form, savedForm, loaded.form),
+        form: mergePreferringLatestPrompts(form, savedForm, loaded.form),
         hasUnloadedSteps: false,
       }))
     },

@@ -4,13 +4,12 @@ import {
   getFormChangesForComparedDocuments,
 } from './comparison/suggestCompareTools.ts'
 import {
-  conformanceProgressText,
   getConformanceRequest,
   loadConformancePlan,
-  readConformanceBuild,
   readConformancePlan,
   startConformanceRoutine,
 } from './comparison/conformance.ts'
+import { conformanceProgressText, readConformanceBuild } from './comparison/conformanceProgress.ts'
 import { createEditedRoutineStore } from './createEditedRoutineStore.ts'
 import {
   NO_DOCUMENT,
@@ -20,7 +19,7 @@ import {
 } from './documents/binding.ts'
 import { shouldReviewStepsBeforeSave } from './drift/drift.ts'
 import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
-import { mergeEditsAfterStepReview, mergeRoutineEdits } from './mergeEdits.ts'
+import { mergePreferringLatestPrompts, mergeStepByStep } from './mergeEdits.ts'
 import { saveFieldLabel, getRoutineSaveFields, slugifyRoutineName } from './save.ts'
 import {
   mergeTriggerPhrases,
@@ -272,7 +271,7 @@ test('applying suggested step changes to a routine keeps unsaved edits and chang
     decomposition_prompt: 'New',
     steps: ['a', 'c'].map(buildStep),
   }
-  const merged = mergeEditsAfterStepReview(edited, before, after)
+  const merged = mergePreferringLatestPrompts(edited, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({
@@ -303,7 +302,7 @@ test('saving a routine keeps changes that other users have saved in the meantime
       buildStep('e'),
     ],
   }
-  const merged = mergeRoutineEdits(edited, before, latest)
+  const merged = mergeStepByStep(edited, before, latest)
   expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
   expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
     ['a', 'Mine'],

@@ -4,15 +4,16 @@ import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { removeStepsAndReferences } from './steps/steps.ts'
 
 /*
- * These functions return the latest version of a routine's form with the edits that the user has
- * made since `base`. They differ in what happens to steps and prompts that both have changed.
+ * These functions merge three versions of a routine's form: `latest` with the edits that the user has
+ * made since `base`, which are in `edited`. They differ in what happens if both versions have changed
+ * the same steps or prompts.
  */
 
 /**
  * For loading, and for text typed during a save. Each edited field replaces the latest one. All
  * steps together count as one field.
  */
-export const reapplyEdits = (
+export const mergeFieldByField = (
   edited: RoutineEditForm,
   base: RoutineEditForm,
   latest: RoutineEditForm,
@@ -22,7 +23,7 @@ export const reapplyEdits = (
  * For saving, because others may have changed the routine since it was loaded. Merges each step on
  * its own: steps that others have removed or added are removed or added here, too.
  */
-export const mergeRoutineEdits = (
+export const mergeStepByStep = (
   edited: RoutineEditForm,
   base: RoutineEditForm,
   latest: RoutineEditForm,
@@ -37,25 +38,29 @@ function mergeRoutineSteps(
   base: readonly RoutineStep[],
   latest: readonly RoutineStep[],
 ): RoutineStep[] {
-  const findStep = (steps: readonly RoutineStep[], key: string) =>
-    steps.find(({ task_key }) => task_key === key)
-  const removedKeys = base.map(({ task_key }) => task_key).filter((key) => !findStep(latest, key))
-  const remainingSteps = removeStepsAndReferences(edited, removedKeys).map((step) =>
-    sameJsonContent(step, findStep(base, step.task_key))
-      ? (findStep(latest, step.task_key) ?? step)
-      : step,
+  const findStep = (steps: readonly RoutineStep[], { task_key }: RoutineStep) =>
+    steps.find((step) => step.task_key === task_key)
+  const isEdited = (step: RoutineStep) => !sameJsonContent(step, findStep(base, step))
+
+  const stepsRemovedByOthers = base.filter((step) => !findStep(latest, step))
+  const remainingSteps = removeStepsAndReferences(
+    edited,
+    stepsRemovedByOthers.map(({ task_key }) => task_key),
   )
-  const added = latest.filter(
-    ({ task_key }) => !findStep(base, task_key) && !findStep(remainingSteps, task_key),
+  const mergedSteps = remainingSteps.map((step) =>
+    isEdited(step) ? step : (findStep(latest, step) ?? step),
   )
-  return [...remainingSteps, ...added]
+  const stepsAddedByOthers = latest.filter(
+    (step) => !findStep(base, step) && !findStep(mergedSteps, step),
+  )
+  return [...mergedSteps, ...stepsAddedByOthers]
 }
 
 /**
- * For reloading after the service has adapted the steps to a new task. Like `mergeRoutineEdits`, but
+ * For reloading after the service has adapted the steps to a new task. Like `mergeStepByStep`, but
  * prompts that the service has changed replace those of the user.
  */
-export function mergeEditsAfterStepReview(
+export function mergePreferringLatestPrompts(
   edited: RoutineEditForm,
   base: RoutineEditForm,
   latest: RoutineEditForm,
@@ -63,7 +68,7 @@ export function mergeEditsAfterStepReview(
   const mergePrompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
     latest[name] === base[name] ? edited[name] : latest[name]
   return {
-    ...mergeRoutineEdits(edited, base, latest),
+    ...mergeStepByStep(edited, base, latest),
     decomposition_prompt: mergePrompt('decomposition_prompt'),
     synthesis_prompt: mergePrompt('synthesis_prompt'),
   }

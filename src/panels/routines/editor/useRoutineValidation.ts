@@ -1,6 +1,6 @@
 import { useFocusFirstError } from '../../../kit/data/index.ts'
 import type { EditedRoutine } from './createEditedRoutineStore.ts'
-import type { RoutineEditForm } from './form.ts'
+import type { ComparedDocument, RoutineEditForm } from './form.ts'
 
 /**
  * Returns a function that checks whether the form can be submitted. If not, it shows what the user
@@ -9,7 +9,7 @@ import type { RoutineEditForm } from './form.ts'
 export function useRoutineValidation(edited: EditedRoutine, personaName: string) {
   // Only used to report incomplete input, such as half a date. The form lists all other errors.
   const firstError = useFocusFirstError()
-  return ({ name, routine_mode, taskDescription }: RoutineEditForm): boolean => {
+  return ({ name, routine_mode, taskDescription, compare_docs }: RoutineEditForm): boolean => {
     edited.clearError()
     firstError.rememberSubmittedForm()
     if (firstError.reportIncompleteField()) return false
@@ -17,8 +17,13 @@ export function useRoutineValidation(edited: EditedRoutine, personaName: string)
       edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
       return false
     }
-    // A comparison doesn't need a task, and `loadPlan` checks its documents.
-    if (routine_mode !== 'compare' && !taskDescription.trim()) {
+    // A comparison needs documents instead of a task.
+    if (routine_mode === 'compare') {
+      const documentsError = getComparedDocumentsError(compare_docs)
+      if (documentsError) edited.showErrors(documentsError, { compare_docs: documentsError })
+      return documentsError === null
+    }
+    if (!taskDescription.trim()) {
       edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
@@ -26,4 +31,12 @@ export function useRoutineValidation(edited: EditedRoutine, personaName: string)
     }
     return true
   }
+}
+
+/** Returns why the selected documents can't be compared yet, or null if they can. */
+function getComparedDocumentsError(documents: readonly ComparedDocument[]): string | null {
+  if (documents.length < 2) return 'Compare Documents needs at least 2 documents.'
+  const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
+  if (targetCount === 0) return 'Pick exactly one document as the target (submittal being checked).'
+  return targetCount > 1 ? `Only one document can be the target — you have ${targetCount}.` : null
 }

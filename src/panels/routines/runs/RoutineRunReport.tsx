@@ -33,7 +33,7 @@ interface RunReportProps {
 export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
   const { run_id, memory_value, rendered_output, output_preview, error_message } = run
   const [isPlain, setPlain] = useState(false)
-  const { hasFailed, hasPartialResults, isInFlight } = getRunOutcome(run)
+  const { hasFailed, hasUsableResults, isInFlight } = getRunOutcome(run)
   const savedText = memory_value || output_preview
   const report = path`/api/routines/runs/${run_id}/report.pdf`
   return (
@@ -64,7 +64,7 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
       {savedText ? (
         <ReportBody
           isPlain={isPlain}
-          isPartial={hasPartialResults}
+          isPartial={hasUsableResults}
           text={rendered_output || savedText}
           savedText={savedText}
         />

@@ -24,8 +24,11 @@ export interface RunOutcome {
   note: string | null
   isInFlight: boolean
   hasFailed: boolean
-  /** Whether the run stopped early at a cost, time or step limit, but still has results. */
-  hasPartialResults: boolean
+  /**
+   * Whether the run stopped early at a cost, time or step limit, but its results can be used without
+   * a review.
+   */
+  hasUsableResults: boolean
   /**
    * The service's message about the run, without technical markers such as "[partial_result]" at
    * its beginning.
@@ -46,14 +49,14 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
   const message = getMessageWithoutMarkers(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
-  const hasPartialResults = state === 'stopped_with_usable_results'
+  const hasUsableResults = state === 'stopped_with_usable_results'
   return {
     badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
     ...getRunSummaryLine(run, state, message),
-    note: hasPartialResults ? 'Coverage limited · See source notes and run details.' : null,
+    note: hasUsableResults ? 'Coverage limited · See source notes and run details.' : null,
     isInFlight: state === 'in_flight',
     hasFailed,
-    hasPartialResults,
+    hasUsableResults,
     message,
     deliveryProblem: hasFailed ? null : getDeliveryProblem(run),
   }
@@ -86,7 +89,7 @@ function getSignificanceBadge({ significance }: RoutineRun): RunOutcome['badge']
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
-/** Displayed before the service's message about a run. */
+/** In these states, the service's message about the run is displayed after this prefix. */
 const MESSAGE_PREFIXES: Partial<Record<RunState, string>> = {
   unresolved: 'Review notes',
   failed_with_results: 'Needs attention',
@@ -95,39 +98,45 @@ const MESSAGE_PREFIXES: Partial<Record<RunState, string>> = {
   stopped: 'Limit reached',
 }
 
-function getRunSummaryLine(
-  run: RoutineRun,
-  state: RunState,
-  message: string,
-): Pick<RunOutcome, 'line' | 'isQuiet'> {
-  const { run_status, summary, output_preview, memory_value, error_message } = run
-  const createQuietLine = (line: string) => ({ line, isQuiet: true })
-  const createFindingLine = (line: string) => ({
-    line: truncateWithEllipsis(line, 180),
-    isQuiet: false,
-  })
-  if (state === 'in_flight') return createQuietLine(IN_FLIGHT_MESSAGES[run_status] ?? '')
-  if (state === 'planning_complete')
-    return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
-  if (state === 'cancelled')
-    return createQuietLine(
-      error_message
-        ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
-        : 'Cancelled by user',
-    )
-  if (state === 'stopped_with_usable_results')
-    return createFindingLine(
-      plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
-    )
-  if (state === 'research_results')
-    return createFindingLine(
-      stripMarkdown(summary || output_preview || 'Research results available'),
-    )
-  // All other states show the service's message, if there is one, or else the result.
-  const prefix = MESSAGE_PREFIXES[state]
-  if (prefix && message) return createQuietLine(`${prefix}: ${truncateWithEllipsis(message, 140)}`)
-  const finding = summary || output_preview
-  return finding
-    ? createFindingLine(stripMarkdown(finding))
-    : createQuietLine('No summary — click to view full output')
+function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): SummaryLine {
+  const { summary, output_preview, memory_value, error_message } = run
+  switch (state) {
+    case 'in_flight':
+      return createMessageLine(IN_FLIGHT_MESSAGES[run.run_status] ?? '')
+    case 'planning_complete':
+      return createMessageLine(
+        'Multi-step decomposition complete — awaiting dispatcher to fire steps.',
+      )
+    case 'cancelled': {
+      const reason = error_message && ` · ${truncateWithEllipsis(error_message, 140)}`
+      return createMessageLine(`Cancelled by user${reason}`)
+    }
+    case 'stopped_with_usable_results':
+      return createFindingLine(
+        plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
+      )
+    case 'research_results':
+      return createFindingLine(
+        stripMarkdown(summary || output_preview || 'Research results available'),
+      )
+    default: {
+      const prefix = MESSAGE_PREFIXES[state]
+      if (prefix && message)
+        return createMessageLine(`${prefix}: ${truncateWithEllipsis(message, 140)}`)
+      const finding = summary || output_preview
+      return finding
+        ? createFindingLine(stripMarkdown(finding))
+        : createMessageLine('No summary — click to view full output')
+    }
+  }
 }
+
+type SummaryLine = Pick<RunOutcome, 'line' | 'isQuiet'>
+
+/** A message about the run itself. */
+const createMessageLine = (line: string): SummaryLine => ({ line, isQuiet: true })
+
+const createFindingLine = (line: string): SummaryLine => ({
+  line: truncateWithEllipsis(line, 180),
+  isQuiet: false,
+})

@@ -26,17 +26,17 @@ export type RunState =
 
 const IN_FLIGHT_RUN_STATUSES = new Set(['queued', 'in_progress', 'running'])
 
-// The service puts these markers at the start of a run's `error_message`. The app evaluates them,
-// but doesn't display them.
+// The service puts markers at the start of a run's `error_message`, for example
+// "[partial_result] [research_coverage] Two of three suppliers answered." The app evaluates them, but
+// doesn't display them.
 const UNRESOLVED_MARKER = '[review_unresolved]'
 /** A stopped or failed run has results. */
 const PARTIAL_MARKER = '[partial_result]'
 /** Not to be confused with `RESEARCH_COVERAGE_MARKER`, which is in the report. */
 const RESEARCH_MESSAGE_MARKER = '[research_coverage]'
+const FIXED_MARKERS = [UNRESOLVED_MARKER, PARTIAL_MARKER, RESEARCH_MESSAGE_MARKER]
+/** The results couldn't be sent. The text after the colon differs. */
 const DELIVERY_MARKER = /^\[delivery:[^\]]*\]\s*/
-/** Matches all of these markers at the start of a message. */
-const ALL_MARKERS =
-  /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
 export function getRunState(run: RoutineRun): RunState {
   const { run_status: status, error_message: message } = run
@@ -46,18 +46,18 @@ export function getRunState(run: RoutineRun): RunState {
     return message.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
 
   const hasFailed = status === 'failure'
+  const hasStoppedAtLimit = LIMIT_STATUSES.has(status)
   // A status that this version of the app doesn't know shouldn't look like an error.
-  if (!hasFailed && !LIMIT_STATUSES.has(status)) return 'completed'
+  if (!hasFailed && !hasStoppedAtLimit) return 'completed'
 
-  if (hasUsableResults(run)) return 'stopped_with_usable_results'
-  const hasResults = message.startsWith(PARTIAL_MARKER)
-  if (hasResults && isResearchWithoutExecutionProblem(run)) return 'research_results'
-  if (hasFailed) return hasResults ? 'failed_with_results' : 'failed'
-  return hasResults ? 'stopped_with_results' : 'stopped'
+  if (hasStoppedAtLimit && areResultsUsable(run)) return 'stopped_with_usable_results'
+  if (!message.startsWith(PARTIAL_MARKER)) return hasFailed ? 'failed' : 'stopped'
+  if (isResearchWithoutExecutionProblem(run)) return 'research_results'
+  return hasFailed ? 'failed_with_results' : 'stopped_with_results'
 }
 
-/** Returns whether a run has stopped at a limit, but its results need no review. */
-function hasUsableResults(run: RoutineRun): boolean {
+/** Returns whether the results of a run that has stopped at a limit can be used without a review. */
+function areResultsUsable(run: RoutineRun): boolean {
   // An incomplete comparison of documents always has to be reviewed.
   if (run.conformance_artifact_id) return false
   const report = run.memory_value || run.output_preview
@@ -79,8 +79,14 @@ export const canRunStillChange = (run: RoutineRun): boolean =>
   /^(queued|processing)$/.test(run.conformance_annotation_status)
 
 /** Returns the service's message about a run, without the markers at its start. */
-export const getMessageWithoutMarkers = ({ error_message }: RoutineRun): string =>
-  error_message.replace(ALL_MARKERS, '')
+export const getMessageWithoutMarkers = (run: RoutineRun): string =>
+  removeMarkers(run.error_message)
+
+function removeMarkers(message: string): string {
+  const marker =
+    FIXED_MARKERS.find((each) => message.startsWith(each)) ?? DELIVERY_MARKER.exec(message)?.[0]
+  return marker ? removeMarkers(message.slice(marker.length).trimStart()) : message
+}
 
 /** Returns why the results of a run couldn't be sent to their destination, or null if they were. */
 export const getDeliveryProblem = ({ error_message: error }: RoutineRun): string | null =>

@@ -208,8 +208,8 @@ export function canReplaceTargetPicture(state: OpenDesign, target: Target): bool
 }
 
 /**
- * Call this after a save to keep the target of the generated picture. It is only valid for the
- * revision that it was created for, so this updates that revision.
+ * Call this after a save, so that a generated picture can still replace the original one. That is
+ * only possible in the revision for which the target was set, so this updates that revision.
  */
 export function keepArtworkTargetAfterSave(
   { artwork, design }: StudioCore,

@@ -1,3 +1,4 @@
+import { useStore } from '../../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -5,20 +6,20 @@ import {
   ActionError,
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
+import type { EditorPartProps } from '../EditorSection.tsx'
 import type { ConformancePlan } from './conformance.ts'
 
-interface ReviewPlanDialogProps {
+interface ReviewPlanDialogProps extends EditorPartProps {
   plan: ConformancePlan
-  personaName: string
-  isCreating: boolean
-  error: string | null
   onCreate: () => void
   onClose: () => void
 }
 
 /** Shows how the service will read the documents, before the routine is created. */
 export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
-  const { plan, personaName, isCreating, error, onCreate, onClose } = props
+  const { plan, edited, personaName, onCreate, onClose } = props
+  const isCreating = useStore(edited, (state) => state.saving)
+  const error = useStore(edited, (state) => state.error)
   return (
     <ModalDialog
       title="Here's the review plan"

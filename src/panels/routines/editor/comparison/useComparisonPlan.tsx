@@ -1,17 +1,19 @@
-import { useEffect, useRef, useState } from 'react'
-import { useStore, type Unsaved } from '../../../../kit/data/index.ts'
+import { useState } from 'react'
+import type { Unsaved } from '../../../../kit/data/index.ts'
+import { useAbortOnUnmount } from './useAbortOnUnmount.ts'
 import type { EditedRoutine } from '../createEditedRoutineStore.ts'
 import {
-  conformanceProgressText,
-  getComparedDocumentsError,
   getConformanceRequest,
   loadConformancePlan,
-  readConformanceBuild,
   startConformanceRoutine,
-  type ConformanceBuild,
   type ConformanceRequest,
   type ConformancePlan,
 } from './conformance.ts'
+import {
+  conformanceProgressText,
+  readConformanceBuild,
+  type ConformanceBuild,
+} from './conformanceProgress.ts'
 import { ReviewPlanDialog } from './ReviewPlanDialog.tsx'
 
 interface ComparisonPlanOptions {
@@ -24,50 +26,38 @@ interface ComparisonPlanOptions {
 
 /**
  * Creates a routine that compares documents, in two steps: the service reads the documents and
- * plans the comparison. Then the user confirms the plan in a dialog. The service calls such a
- * comparison "conformance".
+ * plans the comparison. Then the user confirms the plan in a dialog.
  */
 export function useComparisonPlan(options: ComparisonPlanOptions) {
   const { edited, personaName, trackSave, onCreated } = options
-  /** Progress of the service while it's preparing the plan. */
+  /** Set during the first step. */
   const [planningProgress, setPlanningProgress] = useState<ConformanceBuild | null>(null)
-  /** The plan that the user is asked to confirm, and the request that it was prepared for. */
-  const [plannedComparison, setPlannedComparison] = useState<{
-    request: ConformanceRequest
+  /** Set during the second step: the plan, and the request that it was made for. */
+  const [planToConfirm, setPlanToConfirm] = useState<{
     plan: ConformancePlan
+    request: ConformanceRequest
   } | null>(null)
-  const isRequestRunning = useStore(edited, (state) => state.saving)
-  const error = useStore(edited, (state) => state.error)
   const getAbortSignal = useAbortOnUnmount()
 
   async function loadPlan() {
-    const { form } = edited.getState()
-    const documentsError = getComparedDocumentsError(form.compare_docs)
-    if (documentsError) {
-      edited.showErrors(documentsError, { compare_docs: documentsError })
-      return
-    }
-    const comparisonRequest = getConformanceRequest(form)
+    const request = getConformanceRequest(edited.getState().form)
     setPlanningProgress(readConformanceBuild({ state: 'queued' }))
-    // `runExclusively` shows errors in the editor.
+    // If this fails, `runExclusively` shows the error in the editor.
     await edited.runExclusively(async () => {
-      const plan = await loadConformancePlan(
-        comparisonRequest,
-        setPlanningProgress,
-        getAbortSignal(),
-      )
-      setPlannedComparison({ request: comparisonRequest, plan })
+      const plan = await loadConformancePlan(request, setPlanningProgress, getAbortSignal())
+      setPlanToConfirm({ plan, request })
     })
     setPlanningProgress(null)
   }
 
-  async function createComparisonRoutine(request: ConformanceRequest) {
+  async function createRoutine(request: ConformanceRequest) {
     const isCreated = await edited.runExclusively(async () => {
+      // With `trackSave`, the app knows that the form is being saved if the user leaves now.
       await trackSave(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
     })
     if (!isCreated) return
-    setPlannedComparison(null)
+    setPlanToConfirm(null)
     onCreated()
   }
 
@@ -75,28 +65,14 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
     loadPlan,
     isLoading: planningProgress !== null,
     progress: conformanceProgressText(planningProgress),
-    dialog: plannedComparison && (
+    dialog: planToConfirm && (
       <ReviewPlanDialog
-        plan={plannedComparison.plan}
+        plan={planToConfirm.plan}
+        edited={edited}
         personaName={personaName}
-        isCreating={isRequestRunning}
-        error={error}
-        onCreate={() => void createComparisonRoutine(plannedComparison.request)}
-        onClose={() => setPlannedComparison(null)}
+        onCreate={() => void createRoutine(planToConfirm.request)}
+        onClose={() => setPlanToConfirm(null)}
       />
     ),
   }
-}
-
-/** Returns a function that returns a signal, which is aborted when the component is unmounted. */
-function useAbortOnUnmount(): () => AbortSignal {
-  const latestController = useRef(new AbortController())
-  useEffect(() => {
-    // Fast Refresh runs effects again without remounting the component. The controller of the
-    // previous run has been aborted then.
-    const controller = new AbortController()
-    latestController.current = controller
-    return () => controller.abort()
-  }, [])
-  return () => latestController.current.signal
 }

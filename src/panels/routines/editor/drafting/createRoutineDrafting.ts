@@ -2,15 +2,17 @@ import { getChangedFields, omitFields } from '../../../../kit/data/changedFields
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
 import type { RoutineEditForm } from '../form.ts'
 import {
-  addDraftToRevertibleValues,
   getFormFieldsFromDraft,
-  getValuesToRevertDrafts,
   NO_DRAFT,
   requestRoutineDraft,
-  type RevertibleValues,
   type DraftingStatus,
   type RoutineDraft,
 } from './draft.ts'
+import {
+  addDraftToRevertibleValues,
+  getValuesToRevertDrafts,
+  type RevertibleValues,
+} from './revertDrafts.ts'
 
 export interface DraftedFormState {
   form: RoutineEditForm

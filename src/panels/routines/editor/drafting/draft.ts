@@ -1,4 +1,3 @@
-import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { readObjectOrJson, readStringsFromListOrJson, request } from '../../routines.ts'
 import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
@@ -25,26 +24,25 @@ export const NO_DRAFT: DraftingStatus = {
   suggestsSteps: false,
 }
 
-type DraftTexts = Pick<
-  RoutineEditForm,
-  'name' | 'description' | 'system_prompt' | 'decomposition_prompt' | 'synthesis_prompt'
->
-
-export interface RoutineDraft {
-  refusal: Pick<DraftingStatus, 'reason' | 'alternatives'> | null
-  texts: Partial<DraftTexts>
-  isMulti: boolean
-  steps: readonly RoutineStep[]
-  tools: readonly string[]
-}
-
-const TEXTS = [
+/** The texts that a draft can contain. Their names are the same in the response and in the form. */
+const TEXT_NAMES = [
   'name',
   'description',
   'system_prompt',
   'decomposition_prompt',
   'synthesis_prompt',
 ] as const
+
+type DraftTexts = Partial<Pick<RoutineEditForm, (typeof TEXT_NAMES)[number]>>
+
+export interface RoutineDraft {
+  /** Why the assistant can't set up the task, with other tasks that it suggests instead. */
+  refusal: Pick<DraftingStatus, 'reason' | 'alternatives'> | null
+  texts: DraftTexts
+  isMulti: boolean
+  steps: readonly RoutineStep[]
+  tools: readonly string[]
+}
 
 export async function requestRoutineDraft(form: RoutineEditForm): Promise<RoutineDraft> {
   const { taskDescription, name, routine_mode } = form
@@ -62,13 +60,13 @@ export async function requestRoutineDraft(form: RoutineEditForm): Promise<Routin
 function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
   const parent = readObjectOrJson(reply['parent'])
   const { allowed_tools, suggested_tools } = reply
-  const texts = TEXTS.flatMap((name) => {
+  const texts = TEXT_NAMES.flatMap((name) => {
     const text = [parent[name], reply[name]].find((found) => typeof found === 'string' && found)
     return text ? [[name, text]] : []
   })
   return {
     refusal: readDraftRefusal(reply),
-    texts: Object.fromEntries(texts) as Partial<DraftTexts>,
+    texts: Object.fromEntries(texts) as DraftTexts,
     isMulti: reply['shape'] === 'multi',
     steps: readRoutineSteps(reply['steps']),
     tools: readStringsFromListOrJson(
@@ -79,7 +77,9 @@ function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraf
 
 function readDraftRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['refusal'] {
   const { invalid, valid, error_code, reason, error, alternatives } = reply
-  if (invalid !== true && valid !== false && error_code !== 'invalid_task') return null
+  // Each of these three fields can mark a refusal.
+  const isRefused = invalid === true || valid === false || error_code === 'invalid_task'
+  if (!isRefused) return null
   const explanation = [reason, error].find((text) => typeof text === 'string' && text)
   return {
     reason:
@@ -105,57 +105,4 @@ export function getFormFieldsFromDraft(
     allowedTools: [...new Set([...allowedTools, ...tools])],
     suggestedTools: tools,
   }
-}
-
-/** The values that the user needs to revert the assistant's drafts. */
-export interface RevertibleValues {
-  /** Values that the drafts have put into the form. */
-  drafted: Partial<RoutineEditForm>
-  /** The user's own values that the drafts have replaced. */
-  replaced: Partial<RoutineEditForm>
-}
-
-const getFieldNames = (part: Partial<RoutineEditForm>) =>
-  Object.keys(part) as (keyof RoutineEditForm)[]
-
-const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof RoutineEditForm)[]) =>
-  Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
-
-/**
- * Adds another draft by the assistant, so that the user can revert all drafts at once. Values that
- * the user has edited since the previous draft count as their own.
- */
-export function addDraftToRevertibleValues(
-  previousValues: RevertibleValues | null,
-  currentForm: RoutineEditForm,
-  newDraftFields: Partial<RoutineEditForm>,
-): RevertibleValues {
-  const { drafted, replaced } = previousValues ?? { drafted: {}, replaced: {} }
-  const fieldsWithOwnValues = getFieldNames(newDraftFields).filter(
-    (name) => !(name in drafted) || !sameJsonContent(drafted[name], currentForm[name]),
-  )
-  return {
-    drafted: { ...drafted, ...newDraftFields },
-    replaced: { ...replaced, ...pickFields(currentForm, fieldsWithOwnValues) },
-  }
-}
-
-/**
- * Returns the values to restore when the user reverts the assistant's drafts. Fields that the user
- * has edited since the last draft stay as they are, except for the instructions and steps.
- */
-export function getValuesToRevertDrafts(
-  { drafted, replaced }: RevertibleValues,
-  currentForm: RoutineEditForm,
-): Partial<RoutineEditForm> {
-  const names = getFieldNames(replaced).filter(
-    (name) =>
-      name === 'system_prompt' ||
-      (name === 'steps' && replaced.steps?.length) ||
-      sameJsonContent(drafted[name], currentForm[name]),
-  )
-  // If the steps from the draft are kept, also keep the type of the routine, because only a
-  // multi-step routine can have them.
-  const keepsSteps = drafted.steps !== undefined && !names.includes('steps')
-  return pickFields(replaced, keepsSteps ? names.filter((name) => name !== 'shape') : names)
 }
