@@ -8,8 +8,8 @@ import type { WorkingCopy } from './workingCopy.ts'
 const MAX_RELOAD_MS = 5000
 
 /**
- * Reloads the document when someone else has changed it, and before it is printed. The user's
- * unsaved changes are never replaced.
+ * Reloads the document when someone else has changed it, and before it is printed. Both only happen
+ * while everything is saved. Changes that the user makes during the request aren't replaced.
  */
 export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, action: Action) {
   const [isPrintPreviewOpen, setPrintPreviewOpen] = useState(false)
