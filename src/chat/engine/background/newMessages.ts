@@ -35,7 +35,10 @@ export function createNewMessageLoader(
   // The page's latest turn (a message and its answer) at two points in time. If `conversation.turn`
   // has changed since then, the page has sent messages.
   let turnAtLastLoad = conversation.turn
-  /** Undefined unless the user has returned to the page, and may have used another device. */
+  /**
+   * Set when the user returns to the page, because they may have written on another device.
+   * Undefined again after new messages have been loaded, or if there are none.
+   */
   let turnAtReturn: Conversation['turn'] | undefined
 
   const handleUserReturn = () => {
