@@ -54,10 +54,6 @@ export function createWorkbenchStore(threadId: number) {
     isLoading: false,
     form: null,
   }))
-  /**
-   * Prevents overlapping requests. Each request calls `start`, which returns `isCurrent`, or null if
-   * another request has to end first. `finish` then allows the next one.
-   */
   const requestGate = createRequestGate()
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
