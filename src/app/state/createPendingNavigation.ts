@@ -34,7 +34,7 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
 
   return {
     /** Calls `show` after `afterMs`. If `show` opens a panel, its id has to be passed as `to`. */
-    schedule(
+    scheduleNavigation(
       show: () => void,
       afterMs: number,
       { from = null, to = null }: Partial<PanelTransition> = {},
@@ -53,10 +53,11 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
       pending = { from, to, timer, finish }
       if (to) setOpening(to, true)
     },
-    cancelTo(id: PanelId) {
+    cancelNavigationTo(id: PanelId) {
       if (pending?.to === id) cancelNavigation()
     },
-    cancelFromOrTo(id: PanelId) {
+    /** Cancels the pending navigation if it leads from or to this panel. */
+    cancelNavigationOf(id: PanelId) {
       if (pending?.from === id || pending?.to === id) cancelNavigation()
     },
     /**
@@ -65,7 +66,7 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
      * navigation is pending, or if the panel that the user is leaving is still open: Back then
      * applies to that panel.
      */
-    getNavigationFinisher(): (() => void) | null {
+    getPendingPanelOpener(): (() => void) | null {
       if (!pending || (pending.from && isOpen(pending.from))) return null
       return pending.finish
     },

@@ -136,13 +136,14 @@ export function createConversationState(ports: ChatPorts) {
 
     /**
      * Moves undelivered messages back into the composer, unless the conversation still displays
-     * them.
+     * them. Messages in `possiblyDeliveredIds` stay in the conversation. By default, these are the
+     * ones that are still being sent.
      */
-    returnToComposer(threadId: number | null, pendingIds?: ReadonlySet<string>) {
+    returnToComposer(threadId: number | null, possiblyDeliveredIds?: ReadonlySet<string>) {
       // If the new conversation belongs to a project, its members can read it. Don't put an
       // undelivered private message into its composer.
       if (threadId === null && store.getState().filing.projectId) return
-      const inputs = conversation.unsentMessages.takeUndelivered(threadId, pendingIds)
+      const inputs = conversation.unsentMessages.takeUndelivered(threadId, possiblyDeliveredIds)
       if (inputs.length > 0)
         store.setState(({ returnedInputs }) => ({ returnedInputs: [...returnedInputs, ...inputs] }))
     },

@@ -22,8 +22,9 @@ const SHARING_ENDED =
   'Your access to that shared conversation has ended. It was closed without sending or changing anything.'
 
 /**
- * Creates a check for messages from other people, and for answers that arrive after this page has
- * stopped waiting for them.
+ * Creates a check for messages that the open conversation doesn't display yet: from other people,
+ * from the user's other devices, and answers that arrive after this page has stopped waiting for
+ * them.
  */
 export function createNewMessageLoader(
   conversation: Conversation,
@@ -31,21 +32,21 @@ export function createNewMessageLoader(
 ) {
   const { getState, threads } = conversation
   let lastCheckAt = Date.now()
-  // `conversation.turn` changes whenever this page sends a message. If it differs from one of the
-  // following turns, this page has added messages since.
+  // The page's latest turn (a message and its answer) at two points in time. If `conversation.turn`
+  // has changed since then, the page has sent messages.
   let turnAtLastLoad = conversation.turn
   /**
-   * Set when the user returns to the page, until new messages have been loaded. The user may have
-   * continued the conversation on another device.
+   * Set when the user returns to the page, because they may have written on another device.
+   * Undefined again after new messages have been loaded, or if there are none.
    */
-  let pendingReturn: { turn: Conversation['turn'] } | null = null
+  let turnAtReturn: Conversation['turn'] | undefined
 
   const handleUserReturn = () => {
-    pendingReturn ??= { turn: conversation.turn }
+    if (turnAtReturn === undefined) turnAtReturn = conversation.turn
   }
-  const markMessagesLoaded = (turn: Conversation['turn']) => {
+  const handleMessagesLoaded = (turn: Conversation['turn']) => {
     turnAtLastLoad = turn
-    pendingReturn = null
+    turnAtReturn = undefined
   }
 
   const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
@@ -54,15 +55,17 @@ export function createNewMessageLoader(
     if (getState().isSending) return
     const { turn } = conversation
     // The messages were loaded when the conversation was opened.
-    if (isFirst) return markMessagesLoaded(turn)
+    if (isFirst) return handleMessagesLoaded(turn)
 
     const shownMessages = getState().messages
     const newestStoredId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
     const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
     const canOthersHaveWritten =
       newestStoredId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
-    const hasUserReturned = newestStoredId > 0 && pendingReturn !== null
-    if (!canOthersHaveWritten && !hasUserReturned && !canAnswerStillArrive(conversation)) return
+    const canUserHaveWrittenElsewhere = newestStoredId > 0 && turnAtReturn !== undefined
+    const isMessageExpected =
+      canOthersHaveWritten || canUserHaveWrittenElsewhere || canAnswerStillArrive(conversation)
+    if (!isMessageExpected) return
 
     try {
       const { messages: newMessages } = await sendRequest('/api/chat/history', {
@@ -77,12 +80,12 @@ export function createNewMessageLoader(
         hasRealtimeMessages ||
         mayMissEarlierMessages(turn, canOthersHaveWritten)
       if (!shouldReload) {
-        pendingReturn = null
+        turnAtReturn = undefined
         return
       }
       // Sending a message cancels the reload. It's then repeated with the next check.
       const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) markMessagesLoaded(turn)
+      if (isReloaded) handleMessagesLoaded(turn)
       await threads.load()
     } catch (error) {
       if (!signal.aborted) handleLostAccess(error)
@@ -90,13 +93,15 @@ export function createNewMessageLoader(
   }
 
   /**
-   * Whether other people, or the user on another device, may have written before this page's latest
-   * answer. The service's response doesn't include such messages, because it only contains newer
-   * ones.
+   * Whether there may be messages that the response doesn't contain, because it only starts after
+   * the newest displayed one. For example, if this page has sent message 8, the response doesn't
+   * include message 7 from a colleague.
    */
-  const mayMissEarlierMessages = (turn: Conversation['turn'], canOthersHaveWritten: boolean) =>
-    (canOthersHaveWritten && turn !== turnAtLastLoad) ||
-    (pendingReturn !== null && turn !== pendingReturn.turn)
+  function mayMissEarlierMessages(turn: Conversation['turn'], canOthersHaveWritten: boolean) {
+    const hasSentSinceLoad = turn !== turnAtLastLoad
+    const hasSentSinceReturn = turnAtReturn !== undefined && turn !== turnAtReturn
+    return (canOthersHaveWritten && hasSentSinceLoad) || hasSentSinceReturn
+  }
 
   /** Tells the user if the conversation no longer exists or isn't shared anymore. */
   function handleLostAccess(error: unknown) {

@@ -1,7 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createHttpClient } from '../../../lib/http.ts'
 import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { path } from '../../../lib/urls.ts'
@@ -11,7 +10,7 @@ import type { DeepResearchStatus } from '../records.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import { updatePendingRuns, type PendingResearchRuns } from './pendingResearchRuns.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
-import { createResearchActions } from './researchActions.ts'
+import { createResearchActions, requestResearch } from './researchActions.ts'
 import {
   findResearchRun,
   isResearchFinished,
@@ -30,18 +29,21 @@ const NO_RESEARCH: ResearchState = {
   error: null,
 }
 
-const request = createHttpClient({ errorSources: ['error'], fallback: '', xhr: true })
-
 export type Research = ReturnType<typeof createResearchTracker>
 
 /**
- * Tracks the deep research runs of the open conversation, and the one that is displayed in the
- * panel.
+ * Tracks the deep research runs of the open conversation, and the one that is selected in the
+ * panel. Each run has these steps:
+ *
+ * 1. `track` adds the run when it was queued.
+ * 2. `check` loads its progress until the service no longer lists it.
+ * 3. Its report is added to the conversation. A run can also end without a report.
  */
 export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
   const researchState = createStore<ResearchState>(() => NO_RESEARCH)
   const { getState, setState, subscribe } = researchState
+  /** Contains the runs of all conversations, so it's kept when the user opens another one. */
   const pendingRuns: PendingResearchRuns = new Map()
   /**
    * IDs of the runs whose report has arrived since the conversation was opened. The service sends
@@ -57,29 +59,84 @@ export function createResearchTracker(conversation: Conversation) {
     setState(NO_RESEARCH)
   })
 
-  const selectRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
+  /** Displays a run that isn't in the service's list yet. */
+  function showQueuedRun(runId: string, threadId: number) {
+    const { active } = getState()
+    if (active.some((run) => run.operation_uuid === runId)) return
+    const last_activity_at = new Date().toISOString()
+    const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
+    setState({ active: [...active, readResearchRun(queuedRun)], error: null })
+    selectRun(runId, null)
+    openPanelIfRoom()
+  }
+
+  /**
+   * Applies the service's list of runs to the open conversation. `expectedRunIds` are the runs that
+   * were pending when the list was requested.
+   */
+  function applyResearchRunsResponse(
+    threadId: number,
+    response: Fields,
+    expectedRunIds: readonly string[],
+  ) {
+    const { runs, reports } = readResearchList(response)
+    const endedRunIds = updatePendingRuns(pendingRuns, threadId, runs, expectedRunIds)
+    // Contains the last status of runs that are no longer listed.
+    const stateBefore = getState()
+    const { selectedId } = stateBefore
+    showActiveRuns(threadId, runs)
+    for (const report of reports) handleReport(threadId, report)
+    const hasSelectedRunEndedWithoutReport =
+      selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId)
+    if (hasSelectedRunEndedWithoutReport)
+      void selectRunAndLoadDetails(selectedId, findResearchRun(stateBefore, selectedId))
+    emitAppEvent('quorvin:web-research-updated')
+  }
+
+  /** Displays the listed runs of the conversation. Selects the first one if none is selected. */
+  function showActiveRuns(threadId: number, runs: readonly DeepResearchStatus[]) {
+    const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
+    // Keep runs that were queued after the list was requested, because it doesn't include them.
+    // Runs that have ended are no longer in `pendingRuns`.
+    const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
+      pendingRuns.has(operation_uuid) && !runs.some((run) => run.operation_uuid === operation_uuid)
+    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
+    const [firstRun] = threadRuns
+    if (!firstRun || getState().selectedId) return
+    selectRun(firstRun.operation_uuid, firstRun)
+    openPanelIfRoom()
+  }
+
+  /** Adds the report to the conversation, and displays the final status of its run. */
+  function handleReport(threadId: number, { runId, message }: ResearchReport) {
+    if (reportedRunIds.has(runId)) return
+    reportedRunIds.add(runId)
+    pendingRuns.delete(runId)
+    // Contains the last status of the run, which is removed from the list now.
+    const stateBefore = getState()
+    setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
+    if (stateBefore.selectedId === runId) {
+      openPanelIfRoom()
+      void selectRunAndLoadDetails(runId, findResearchRun(stateBefore, runId))
+    }
+    void appendReceivedMessages(conversation, threadId, [message])
+  }
+
+  function selectRun(selectedId: string, selectedRun: DeepResearchStatus | null) {
     detailRequests.invalidate()
     setState({ selectedId, selectedRun })
   }
-  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
-  /**
-   * Opens the panel automatically, unless it would cover the text field, where the user may be
-   * typing.
-   */
-  const openPanelIfRoom = () => {
-    if (!ports.isNarrow()) openPanel()
-  }
 
-  /** Displays the last status of a run until its details have loaded. */
+  /** Selects a run, and displays its last known status until its details have loaded. */
   async function selectRunAndLoadDetails(
     runId: string,
-    lastStatus: DeepResearchStatus | undefined,
+    lastStatus: DeepResearchStatus | null | undefined,
   ) {
     selectRun(runId, lastStatus ?? findResearchRun(getState(), runId))
     setState({ error: null })
     const isNewest = detailRequests.start()
     try {
-      const { research } = await request(path`/api/web-research/background/${runId}`, {
+      const { research } = await requestResearch(path`/api/web-research/background/${runId}`, {
         fallback: 'Deep Research details are unavailable.',
       })
       if (!isNewest() || !isObjectWithFields(research)) return
@@ -91,6 +148,15 @@ export function createResearchTracker(conversation: Conversation) {
     } catch (error) {
       if (isNewest()) setState({ error: getErrorMessage(error) })
     }
+  }
+
+  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
+  /**
+   * Opens the panel automatically, unless it would cover the text field, where the user may be
+   * typing.
+   */
+  const openPanelIfRoom = () => {
+    if (!ports.isNarrow()) openPanel()
   }
 
   const store: ResearchStore = {
@@ -106,73 +172,13 @@ export function createResearchTracker(conversation: Conversation) {
     ...createResearchActions(conversation, researchState, detailRequests.invalidate),
   }
 
-  /**
-   * Applies the service's list of runs to the open conversation. `expectedRunIds` are the runs that
-   * were pending when the list was requested.
-   */
-  function applyResearchRunsResponse(
-    threadId: number,
-    response: Fields,
-    expectedRunIds: readonly string[],
-  ) {
-    const { runs, reports } = readResearchList(response)
-    const endedRunIds = updatePendingRuns(pendingRuns, threadId, runs, expectedRunIds)
-    const { selectedId } = getState()
-    // Look up the selected run before it may be removed from the list.
-    const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
-    showActiveRuns(threadId, runs)
-    // Handle the reports before the next condition, because they are added to `reportedRunIds`.
-    for (const report of reports) handleReport(threadId, report)
-    // The selected run has ended without a report. Load its details to get the final status.
-    if (selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId))
-      void selectRunAndLoadDetails(selectedId, lastStatus)
-    emitAppEvent('quorvin:web-research-updated')
-  }
-
-  /** Displays the listed runs of the conversation. Selects the first one if none is selected. */
-  function showActiveRuns(threadId: number, runs: readonly DeepResearchStatus[]) {
-    const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
-    // Keep runs that were queued after the list was requested, because it doesn't include them.
-    const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
-      pendingRuns.has(operation_uuid) && !runs.some((run) => run.operation_uuid === operation_uuid)
-    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
-    const [firstRun] = threadRuns
-    if (!firstRun || getState().selectedId) return
-    selectRun(firstRun.operation_uuid, firstRun)
-    openPanelIfRoom()
-  }
-
-  function handleReport(threadId: number, { runId, message }: ResearchReport) {
-    if (reportedRunIds.has(runId)) return
-    reportedRunIds.add(runId)
-    pendingRuns.delete(runId)
-    const { selectedId } = getState()
-    // Look up the run before it's removed from the list.
-    const lastStatus = findResearchRun(getState(), runId) ?? undefined
-    setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
-    if (selectedId === runId) {
-      openPanelIfRoom()
-      void selectRunAndLoadDetails(runId, lastStatus)
-    }
-    void appendReceivedMessages(conversation, threadId, [message])
-  }
-
   return {
     store,
 
     /** Starts tracking a run that was just queued, and selects it. */
     track(runId: string, threadId: number) {
       pendingRuns.set(runId, threadId)
-      const { active } = getState()
-      const isInOpenThread = threadId === conversation.getState().threadId
-      const isShown = active.some((run) => run.operation_uuid === runId)
-      if (isInOpenThread && !isShown) {
-        const last_activity_at = new Date().toISOString()
-        const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
-        setState({ active: [...active, readResearchRun(queuedRun)], error: null })
-        selectRun(runId, null)
-        openPanelIfRoom()
-      }
+      if (threadId === conversation.getState().threadId) showQueuedRun(runId, threadId)
       emitAppEvent('quorvin:web-research-updated')
     },
 
@@ -192,7 +198,7 @@ export function createResearchTracker(conversation: Conversation) {
       const expectedRunIds = [...pendingRuns.keys()]
       const hasPendingRun = [...pendingRuns.values()].includes(threadId)
       if (!isFirst && !hasPendingRun) return
-      const response = await request('/api/web-research/background', {
+      const response = await requestResearch('/api/web-research/background', {
         query: { thread_id: threadId, after_message_id: 0 },
         timeoutMs: 10_000,
         signal,

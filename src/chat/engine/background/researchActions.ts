@@ -11,12 +11,16 @@ import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
 import { isResearchUnfinished, readResearchRun } from './researchStatus.ts'
 
-const request = createHttpClient({ errorSources: ['error'], fallback: '', xhr: true })
+export const requestResearch = createHttpClient({
+  errorSources: ['error'],
+  fallback: '',
+  xhr: true,
+})
 /**
  * `once.add` sends a POST request. If the response is lost, the next click repeats that request
  * instead of saving a second PDF.
  */
-const once = createIdempotentClient(request)
+const once = createIdempotentClient(requestResearch)
 
 const CANCEL_FAILED = 'Deep Research could not be cancelled.'
 const SAVE_FAILED = 'The research PDF could not be saved.'
@@ -46,7 +50,7 @@ export function createResearchActions(
       const isSameVisit = conversation.createVisitCheck()
       setState(({ cancelling }) => ({ cancelling: [...cancelling, runId], error: null }))
       try {
-        const response = await request(path`/api/web-research/background/${runId}/cancel`, {
+        const response = await requestResearch(path`/api/web-research/background/${runId}/cancel`, {
           method: 'POST',
           json: { summarize },
           fallback: CANCEL_FAILED,

@@ -3,6 +3,7 @@ import { pause } from '../../../lib/pause.ts'
 import { waitForChatState } from '../findOpenThread.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
+import type { HistoryMessage } from '../records.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import {
   getMessageFileIds,
@@ -11,7 +12,7 @@ import {
   toChatMessage,
 } from './historyMessages.ts'
 import { LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
-import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
+import { toObjectOrEmpty, parseNumericId, type Fields } from '../../../lib/read.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { insertUnsentMessages } from './mergeMessageSources.ts'
@@ -21,7 +22,8 @@ import { handleUnavailableConversation } from './handleUnavailableConversation.t
 
 /**
  * Loads the stored messages of the open conversation and replaces the displayed ones. Returns
- * "gone" if the conversation was deleted or is no longer shared.
+ * "gone" if the conversation was deleted or is no longer shared. Otherwise returns null, even after
+ * other errors, which are displayed in the conversation.
  */
 export async function loadHistory(
   conversation: Conversation,
@@ -84,17 +86,12 @@ function startHistoryLoad(conversation: Conversation): () => boolean {
  */
 const MAX_TITLE_WAIT_MS = 1500
 
-/**
- * If messages were being sent when the page was reloaded, they may still arrive after this load. It
- * then schedules another one. By that time, they have either arrived or failed, so the second load
- * is the last.
- */
 async function loadAndShowMessages(
   conversation: Conversation,
   threadId: number,
   isCurrent: () => boolean,
 ) {
-  const { ports, unsentMessages } = conversation
+  const { unsentMessages } = conversation
   // Remember which messages are still being sent. They may reach the service after this request,
   // and are then missing in the response.
   const pendingIds = unsentMessages.getPendingIds()
@@ -105,40 +102,56 @@ async function loadAndShowMessages(
     timeoutMs: 30_000,
   })
   if (!isCurrent()) return
-  const responseThreadId = toObjectOrEmpty(response['thread'])['id']
-  if (responseThreadId !== undefined && parseNumericId(responseThreadId) !== threadId)
-    throw new Error('History response belongs to a different conversation')
+  throwIfFromOtherThread(response, threadId)
 
-  const storedMessages = readHistoryMessages(response['messages'])
-  unsentMessages.remove(storedMessages.map(({ client_request_id }) => client_request_id))
-  if (Array.isArray(response['followup_runs']))
-    ports.followups.hydrate(threadId, response['followup_runs'])
-  ports.background.restore(threadId, storedMessages)
+  const historyMessages = readHistoryMessages(response['messages'])
+  unsentMessages.remove(historyMessages.map(({ client_request_id }) => client_request_id))
+  restoreFollowupsAndBackgroundTasks(conversation, threadId, response, historyMessages)
 
   const [files] = await Promise.all([
-    fetchFileMetadataBatch(getMessageFileIds(storedMessages)),
+    fetchFileMetadataBatch(getMessageFileIds(historyMessages)),
     Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_TITLE_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = toObjectOrEmpty(response['feedback'])
-  const messages = storedMessages.map((message, index) =>
-    toChatMessage(message, index, { threadId, files, feedback }),
-  )
-  showStoredMessages(conversation, threadId, messages, getFollowupRunStatuses(response), pendingIds)
-  if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
+  showStoredMessages(conversation, threadId, {
+    storedMessages: historyMessages.map((message, index) =>
+      toChatMessage(message, index, { threadId, files, feedback }),
+    ),
+    runStatuses: getFollowupRunStatuses(response),
+    pendingIds,
+  })
+  if (hasPendingSinceReload) void refreshAfterDeliveryTimeout(conversation, threadId)
+}
+
+function throwIfFromOtherThread(response: Fields, threadId: number) {
+  const responseThreadId = toObjectOrEmpty(response['thread'])['id']
+  if (responseThreadId !== undefined && parseNumericId(responseThreadId) !== threadId)
+    throw new Error('History response belongs to a different conversation')
+}
+
+function restoreFollowupsAndBackgroundTasks(
+  { ports }: Conversation,
+  threadId: number,
+  response: Fields,
+  historyMessages: readonly HistoryMessage[],
+) {
+  const followupRuns = response['followup_runs']
+  if (Array.isArray(followupRuns)) ports.followups.hydrate(threadId, followupRuns)
+  ports.background.restore(threadId, historyMessages)
 }
 
 /**
- * Waits until it's certain whether messages that were sent before a reload have arrived, and then
- * displays their status.
+ * If messages were being sent when the page was reloaded, they may still arrive after the history
+ * was loaded. Loads it once more when they have either arrived or failed.
  */
-async function refreshUnsentMessagesLater(
+async function refreshAfterDeliveryTimeout(
   conversation: Conversation,
   threadId: number,
 ): Promise<void> {
-  const isCurrent = conversation.createVisitCheck()
+  const isSameVisit = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
-  if (isCurrent()) await refreshUnsentMessages(conversation, threadId)
+  if (isSameVisit()) await refreshUnsentMessages(conversation, threadId)
 }
 
 /**
@@ -168,10 +181,9 @@ export async function refreshUnsentMessages(
 
 function showUnsentMessages({ setState, unsentMessages }: Conversation, threadId: number) {
   setState(({ messages }) => ({
-    messages: insertUnsentMessages(
-      messages,
-      unsentMessages.getMessagesInThread(threadId),
-      unsentMessages.getPendingIds(),
-    ),
+    messages: insertUnsentMessages(messages, unsentMessages.getMessagesInThread(threadId), {
+      pendingIds: unsentMessages.getPendingIds(),
+      runningIds: new Set(),
+    }),
   }))
 }

@@ -5,30 +5,33 @@ import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sendi
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
+/** IDs of the requests whose messages may still be answered. */
+export interface OpenRequestIds {
+  /** Requests that may still be delivered. */
+  pendingIds: ReadonlySet<string>
+  /** Requests that the service is working on. */
+  runningIds: ReadonlySet<string>
+}
+
 /**
- * Returns the messages of a conversation, which come from three sources:
+ * Returns the messages to display in a conversation, which come from three sources:
  *
- * - Stored messages are loaded from the service.
- * - Unstored messages exist only on this page, such as a stopped answer.
- * - Unsent messages may not have reached the service. They are kept when the page reloads.
- *
- * `shownMessages` are those that the page currently displays. `pendingIds` are the requests that may
- * still be delivered, and `runningIds` those that the service is working on.
+ * - `storedMessages` are loaded from the service.
+ * - `shownMessages` are currently displayed. Some exist only on this page, such as a stopped answer.
+ * - `unsentMessages` may not have reached the service. They are kept when the page reloads.
  */
 export function mergeMessageSources(
   storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
   unsentMessages: readonly UnsentMessage[],
-  pendingIds: ReadonlySet<string>,
-  runningIds: ReadonlySet<string>,
+  requestIds: OpenRequestIds,
 ): ChatMessage[] {
-  const currentMessages = removeOutdatedErrors(shownMessages, runningIds)
+  const currentMessages = removeOutdatedErrors(shownMessages, requestIds)
   const messages = keepIdsOfShownMessages(storedMessages, currentMessages)
   return insertUnsentMessages(
-    insertUnstoredMessages(messages, currentMessages),
+    insertLocalMessages(messages, currentMessages),
     unsentMessages,
-    pendingIds,
-    runningIds,
+    requestIds,
   )
 }
 
@@ -38,7 +41,7 @@ export function mergeMessageSources(
  */
 function removeOutdatedErrors(
   shownMessages: readonly ChatMessage[],
-  runningIds: ReadonlySet<string>,
+  { runningIds }: OpenRequestIds,
 ): ChatMessage[] {
   const outdatedRequestIds = new Set(
     shownMessages
@@ -67,16 +70,17 @@ function keepIdsOfShownMessages(
   return storedMessages.map((message) => {
     const sentMessage = sentMessages.get(getRequestMessageKey(message))
     if (!sentMessage) return message
+    // Use each ID only once, in case several stored messages belong to the same request.
     sentMessages.delete(getRequestMessageKey(message))
     return mergeStoredIntoShownMessage(sentMessage, message)
   })
 }
 
 /**
- * Inserts the displayed messages that the service hasn't stored, each below the message that was
- * above it.
+ * Inserts the displayed messages that exist only on this page, each below the message that was above
+ * it.
  */
-function insertUnstoredMessages(
+function insertLocalMessages(
   storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
@@ -85,7 +89,7 @@ function insertUnstoredMessages(
   for (const message of shownMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
     if (storedIndex >= 0) {
-      // If the stored messages contain an answer to this message, insert the next unstored message
+      // If the stored messages contain an answer to this message, insert the next local message
       // below that answer.
       const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
@@ -101,14 +105,13 @@ function insertUnstoredMessages(
 
 /**
  * Inserts unsent messages at the position where they were sent. The answer below each of them then
- * shows whether the message is still being sent or has failed, except for requests in `runningIds`,
- * whose status the service reports.
+ * shows whether the message is still being sent or has failed, except for running requests, whose
+ * status the service reports.
  */
 export function insertUnsentMessages(
   messages: readonly ChatMessage[],
   unsentMessages: readonly UnsentMessage[],
-  pendingIds: ReadonlySet<string>,
-  runningIds: ReadonlySet<string> = new Set(),
+  { pendingIds, runningIds }: OpenRequestIds,
 ): ChatMessage[] {
   const allMessages = [...messages]
   for (const entry of unsentMessages) {
@@ -125,6 +128,7 @@ export function insertUnsentMessages(
     const answer = createPendingOrFailedAnswer(entry, pendingIds.has(requestId))
     const answerIndex = findRequestMessageIndex('assistant')
     if (answerIndex < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
+    // Replace the pending answer from an earlier call, because its message may have failed since.
     else if (allMessages[answerIndex]?.isStreaming) allMessages[answerIndex] = answer
   }
   return allMessages
@@ -145,6 +149,7 @@ function findInsertIndexForUnsentMessage(
   const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
   const isBelowUnsentMessage = ({ role, storedId, created_at }: ChatMessage, index: number) => {
     if (index <= lastAboveIndex || role === 'system') return false
+    // Stored messages below the known position are newer, whatever their time.
     if (isPositionKnown && storedId !== null) return true
     return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
   }

@@ -9,16 +9,18 @@ import {
   replaceSystemMessagesWithTitle,
 } from './title.ts'
 
-/**
- * Displays the stored messages together with those that exist only on this device. `pendingIds` are
- * the requests that were still being sent when the stored messages were requested.
- */
+interface StoredHistory {
+  storedMessages: readonly ChatMessage[]
+  runStatuses: ReturnType<typeof getFollowupRunStatuses>
+  /** Requests that were still being sent when the stored messages were requested. */
+  pendingIds: ReadonlySet<string>
+}
+
+/** Displays the stored messages together with those that exist only on this device. */
 export function showStoredMessages(
   conversation: Conversation,
   threadId: number,
-  storedMessages: readonly ChatMessage[],
-  runStatuses: ReturnType<typeof getFollowupRunStatuses>,
-  pendingIds: ReadonlySet<string>,
+  { storedMessages, runStatuses, pendingIds }: StoredHistory,
 ): void {
   const title =
     storedMessages.length > 0
@@ -30,14 +32,17 @@ export function showStoredMessages(
   const runningIds = new Set(
     [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
   )
-  // Move messages that were never delivered back into the text field.
-  conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
+  const possiblyDeliveredIds = new Set([...pendingIds, ...runningIds])
+  conversation.returnToComposer(threadId, possiblyDeliveredIds)
   const messages = mergeMessageSources(
     storedMessages,
     conversation.getState().messages,
     conversation.unsentMessages.getMessagesInThread(threadId),
-    pendingIds,
-    runningIds,
+    { pendingIds, runningIds },
   )
-  conversation.setState({ messages: replaceSystemMessagesWithTitle(messages, title), filing: {} })
+  conversation.setState({
+    messages: replaceSystemMessagesWithTitle(messages, title),
+    // Reset the folder or project for a new conversation, because this one already exists.
+    filing: {},
+  })
 }

@@ -1,19 +1,21 @@
-import { useEffect, useLayoutEffect, useReducer, type ReactNode } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useReducer, type ReactNode } from 'react'
 import { useChatState } from '../../useChatState.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
-import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
+import { useChatAutoScroll, type AutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
 import { createNumberRange, watchSelectionOfUnrenderedRows } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringScrollBarDrag.ts'
-import { usePrintOrSearchRows } from './usePrintOrSearchRows.ts'
+import { usePrintOrSearchRows, type RowRange } from './usePrintOrSearchRows.ts'
 import { useAssistantAvatarUrl } from './useAssistantAvatarUrl.ts'
 import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
-import { useDisplayedMessages } from './useDisplayedMessages.ts'
+import { useDisplayedMessages, type DisplayedMessage } from './useDisplayedMessages.ts'
 import {
   getRowHeight,
   getSpacingAroundRows,
   useMessageVirtualizer,
+  type MessageRow,
+  type MessageVirtualizer,
 } from './useMessageVirtualizer.ts'
 
 interface VirtualMessagesProps {
@@ -22,51 +24,23 @@ interface VirtualMessagesProps {
   header: ReactNode
 }
 
+const HEADER_ROW: MessageRow = { key: 'above' }
+
 /**
  * The messages of one conversation, scrolled to the end. Only those near the visible area are in
  * the DOM.
  */
 export default function VirtualMessages({ scroller, header }: VirtualMessagesProps) {
   const messages = useDisplayedMessages()
+  const rows = useMemo(() => [HEADER_ROW, ...messages], [messages])
   const avatarUrl = useAssistantAvatarUrl()
-  const arrivalCount = useChatState((state) => state.arrivalCount)
-  const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const autoScroll = useChatAutoScroll(scroller)
-  const { jumpToLatest, heightChanged } = autoScroll
-  const { virtualizer, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
-
-  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
-  // estimate.
-  useLayoutEffect(heightChanged, [heightChanged, messages])
-  // Scroll to messages that the user sends, and to important ones that arrive.
-  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
+  const virtualizer = useMessageVirtualizer(scroller, rows, autoScroll)
+  const { rowsToRender, inFlowRange } = useRowsToRender(scroller, virtualizer, rows.length)
+  useScrollUpdates(scroller, messages, inFlowRange, autoScroll)
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
-
-  const nearbyRows = virtualizer.getVirtualItems()
-  const inFlowRows = usePrintOrSearchRows(messages.length + 1, () => ({
-    from: nearbyRows[0]?.index ?? 0,
-    to: nearbyRows.at(-1)?.index ?? 0,
-  }))
-  // Usually, only the rows near the visible area are rendered, each at its own position. The
-  // browser needs more of them to print, search or copy the conversation. For printing and
-  // searching, they are in the normal page flow.
-  const isInFlow = inFlowRows !== null
-  const isCopying = useIsCopyingAllMessages(scroller) && !isInFlow
-
-  // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
-  // right away, because the next scroll event would otherwise count as scrolling by the user.
-  useLayoutEffect(heightChanged, [heightChanged, inFlowRows?.from, inFlowRows?.to])
-  useHeightObserver(scroller, isInFlow, heightChanged)
   useRenderSelectedRows(scroller)
-
-  function getRowsToRender() {
-    if (!isInFlow && !isCopying) return nearbyRows
-    const { from, to } = inFlowRows ?? { from: 0, to: messages.length }
-    return createNumberRange(from, to).map((index) => ({ key: getRowKey(index), index }))
-  }
-  const isRenderedOnlyForCopying = (index: number) =>
-    isCopying && !nearbyRows.some((row) => row.index === index)
 
   // The conversation's title only appears after the first answer. Until then, reserve space for it,
   // so that the messages don't move when it appears.
@@ -81,37 +55,85 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   return (
     <div
       className="qv-thread-list"
-      data-in-flow={isInFlow || undefined}
-      style={inFlowRows ? getSpacingAroundRows(virtualizer, inFlowRows) : undefined}
+      data-in-flow={inFlowRange ? true : undefined}
+      style={inFlowRange ? getSpacingAroundRows(virtualizer, inFlowRange) : undefined}
       ref={virtualizer.containerRef}
     >
-      {getRowsToRender().map(({ key, index }) => {
-        // Row 0 is the header, so it has no message.
-        const message = messages[index - 1]?.message
-        if (message && isRenderedOnlyForCopying(index))
+      {rowsToRender.map(({ index, mode }) => {
+        const { key, message } = rows[index]!
+        if (message && mode === 'onlyForCopying')
           return (
             <div key={key} className="qv-thread-row">
               <MessageForCopying message={message} />
             </div>
           )
+        const layout =
+          mode === 'inFlow'
+            ? { style: { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` } }
+            : { ref: virtualizer.measureElement }
         return (
-          <div
-            key={key}
-            className="qv-thread-row"
-            data-index={index}
-            ref={isInFlow ? null : virtualizer.measureElement}
-            style={
-              isInFlow
-                ? { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` }
-                : undefined
-            }
-          >
+          <div key={key} className="qv-thread-row" data-index={index} {...layout}>
             {message ? <MessageListItem message={message} avatarUrl={avatarUrl} /> : headerRow}
           </div>
         )
       })}
     </div>
   )
+}
+
+/**
+ * How a row is rendered:
+ *
+ * - `positioned`: near the visible area, at a position set by the virtualizer.
+ * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
+ * - `onlyForCopying`: only while the browser copies the whole conversation.
+ */
+type RowMode = 'positioned' | 'inFlow' | 'onlyForCopying'
+
+/** Returns the rows to render. `inFlowRange` is set if they are in the normal page flow. */
+function useRowsToRender(
+  scroller: HTMLElement,
+  virtualizer: MessageVirtualizer,
+  rowCount: number,
+): { rowsToRender: { index: number; mode: RowMode }[]; inFlowRange: RowRange | null } {
+  const nearbyIndexes = virtualizer.getVirtualItems().map(({ index }) => index)
+  const inFlowRange = usePrintOrSearchRows(rowCount, () => ({
+    from: nearbyIndexes[0] ?? 0,
+    to: nearbyIndexes.at(-1) ?? 0,
+  }))
+  const isCopying = useIsCopyingAllMessages(scroller)
+
+  if (inFlowRange) {
+    const indexes = createNumberRange(inFlowRange.from, inFlowRange.to)
+    return { rowsToRender: indexes.map((index) => ({ index, mode: 'inFlow' })), inFlowRange }
+  }
+  const indexes = isCopying ? createNumberRange(0, rowCount - 1) : nearbyIndexes
+  const rowsToRender = indexes.map((index) => ({
+    index,
+    mode: nearbyIndexes.includes(index) ? ('positioned' as const) : ('onlyForCopying' as const),
+  }))
+  return { rowsToRender, inFlowRange }
+}
+
+/** Keeps the newest line or the user's reading position in view when the list changes. */
+function useScrollUpdates(
+  scroller: HTMLElement,
+  messages: readonly DisplayedMessage[],
+  inFlowRange: RowRange | null,
+  { jumpToLatest, heightChanged }: AutoScroll,
+) {
+  const arrivalCount = useChatState((state) => state.arrivalCount)
+  const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
+
+  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
+  // estimate.
+  useLayoutEffect(heightChanged, [heightChanged, messages])
+  // Scroll to messages that the user sends, and to important ones that arrive.
+  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
+  // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
+  // right away, because the next scroll event would otherwise count as scrolling by the user.
+  useLayoutEffect(heightChanged, [heightChanged, inFlowRange?.from, inFlowRange?.to])
+  useHeightObserver(scroller, inFlowRange !== null, heightChanged)
 }
 
 /** Calls `onChange` when the height of the list changes while its rows are in the page flow. */

@@ -1,63 +1,62 @@
 import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useRef, useState } from 'react'
+import type { ChatMessage } from '../../engine/records.ts'
 import type { AutoScroll } from '../motion/useChatAutoScroll.ts'
 import { estimateMessageHeight } from './estimatedHeight.ts'
 import { createNumberRange, getFocusedAndSelectedRowIndexes } from './rowsInUse.ts'
-import type { DisplayedMessage } from './useDisplayedMessages.ts'
 
-type MessageVirtualizer = ReactVirtualizer<HTMLElement, HTMLElement>
+export type MessageVirtualizer = ReactVirtualizer<HTMLElement, HTMLElement>
 
-const MAX_WIDTH = 896
+/** A row of the message list. The first one is the header, which has no message. */
+export interface MessageRow {
+  key: string
+  message?: ChatMessage
+}
+
+/** Maximum width of a message, in pixels. */
+const MAX_MESSAGE_WIDTH = 896
 /**
  * Space below each row, in pixels. The measured size of a row includes it. The list has the same
  * space at its beginning and at its end.
  */
 const ROW_GAP = 24
-const HEADER_KEY = 'above'
 /** Distance to the visible area up to which messages are rendered, in pixels. */
 const RENDER_MARGIN = 400
 
-/**
- * Determines which messages are near the visible area, and positions them. Row 0 is the header, and
- * `messages[0]` is in row 1.
- */
+/** Determines which rows are near the visible area, and positions them. */
 export function useMessageVirtualizer(
   scroller: HTMLElement,
-  messages: readonly DisplayedMessage[],
+  rows: readonly MessageRow[],
   { isFollowing, heightChanged, adjustScroll }: AutoScroll,
-) {
+): MessageVirtualizer {
   const lastHeight = useRef(0)
-  const count = messages.length + 1
-  const [width] = useState(() => Math.min(scroller.clientWidth, MAX_WIDTH))
-  const estimateRowHeight = (index: number) => {
-    const displayedMessage = messages[index - 1]
-    return displayedMessage ? estimateMessageHeight(displayedMessage.message, width) : 0
-  }
-  const getRowKey = useCallback(
-    (index: number) => messages[index - 1]?.key ?? HEADER_KEY,
-    [messages],
-  )
+  // Isn't updated when the width changes, because it's only used to estimate heights.
+  const [messageWidth] = useState(() => Math.min(scroller.clientWidth, MAX_MESSAGE_WIDTH))
+  const estimateRowHeight = ({ message }: MessageRow) =>
+    message ? estimateMessageHeight(message, messageWidth) : 0
+  const getRowKey = useCallback((index: number) => rows[index]!.key, [rows])
   // oxlint-disable-next-line react/incompatible-library -- this code isn't memoized by a compiler
   const virtualizer: MessageVirtualizer = useVirtualizer({
-    count,
+    count: rows.length,
     getScrollElement: () => scroller,
     getItemKey: getRowKey,
-    estimateSize: estimateRowHeight,
+    estimateSize: (index) => estimateRowHeight(rows[index]!),
     paddingStart: ROW_GAP,
     paddingEnd: ROW_GAP,
     // Start at the end of the list.
-    initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
+    initialOffset: () => rows.reduce((sum, row) => sum + estimateRowHeight(row), 0),
     // The library calls this after `useVirtualizer` has returned, so `virtualizer` is defined.
     rangeExtractor: ({ startIndex, endIndex }) => {
-      const rows = new Set([
+      const indexes = new Set([
         ...getRowIndexesToRender(virtualizer, startIndex, endIndex),
         ...getFocusedAndSelectedRowIndexes(scroller),
       ])
-      return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
+      return [...indexes].filter((index) => index < rows.length).toSorted((a, b) => a - b)
     },
     // Rows re-render when scrolling counts as finished. Wait longer than usual for that, because
     // the list scrolls with short pauses while it follows an answer.
     isScrollingResetDelay: 1000,
+    // The library moves the rows itself, without a React render.
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
     // With `adjustScroll`, the library's corrections don't count as scrolling by the user.
@@ -70,11 +69,12 @@ export function useMessageVirtualizer(
     },
   })
   // If a row above the visible area changes its height, let the library correct the scroll
-  // position. In Safari, it waits until the user has stopped scrolling by wheel, because the
-  // correction would interrupt that. `heightChanged` handles all other changes of height.
+  // position, unless the list is following the newest message. `heightChanged` handles all other
+  // changes of height. In Safari, the library delays its corrections until the user has stopped
+  // scrolling by wheel, because they would interrupt that.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
-  return { virtualizer, getRowKey }
+  return virtualizer
 }
 
 /** Height of a row without the gap below it. */

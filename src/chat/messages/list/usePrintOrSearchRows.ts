@@ -2,7 +2,7 @@ import { startTransition, useEffect, useEffectEvent, useState } from 'react'
 import { useIsPrinting } from '../../../kit/ui/index.ts'
 import { isCtrlOrCmdShortcut } from '../../../lib/keys.ts'
 
-interface RowRange {
+export interface RowRange {
   from: number
   to: number
 }

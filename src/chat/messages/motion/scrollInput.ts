@@ -1,11 +1,20 @@
-/**
- * Calls `onScrollUp` when the user starts to scroll up with the mouse wheel or by touch, or clicks
- * the scroll bar.
- */
-export function watchUpwardScrolling(
+interface ScrollInputHandlers {
+  /**
+   * Called when the user starts to scroll up with the mouse wheel, by touch or by keyboard, or clicks
+   * the scroll bar.
+   */
+  onScrollUp: () => void
+  /** Called for the keys that scroll to the first message, such as Home. */
+  onScrollToFirst: () => void
+  /** Called for the keys that scroll to the last message, such as End. */
+  onScrollToLast: () => void
+}
+
+/** Detects scrolling by the user, before the list has moved. */
+export function watchScrollInput(
   list: HTMLElement,
-  onScrollUp: () => void,
   signal: AbortSignal,
+  { onScrollUp, onScrollToFirst, onScrollToLast }: ScrollInputHandlers,
 ): void {
   const passive = { passive: true, signal }
   const handleWheel = ({ deltaY }: WheelEvent) => {
@@ -30,22 +39,34 @@ export function watchUpwardScrolling(
     if (target === list) onScrollUp()
   }
   list.addEventListener('mousedown', handleMouseDown, { signal })
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (isInEditableField(event)) return
+    const targetEnd = getScrollTargetOfKey(event)
+    // The browser would scroll to an estimated position, because the messages in between aren't
+    // rendered.
+    if (targetEnd) event.preventDefault()
+    if (targetEnd === 'first') onScrollToFirst()
+    else if (targetEnd === 'last') onScrollToLast()
+    else if (isScrollUpKey(event)) onScrollUp()
+  }
+  list.addEventListener('keydown', handleKeyDown, { signal })
 }
 
 const EDITABLE_SELECTOR =
   'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
-export const isInEditableField = ({ target }: KeyboardEvent): boolean =>
+const isInEditableField = ({ target }: KeyboardEvent): boolean =>
   target instanceof Element && target.closest(EDITABLE_SELECTOR) !== null
 
 const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
-export const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent): boolean =>
+const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent): boolean =>
   UP_KEYS.includes(key) || (key === ' ' && shiftKey)
 
 /**
  * Returns which end of the list a key scrolls to, or null. Home and End scroll there, and so does
  * Command with the up or down arrow. Other combinations select text or are browser shortcuts.
  */
-export function getScrollTargetOfKey({
+function getScrollTargetOfKey({
   key,
   metaKey,
   ctrlKey,

@@ -12,27 +12,19 @@ export function watchContentToggles(
   list: HTMLElement,
   signal: AbortSignal,
   { onStart, onEnd }: { onStart: () => void; onEnd: () => void },
-) {
-  let isToggling = false
+): void {
   let endTimer: ReturnType<typeof setTimeout> | undefined
 
-  const handleToggleEnd = () => {
-    isToggling = false
-    onEnd()
-  }
   const handleClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
     onStart()
-    isToggling = true
     clearTimeout(endTimer)
     // Start the timer in the next frame, because on slow devices, it takes a while until the
     // content starts to expand.
     requestAnimationFrame(() => {
       clearTimeout(endTimer)
-      endTimer = setTimeout(handleToggleEnd, TOGGLE_ANIMATION_MS)
+      endTimer = setTimeout(onEnd, TOGGLE_ANIMATION_MS)
     })
   }
   list.addEventListener('click', handleClick, { signal })
-
-  return { isRunning: () => isToggling }
 }

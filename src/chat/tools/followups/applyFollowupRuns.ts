@@ -15,7 +15,7 @@ import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 export function applyFollowupRuns(
   messages: readonly ChatMessage[],
   runs: readonly FollowupRun[],
-  getActivityLog = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
+  getActivityLog: (answer: ChatMessage) => readonly ActivityEntry[] = getStoredActivityLog,
 ): readonly ChatMessage[] {
   const runsById = new Map(
     runs.filter((run) => getNonRemovedFollowups(run).length > 0).map((run) => [run.run_id, run]),
@@ -37,6 +37,8 @@ export function applyFollowupRuns(
   })
 }
 
+const getStoredActivityLog = ({ activityLog = [] }: ChatMessage) => activityLog
+
 /**
  * Returns the follow-ups of a run, and its answer below them. Above each follow-up, an
  * acknowledgement shows the progress steps until the follow-up was received. The answer only shows
@@ -47,13 +49,12 @@ function createMessagesWithFollowups(
   answer: ChatMessage,
   messages: readonly ChatMessage[],
 ): ChatMessage[] {
-  const display = getFollowupDisplay(run, answer)
-  const items = markAppliedFollowups(run, display)
-  const originalRequest = messages.find(isPartOf(run, 'user'))?.content
+  const rewrittenAnswer = getRewrittenAnswer(run, answer)
+  const items = markAppliedFollowups(run, rewrittenAnswer)
+  const originalRequest = messages.find(isMessageOfRun(run, 'user'))?.content
   const followupMessages: ChatMessage[] = []
-  let lastReceivedAt = -Infinity
-  /** When the assistant started to work on the current part of the request. */
-  let startedAt = answer.thinkStartedAt
+  /** When the previous follow-up was received. Undefined before the first one. */
+  let previousReceivedAt: number | undefined
   for (const item of items) {
     const receivedAt = item.received_at_ms ?? undefined
     const acknowledgement: ChatMessage = {
@@ -61,29 +62,29 @@ function createMessagesWithFollowups(
       activityLog:
         receivedAt === undefined
           ? []
-          : getActivityEntriesBetween(answer.activityLog, lastReceivedAt, receivedAt),
-      thinkStartedAt: startedAt,
+          : getActivityEntriesBetween(answer.activityLog, previousReceivedAt, receivedAt),
+      thinkStartedAt: previousReceivedAt ?? answer.thinkStartedAt,
       thinkEndedAt: receivedAt,
       workEndedAt: receivedAt,
     }
     followupMessages.push(acknowledgement, createFollowupMessage(run, item, originalRequest))
-    if (receivedAt !== undefined) {
-      lastReceivedAt = receivedAt
-      startedAt = receivedAt
-    }
+    previousReceivedAt = receivedAt ?? previousReceivedAt
   }
   const answerAfterFollowups: ChatMessage = {
     ...answer,
-    ...getFollowupAnswerText({ run, answer, display, items }),
-    activityLog: getActivityEntriesBetween(answer.activityLog, lastReceivedAt, Infinity),
-    thinkStartedAt: startedAt,
+    ...getFollowupAnswerText({ run, answer, rewrittenAnswer, items }),
+    activityLog: getActivityEntriesBetween(answer.activityLog, previousReceivedAt, Infinity),
+    thinkStartedAt: previousReceivedAt ?? answer.thinkStartedAt,
     followupProgressSegment: true,
   }
   return [...followupMessages, answerAfterFollowups]
 }
 
-const getActivityEntriesBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
-  log.filter(({ ts }) => ts >= from && ts < to)
+const getActivityEntriesBetween = (
+  log: readonly ActivityEntry[] = [],
+  from: number | undefined = -Infinity,
+  to: number,
+) => log.filter(({ ts }) => ts >= from && ts < to)
 
 const FIRST_SAVED =
   "I'm working on your request. Your added detail was saved; I'll show whether it was included."
@@ -118,7 +119,7 @@ const createFollowupMessage = (
   followupEntry: { run, item, originalRequest },
 })
 
-const isPartOf =
+const isMessageOfRun =
   (run: FollowupRun, role: ChatMessage['role']) =>
   (message: ChatMessage): boolean =>
     message.role === role && message.clientRequestId === run.run_id
@@ -131,19 +132,22 @@ function findRunAnswer(
   run: FollowupRun,
   messages: readonly ChatMessage[],
 ): ChatMessage | undefined {
-  const answers = messages.filter(isPartOf(run, 'assistant'))
-  return answers.find((answer) => getFollowupDisplay(run, answer)) ?? answers.at(-1)
+  const answers = messages.filter(isMessageOfRun(run, 'assistant'))
+  return answers.find((answer) => getRewrittenAnswer(run, answer)) ?? answers.at(-1)
 }
 
 /** Returns the answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
-const getFollowupDisplay = (
+const getRewrittenAnswer = (
   run: FollowupRun,
   { followupDisplay }: ChatMessage,
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
 /** Returns the follow-ups of a run. Those that the answer includes are marked as applied. */
-function markAppliedFollowups(run: FollowupRun, display: FollowupDisplay | null): FollowupItem[] {
-  const itemIds = display?.item_ids
+function markAppliedFollowups(
+  run: FollowupRun,
+  rewrittenAnswer: FollowupDisplay | null,
+): FollowupItem[] {
+  const itemIds = rewrittenAnswer?.item_ids
   const ids = Array.isArray(itemIds) ? itemIds.map(String) : []
   return getNonRemovedFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,

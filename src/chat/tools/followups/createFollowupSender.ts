@@ -28,18 +28,22 @@ interface SenderContext {
 }
 
 /**
- * Sends follow-ups, and makes sure that each is delivered once. `lastFollowup` is a follow-up that
- * was sent before a reload, and that the service hasn't confirmed.
+ * Sends follow-ups, and makes sure that each is delivered once. A follow-up that was sent is
+ * unconfirmed until one of these happens:
+ *
+ * - The service accepts it, or lists it as part of a run. Its text is then removed from the text
+ *   field.
+ * - The service rejects it.
+ * - The user discards it, by changing or deleting its text.
+ *
+ * If the response is lost, the follow-up stays unconfirmed, and is resent with the same ID.
+ * `lastFollowup` is one that was still unconfirmed when the page was reloaded.
  */
 export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
   const { runTracker, getOpenThreadId, getState, updateState } = context
-  /**
-   * A follow-up that was sent, but has no response yet, so it's unknown whether the service has
-   * received it. Only a response or the list of runs can confirm that.
-   */
   let unconfirmedFollowup = lastFollowup
-  /** Outcome of the last follow-up, which may still be pending. */
-  let lastOutcome: Promise<Outcome> = Promise.resolve('unknown')
+  /** The delivery of the last follow-up, which may still be running. */
+  let lastDelivery: Promise<Outcome> = Promise.resolve('unknown')
 
   function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
     unconfirmedFollowup = followup
@@ -47,14 +51,7 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
     updateState({ unconfirmedText: followup?.text ?? '', ...change })
   }
 
-  function startFollowupDelivery(followup: Followup): Promise<Outcome> {
-    lastOutcome = deliverFollowup(followup)
-    return lastOutcome
-  }
-
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
-    // False if the list of runs has confirmed the follow-up in the meantime, or if the user has
-    // discarded it.
     const isStillUnconfirmed = () => unconfirmedFollowup === followup
     const threadId = getOpenThreadId()
     setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
@@ -66,11 +63,14 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       return 'accepted'
     } catch (error) {
       if (isStillUnconfirmed()) return handleDeliveryError(followup, error)
+      // Without this response, either the list of runs has confirmed the follow-up, or the user has
+      // discarded it.
       return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     } finally {
       // If the list of runs has confirmed this follow-up before its own response arrived, the user
       // may already have sent the next one. `isPosting` then belongs to that one.
-      if (!unconfirmedFollowup || isStillUnconfirmed()) updateState({ isPosting: false })
+      const isNextFollowupSent = unconfirmedFollowup !== null && !isStillUnconfirmed()
+      if (!isNextFollowupSent) updateState({ isPosting: false })
     }
   }
 
@@ -123,14 +123,15 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
         updateState({ error: TOO_LONG })
         return false
       }
-      const followup = { run_id, client_id: getClientId(run_id, text), text }
-      return (await startFollowupDelivery(followup)) === 'accepted'
+      lastDelivery = deliverFollowup({ run_id, client_id: getClientId(run_id, text), text })
+      return (await lastDelivery) === 'accepted'
     },
 
     async resendUnconfirmedFollowup(): Promise<boolean> {
       if (!unconfirmedFollowup) return true
-      const { isPosting } = getState()
-      const outcome = await (isPosting ? lastOutcome : startFollowupDelivery(unconfirmedFollowup))
+      // If it's still being sent, wait for that instead of sending it twice.
+      if (!getState().isPosting) lastDelivery = deliverFollowup(unconfirmedFollowup)
+      const outcome = await lastDelivery
       if (outcome === 'unknown') return false
       if (outcome === 'rejected') updateState({ error: '' })
       // Check whether the run has ended. If it has, the user's next text is sent as a new message

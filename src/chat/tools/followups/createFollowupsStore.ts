@@ -8,9 +8,9 @@ import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
 import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
 import { canUseFollowups } from './canUseFollowups.ts'
-import { createFollowupSender } from './createFollowupSender.ts'
 import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
+import { createFollowupSender } from './createFollowupSender.ts'
 import { startFollowupRefresh } from './startFollowupRefresh.ts'
 import { loadUnconfirmedFollowup } from './unconfirmedFollowup.ts'
 import { changeOrRemoveFollowup, loadRuns, stopFollowupRun } from './requests.ts'
@@ -37,6 +37,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
    * the user opens a conversation that doesn't support them.
    */
   let isAllowedByService = false
+  // The sender updates this store when it sends a follow-up. In return, it gets each list of runs,
+  // which can confirm that a follow-up was delivered.
   const sender = createFollowupSender(lastFollowup, {
     runTracker,
     getOpenThreadId,
@@ -51,8 +53,9 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
    * and its runs.
    */
   function updateFollowupState(change: Partial<FollowupState>) {
-    const changedState = { ...getState(), ...change }
+    // The user may have opened a conversation that doesn't support follow-ups.
     if (!canUseFollowups(getOpenChat())) isAllowedByService = false
+    const changedState = { ...getState(), ...change }
     const nextState = {
       ...changedState,
       enabled: isAllowedByService,
@@ -99,6 +102,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     subscribe,
     enabled: () => getState().enabled,
 
+    /** Called when a message is sent, which starts a run. */
     start(runId, threadId) {
       if (!getState().enabled) return false
       runTracker.recordSentMessage(runId, threadId)
@@ -120,6 +124,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       return deliveredText
     },
 
+    /** Changes the text of a follow-up. Without `text`, removes the follow-up. */
     async change(run, item, text) {
       try {
         await changeOrRemoveFollowup(run, item, text)
@@ -153,6 +158,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
+    /** Adds the runs that the history of a conversation contains. */
     hydrate(threadId, runsInHistory) {
       if (threadId !== getOpenThreadId() || !canUseFollowups(getOpenChat())) return
       const { runs } = getState()

@@ -10,7 +10,7 @@ interface AnswerWithFollowups {
   run: FollowupRun
   answer: ChatMessage
   /** The answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
-  display: FollowupDisplay | null
+  rewrittenAnswer: FollowupDisplay | null
   items: readonly FollowupItem[]
 }
 
@@ -21,20 +21,33 @@ interface AnswerWithFollowups {
 export function getFollowupAnswerText(
   answerWithFollowups: AnswerWithFollowups,
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
-  const { run, answer, display, items } = answerWithFollowups
-  const notice = display ? null : getMissingAnswerNotice(answerWithFollowups)
+  const { answer, rewrittenAnswer } = answerWithFollowups
+  const note = getUnappliedFollowupNote(answerWithFollowups)
+  if (rewrittenAnswer)
+    return {
+      content: joinParagraphs(rewrittenAnswer.response || answer.content, note),
+      followupNotice: false,
+    }
+  const notice = getMissingAnswerNotice(answerWithFollowups)
   if (notice) return { content: notice, followupNotice: true }
-  const text = display?.response || answer.content
-  // The note says that a follow-up wasn't included in the answer. Add it only once the answer is
-  // complete, because `content` doesn't contain the text of a streaming answer.
-  const isComplete = !isFollowupRunning(run) && !answer.isStreaming
-  const hasUnappliedFollowup = items.some(({ status }) => status !== 'applied')
-  const note = isComplete && hasUnappliedFollowup ? getUnappliedFollowupNote(run) : ''
   return {
-    content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
+    content: joinParagraphs(answer.content, note),
     // If the answer has no text, only the note is displayed.
-    followupNotice: !display && !answer.content.trim(),
+    followupNotice: !answer.content.trim(),
   }
+}
+
+const joinParagraphs = (...paragraphs: string[]) =>
+  paragraphs.filter((paragraph) => paragraph.trim()).join('\n\n')
+
+/**
+ * Returns a note for below the answer if it doesn't include all follow-ups. Returns an empty text
+ * until the answer is complete, because `content` doesn't contain the text of a streaming answer.
+ */
+function getUnappliedFollowupNote({ run, answer, items }: AnswerWithFollowups): string {
+  if (isFollowupRunning(run) || answer.isStreaming) return ''
+  if (items.every(({ status }) => status === 'applied')) return ''
+  return ['stopped', 'failed', 'interrupted'].includes(run.status) ? ENDED_EARLY : NOT_INCLUDED
 }
 
 /**
@@ -45,12 +58,10 @@ function getMissingAnswerNotice({ run, answer, items }: AnswerWithFollowups): st
   const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
   if (isFollowupRunning(run) && isBeingChecked) return CHECKING
   if (!items.some(({ status }) => status === 'applied')) return null
-  // Null means that the service has confirmed that there is no rewritten answer.
+  // Null means that the service has confirmed that there is no rewritten answer. If it's undefined,
+  // the rewritten answer may still load.
   return answer.followupDisplay === null ? NOT_LOADED : LOADING
 }
-
-const getUnappliedFollowupNote = ({ status }: FollowupRun) =>
-  ['stopped', 'failed', 'interrupted'].includes(status) ? ENDED_EARLY : NOT_INCLUDED
 
 const CHECKING =
   "I've received your addition. I'll check whether I can include it in this response."

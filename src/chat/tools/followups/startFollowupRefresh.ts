@@ -28,8 +28,9 @@ export function startFollowupRefresh(
   }: RefreshContext,
 ): () => void {
   const { threads } = chat
+  // A new conversation has no ID yet, but has to know whether the service allows follow-ups.
   const getThreadKey = () => (canUseFollowups(chat) ? (chat.getState().threadId ?? 'new') : null)
-  const pollRuns = () => {
+  const pollRunsOfOpenThread = () => {
     const stopPolling = startRunPolling({
       refresh: refreshRuns,
       isUpdateExpected: isRunUpdateExpected,
@@ -40,13 +41,14 @@ export function startFollowupRefresh(
     }
   }
   const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
-  // The returned function is called when the answer is complete. Most runs end with their answer.
-  const refreshWhenSendingEnds = () => () => void refreshRuns()
+  // Most runs end with their answer, which also ends sending.
+  const handleSendingEnd = () => void refreshRuns()
   const cleanups = [
+    // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
-    restartOnValueChange([chat, threads], getThreadKey, pollRuns),
-    restartOnValueChange([chat], getSendingKey, refreshWhenSendingEnds),
+    restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
+    restartOnValueChange([chat], getSendingKey, () => handleSendingEnd),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {

@@ -62,7 +62,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
     threadId,
     groups: record?.items ?? [],
     isBusy: isOccupied,
-    onAct: workbench.act,
+    onAct: workbench.runAction,
   }
   const usedEntries = [...view.web, ...view.files, ...view.memory]
   return (
@@ -82,7 +82,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
             record?.items.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
           }
           isBusy={isOccupied}
-          onAct={(action, send) => void workbench.act(action, send)}
+          onAct={(action, send) => void workbench.runAction(action, send)}
           onCancel={workbench.closeForm}
         />
       )}

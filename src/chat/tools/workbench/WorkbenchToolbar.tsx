@@ -24,7 +24,7 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
             value={selectedGroupId}
             disabled={isBusy || form !== null}
             aria-disabled={isLoading}
-            onChange={workbench.view}
+            onChange={workbench.selectGroup}
             options={[
               { value: '', label: 'Whole conversation' },
               ...groups.map(toGroupSelectOption),

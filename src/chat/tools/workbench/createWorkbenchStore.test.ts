@@ -87,7 +87,7 @@ test('a new workbench group is selected after saving, and its form stays open if
   expect(fetch).not.toHaveBeenCalled()
 
   fetch.mockResolvedValueOnce(Response.json({ message: 'Too many groups.' }, { status: 422 }))
-  await workbench.act({ action: 'create', title: ' Roof ' })
+  await workbench.runAction({ action: 'create', title: ' Roof ' })
   expect(workbench.getState()).toMatchObject({
     error: 'Too many groups.',
     form: {},
@@ -96,7 +96,7 @@ test('a new workbench group is selected after saving, and its form stays open if
 
   mockResponse({ context: { id: 'w1' } })
   mockResponse({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
-  await workbench.act({ action: 'create', title: ' Roof ' })
+  await workbench.runAction({ action: 'create', title: ' Roof ' })
   expect(workbench.getState()).toMatchObject({
     error: '',
     form: null,
@@ -114,7 +114,7 @@ test('after a conflict, the workbench is reloaded before the error appears, so t
   workbench.openForm({ id: 'w1', title: 'Roof', revision: 1 })
   fetch.mockResolvedValueOnce(Response.json({ message: 'Changed meanwhile.' }, { status: 409 }))
   mockResponse({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
-  await workbench.act({ action: 'rename', title: 'Attic', context_id: 'w1', revision: 1 })
+  await workbench.runAction({ action: 'rename', title: 'Attic', context_id: 'w1', revision: 1 })
   expect(workbench.getState()).toMatchObject({
     error: 'Changed meanwhile.',
     form: { renamedGroup: { id: 'w1' } },
@@ -125,7 +125,7 @@ test('after a conflict, the workbench is reloaded before the error appears, so t
   // Other actions don't close the form.
   mockResponse({})
   mockResponse({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
-  await workbench.act({ action: 'applied', entry_id: 1 })
+  await workbench.runAction({ action: 'applied', entry_id: 1 })
   expect(workbench.getState()).toMatchObject({ error: '', form: { renamedGroup: { id: 'w1' } } })
 })
 
@@ -145,7 +145,7 @@ test('reloading the workbench doesn’t wait for a background update', async () 
   const release = holdResponse()
   const news = workbench.loadWorkbenchRecord('latestInBackground')
   mockResponse({ entries: [createFileEntry(2)] })
-  workbench.view('w1')
+  workbench.selectGroup('w1')
   await vi.advanceTimersByTimeAsync(0)
   release({ entries: [createFileEntry(1)] })
   await news
@@ -159,8 +159,8 @@ test('the workbench sends one request at a time, and ignores responses that arri
   const workbench = createWorkbenchStore(7)
   const release = holdResponse()
   const loading = workbench.loadWorkbenchRecord()
-  workbench.view('w1')
-  await workbench.act({ action: 'applied', entry_id: 1 })
+  workbench.selectGroup('w1')
+  await workbench.runAction({ action: 'applied', entry_id: 1 })
   expect(fetch).toHaveBeenCalledTimes(1)
   expect(workbench.getState().selectedGroupId).toBe('')
   workbench.dispose()
@@ -174,7 +174,7 @@ test('if a workbench group can’t be loaded, the previous one stays selected', 
   mockResponse({ entries: [createFileEntry(1)] })
   await workbench.loadWorkbenchRecord()
   fetch.mockResolvedValueOnce(Response.json({}, { status: 500 }))
-  workbench.view('w1')
+  workbench.selectGroup('w1')
   await vi.waitUntil(() => workbench.getState().error)
   expect(workbench.getState().selectedGroupId).toBe('')
   expect(getEntryIds(workbench)).toEqual([1])

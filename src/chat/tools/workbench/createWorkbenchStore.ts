@@ -57,7 +57,7 @@ export function createWorkbenchStore(threadId: number) {
   const requestGate = createRequestGate()
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let loadSoonTimer: ReturnType<typeof setTimeout> | undefined
 
   async function loadWorkbenchRecord(mode: LoadMode = 'all') {
     const { record, selectedGroupId, form } = getState()
@@ -79,12 +79,14 @@ export function createWorkbenchStore(threadId: number) {
         loadedGroupId: selectedGroupId,
         error: '',
       })
+      // `olderHistory` keeps the loaded entries, which may include older pages.
       if (mode !== 'latestInBackground')
         hasOlderPages = mode === 'olderEntries' || mode === 'olderHistory'
     } catch (error) {
       if (isCurrent())
         setState(({ loadedGroupId }) => ({
           error: getErrorMessage(error),
+          // Select the group again that is still displayed.
           selectedGroupId: loadedGroupId,
         }))
     } finally {
@@ -118,15 +120,15 @@ export function createWorkbenchStore(threadId: number) {
      * starts again. If the page is hidden at the end of the delay, nothing is loaded.
      */
     loadSoon(mode: LoadMode = 'latestInBackground') {
-      clearTimeout(timer)
-      timer = setTimeout(() => {
+      clearTimeout(loadSoonTimer)
+      loadSoonTimer = setTimeout(() => {
         if (!document.hidden) void loadWorkbenchRecord(mode)
       }, LOAD_SOON_DELAY_MS)
     },
     /** Cancels a scheduled `loadSoon`. */
-    cancelLoadSoon: () => clearTimeout(timer),
+    cancelLoadSoon: () => clearTimeout(loadSoonTimer),
 
-    view(selectedGroupId: string) {
+    selectGroup(selectedGroupId: string) {
       if (requestGate.isUserRequestPending()) return
       setState({ selectedGroupId })
       void loadWorkbenchRecord()
@@ -139,7 +141,7 @@ export function createWorkbenchStore(threadId: number) {
      * Runs an action. Forms pass `unsaved.save` as `send`, so that their input counts as unsaved
      * until the request has succeeded.
      */
-    async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
+    async runAction(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
       const isCurrent = requestGate.start()
       if (!isCurrent) return
       setState({ isBusy: true })
@@ -164,7 +166,7 @@ export function createWorkbenchStore(threadId: number) {
     /** Ignores pending responses when the workbench is unmounted. */
     dispose() {
       requestGate.invalidate()
-      clearTimeout(timer)
+      clearTimeout(loadSoonTimer)
     },
   }
 }

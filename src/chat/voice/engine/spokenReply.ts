@@ -6,13 +6,12 @@ import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
-import { reportTimeToFirstAudio } from './reportTimeToFirstAudio.ts'
-import { SoundQueue } from './soundQueue.ts'
+import { createFirstSoundTimer } from './firstSoundTimer.ts'
+import { SoundPlayer } from './soundPlayer.ts'
 import { splitSpeechText, splitOffSpeakableText } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3
 const REQUEST_TIMEOUT_MS = 60_000
-const START_TIMEOUT_MS = 30_000
 
 interface Subject {
   /** ID of the spoken question that is being answered. */
@@ -24,34 +23,42 @@ interface Subject {
 }
 
 /**
- * An answer or a stored message that is read aloud. Its text is split into chunks, each with its own
- * sound. Several sounds are loaded at the same time, but they are played in order. After the reply
- * is stopped, nothing is played.
+ * An answer or a stored message that is read aloud. Its text is split into chunks. The sound of each
+ * chunk is loaded from the service, and `SoundPlayer` plays the sounds in the order of the text.
+ * Until an answer starts, `CueSpeaker` can speak its progress messages.
  */
 export class SpokenReply {
+  /** Once this is set, nothing more is loaded or played. */
   isStopped = false
+  readonly #cues: CueSpeaker | null
+  readonly #player: SoundPlayer
+
   /** Text that is still too short to be spoken. */
   #unspokenText = ''
   #hasText = false
-  #isComplete = false
-  readonly #sounds = new SoundQueue()
-  /** Stops the sound that is playing. Null while none is. */
-  #stopPlaying: (() => void) | null = null
+  #isTextComplete = false
+
+  readonly #limitRequests = createConcurrencyLimiter(REQUESTS_AT_ONCE)
+  readonly #requestController = new AbortController()
+  readonly #firstSoundTimer = createFirstSoundTimer()
+
   /** Displayed if the reply ends before any sound was played. */
   #failureMessage = NO_AUDIO
   #hasShownGapAlert = false
-  #firstRequestAt = 0
-  #hasPlayedFirstSound = false
-  readonly #cues: CueSpeaker | null
-  readonly #limitRequests = createConcurrencyLimiter(REQUESTS_AT_ONCE)
-  readonly #controller = new AbortController()
 
   constructor(
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
+    this.#player = new SoundPlayer({
+      device: voice.device,
+      canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,
+      onPlaying: () => this.#handlePlaying(),
+      onProblem: (problem) => this.#handlePlaybackProblem(problem),
+      onSilence: () => this.#handleSilence(),
+    })
     this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.#playNextSpeechChunk())
+      ? new CueSpeaker(voice, () => this.#player.playNextSpeechChunk())
       : null
   }
 
@@ -66,9 +73,9 @@ export class SpokenReply {
 
   stop(): void {
     this.isStopped = true
-    this.#controller.abort()
+    this.#requestController.abort()
     this.stopReadAloud()
-    this.#stopPlaying?.()
+    this.#player.stop()
   }
 
   /** Adds text from a streaming answer. */
@@ -90,28 +97,38 @@ export class SpokenReply {
     if (isLast) this.#markTextComplete()
   }
 
-  /** Reads a complete text aloud. If a chunk can't be loaded, the following ones are skipped. */
+  /**
+   * Reads a complete text aloud. If a chunk can't be loaded, the following ones aren't requested,
+   * because the user is asked to try again.
+   */
   async read(chunks: readonly string[]): Promise<void> {
     for (const chunk of chunks) {
-      const isReceived = await this.#fetchSpeechChunk(chunk)
-      if (!isReceived) break
+      const isLoaded = await this.#fetchSpeechChunk(chunk)
+      if (!isLoaded) break
     }
     if (!this.isStopped) this.#markTextComplete()
   }
 
+  #markTextComplete(): void {
+    this.#isTextComplete = true
+    this.voice.status.complete()
+    this.#player.playNextSpeechChunk()
+  }
+
   /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
   async #fetchSpeechChunk(text: string): Promise<boolean> {
-    const index = this.#sounds.reserve()
-    if (index === 0) this.#firstRequestAt = performance.now()
+    const index = this.#player.reserve()
+    this.#firstSoundTimer.handleRequest()
     const sound = await this.#limitRequests(async () =>
-      this.isStopped ? null : this.#requestChunkSound(text),
+      this.isStopped ? null : this.#requestSound(text),
     )
     if (this.isStopped) return false
-    this.#acceptSpeechAudio(index, sound)
+    this.#player.acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
-  async #requestChunkSound(text: string): Promise<Blob | null> {
+  /** Returns null if the sound can't be loaded. */
+  async #requestSound(text: string): Promise<Blob | null> {
     const { threadId } = this.voice.getChat().getState()
     const speechOrder = {
       text,
@@ -120,16 +137,16 @@ export class SpokenReply {
       voice_turn_id: this.subject.turnId,
       thread_id: threadId ?? undefined,
     } as const
-    const limits = { signal: this.#controller.signal, timeoutMs: REQUEST_TIMEOUT_MS }
+    const limits = { signal: this.#requestController.signal, timeoutMs: REQUEST_TIMEOUT_MS }
     try {
       return await requestSpeechAudio(speechOrder, limits)
     } catch (error) {
-      if (!this.isStopped) this.#handleMissingChunk(error)
+      if (!this.isStopped) this.#handleMissingSound(error)
       return null
     }
   }
 
-  #handleMissingChunk(error: unknown): void {
+  #handleMissingSound(error: unknown): void {
     console.warn('[TTS] Chunk unavailable; continuing remaining speech', error)
     const hasTimedOut = error instanceof RequestError && error.kind === 'timeout'
     this.#failureMessage = hasTimedOut ? TOO_LATE : NOT_PREPARED
@@ -140,64 +157,21 @@ export class SpokenReply {
     alertUser(GAP)
   }
 
-  /** Queues a sound at its position in the text. Null means that it couldn't be loaded. */
-  #acceptSpeechAudio(index: number, sound: Blob | null): void {
-    this.#sounds.add(index, sound)
-    this.#playNextSpeechChunk()
-  }
-
-  #playNextSpeechChunk(): void {
-    if (this.isStopped || this.#stopPlaying || this.#cues?.isSpeaking) return
-    const sound = this.#sounds.takeNext()
-    if (sound) this.#play(sound)
-    else this.#waitOrFinish()
-  }
-
-  #play(sound: Blob): void {
-    const finishAndPlayNext = (problem?: PlaybackProblem) => {
-      this.#stopPlaying?.()
-      this.#stopPlaying = null
-      if (problem) {
-        console.warn('[TTS] Audio playback error', problem)
-        this.#failureMessage = PROBLEMS[problem]
-      }
-      this.#playNextSpeechChunk()
-    }
-    const startTimer = setTimeout(() => finishAndPlayNext('silent'), START_TIMEOUT_MS)
-    const stop = this.voice.device.play(sound, {
-      onPlaying: () => {
-        clearTimeout(startTimer)
-        this.#handlePlaybackStart()
-      },
-      onEnd: finishAndPlayNext,
-    })
-    this.#stopPlaying = () => {
-      clearTimeout(startTimer)
-      stop()
-    }
-  }
-
-  #handlePlaybackStart(): void {
+  #handlePlaying(): void {
     this.voice.status.playbackStarted()
     this.voice.setState({ isSpeaking: true })
-    if (this.#hasPlayedFirstSound) return
-    this.#hasPlayedFirstSound = true
-    const ms = Math.round(performance.now() - this.#firstRequestAt)
-    console.info(`[TTS] Time to first audio: ${ms}ms`)
-    reportTimeToFirstAudio(ms)
+    this.#firstSoundTimer.handlePlaying()
   }
 
-  #markTextComplete(): void {
-    this.#isComplete = true
-    this.voice.status.complete()
-    this.#playNextSpeechChunk()
+  #handlePlaybackProblem(problem: PlaybackProblem): void {
+    console.warn('[TTS] Audio playback error', problem)
+    this.#failureMessage = PROBLEMS[problem]
   }
 
-  /** Called when the next sound isn't ready. Ends the speech if no more sounds are expected. */
-  #waitOrFinish(): void {
-    if (this.#sounds.isWaiting) return
+  /** Called when all requested sounds have been played. More may follow while text is arriving. */
+  #handleSilence(): void {
     this.voice.setState({ isSpeaking: false })
-    if (!this.#isComplete) return
+    if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
     this.#finishVoiceReplyIfSilent()
   }

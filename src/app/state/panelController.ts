@@ -1,0 +1,128 @@
+import type { StoreApi } from 'zustand/vanilla'
+import { createUnsavedInputTracker } from '../../kit/context/index.ts'
+import type { RegisteredPanel } from '../../kit/panels/index.ts'
+import { isShallowEqual } from '../../lib/isShallowEqual.ts'
+import type { createPendingNavigation } from './createPendingNavigation.ts'
+import {
+  hasOutdatedContent,
+  isPanelVisible,
+  type PanelState,
+  type PanelStates,
+} from './panelState.ts'
+
+/**
+ * Opens and closes one panel. If it is closed during a save, it stays mounted until the save has
+ * ended:
+ *
+ * 1. `close` sets `saveAfterClosing` to `running`.
+ * 2. If the user reopens the panel before the save has ended, `open` sets it to `delaysReopening`,
+ *    and a skeleton covers the panel.
+ * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
+ *    `handleSaveEnd` shows the input that couldn't be saved instead.
+ */
+export function createPanelController(
+  definition: RegisteredPanel,
+  panels: StoreApi<PanelStates>,
+  pendingNavigation: ReturnType<typeof createPendingNavigation>,
+) {
+  const { id, leaveQuestion, defaultTarget, keptTargets = [] } = definition
+  const getState = () => panels.getState()[id]!
+  const inputTracker = createUnsavedInputTracker(() => isPanelVisible(getState()), {
+    question: leaveQuestion,
+    onSaveEnd: handleSaveEnd,
+  })
+
+  function changeState(changes: Partial<PanelState>) {
+    const state = getState()
+    const nextState = { ...state, ...changes }
+    // Skip updates that change nothing: opening a panel closes all others, and most of them are
+    // closed already.
+    if (!isShallowEqual(state, nextState)) panels.setState({ [id]: nextState })
+  }
+
+  async function loadCode() {
+    const { status } = getState().code
+    if (status === 'loading' || status === 'ready') return
+    changeState({ code: { status: 'loading' } })
+    try {
+      const { default: Panel } = await definition.load()
+      changeState({ code: { status: 'ready', Panel } })
+    } catch (failure) {
+      console.error(`The panel ${id} could not be loaded:`, failure)
+      changeState({ code: { status: 'failed', failure } })
+    }
+  }
+
+  const bringToFront = () => changeState({ raiseCount: getState().raiseCount + 1 })
+
+  function open(target: object = {}) {
+    pendingNavigation.cancelNavigationOf(id)
+    // Showing `target` would discard unsaved input. Input that is already being saved doesn't count
+    // as dirty.
+    if (inputTracker.isDirty()) return bringToFront()
+    void loadCode()
+    // Panels that the user can go back to don't wait for their save, because they aren't reset.
+    const mustWaitForSave = !getState().isKept && inputTracker.delaysLeaving()
+    if (!mustWaitForSave) return showTarget(target)
+    changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
+    inputTracker.reopenWhenSaved(() => showTarget(target))
+  }
+
+  function showTarget(target: object) {
+    const state = getState()
+    const keptTarget = Object.fromEntries(
+      Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
+    )
+    const shouldRemount = hasOutdatedContent(state)
+    // Unlike `discard`, this includes input that is still being saved.
+    if (shouldRemount) inputTracker.discardAll()
+    changeState({
+      isOpen: true,
+      isOpening: false,
+      isKept: false,
+      saveAfterClosing: 'none',
+      wasSavingInBackground: false,
+      target: { ...defaultTarget, ...keptTarget, ...target },
+      openCount: state.openCount + 1,
+      instance: shouldRemount ? state.instance + 1 : state.instance,
+    })
+  }
+
+  function close() {
+    pendingNavigation.cancelNavigationOf(id)
+    const state = getState()
+    // If the panel is waiting for a save in order to show something else, cancel that.
+    inputTracker.pendingLeave.cancel()
+    // Check this before `discard`, because discarded input no longer counts as unsaved.
+    const wasSavingInBackground = state.isOpen
+      ? inputTracker.isOnlySavingInBackground()
+      : state.wasSavingInBackground
+    inputTracker.discard()
+    // The save from an earlier closing may still be pending, even if its form no longer exists.
+    const isSaving = inputTracker.isSaving() || state.saveAfterClosing !== 'none'
+    changeState({
+      isOpen: false,
+      wasSavingInBackground,
+      saveAfterClosing: isSaving ? 'running' : 'none',
+    })
+  }
+
+  /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */
+  function handleSaveEnd(wasSuccessful: boolean): boolean {
+    const { saveAfterClosing } = getState()
+    if (saveAfterClosing === 'none') return false
+    if (!wasSuccessful) {
+      // If the panel was about to open with another target, cancel that, because it would discard
+      // the input that couldn't be saved.
+      pendingNavigation.cancelNavigationTo(id)
+      inputTracker.pendingLeave.cancel()
+      changeState({ saveAfterClosing: 'none', isOpen: true })
+      return true
+    }
+    // Keep `delaysReopening`, because it makes `showTarget` reset the panel.
+    if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
+    return false
+  }
+
+  return { definition, inputTracker, changeState, loadCode, bringToFront, open, close }
+}

@@ -1,0 +1,97 @@
+import { isSignedOutError, RequestError } from '../../../lib/http.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
+import type { Conversation } from '../conversation.ts'
+import { findOpenThread } from '../findOpenThread.ts'
+import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
+import { GONE_MESSAGE_ID } from '../localMessage.ts'
+import { isSharedThread } from '../threads/threads.ts'
+import { finishTurn } from './bubbles.ts'
+import {
+  handleAnswerFailure,
+  IncompleteStreamError,
+  isConversationGone,
+  isDuplicateMessageError,
+} from './failure.ts'
+import type { Turn } from './turn.ts'
+
+/**
+ * Ends a turn (a message and its answer) after an error: with the answer that the service has
+ * stored, if there is one, or else with an error message.
+ */
+export async function recoverAnswerOrFail(
+  conversation: Conversation,
+  turn: Turn,
+  error: unknown,
+  wasPageHidden: boolean,
+): Promise<void> {
+  const { voice, goToSignIn } = conversation.ports
+  if (isSignedOutError(error)) {
+    voice.stop()
+    handleAnswerFailure(conversation, turn, error)
+    return goToSignIn()
+  }
+  if (isConversationGone(turn, error, wasConversationShared(conversation))) {
+    voice.stop()
+    finishTurn(conversation, turn, 'refused')
+    conversation.removeTurn(turn.requestId)
+    handleUnavailableConversation(conversation)
+    return conversation.returnToComposer(null)
+  }
+  // The voice controls show "Connection interrupted…" until the answer is found or has failed.
+  voice.disconnected()
+  const isAnswerExpected = isAnswerExpectedAfter(error, wasPageHidden)
+  if (turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))) {
+    await recoverAnswer(conversation, turn, error, isAnswerExpected)
+    if (turn.isOver) return
+    console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
+  }
+  handleAnswerFailure(conversation, turn, error)
+}
+
+function wasConversationShared(conversation: Conversation): boolean {
+  // If another request has already found that the conversation is gone, it's no longer in the list,
+  // so it's unknown whether it was shared. Assume that it was.
+  const isKnownToBeGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
+  return isKnownToBeGone || isSharedThread(findOpenThread(conversation))
+}
+
+/** Whether the service has probably received the message, and is answering it. */
+function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean {
+  if (isDuplicateMessageError(error) || error instanceof IncompleteStreamError) return true
+  // Phones close the connections of hidden pages, even if the service is still answering.
+  const hasServiceRefused = error instanceof RequestError && error.kind === 'http'
+  return wasPageHidden && !hasServiceRefused
+}
+
+/** Loads the answer from the history. If that works, the turn is over. */
+async function recoverAnswer(
+  conversation: Conversation,
+  turn: Turn,
+  error: unknown,
+  isAnswerExpected: boolean,
+): Promise<void> {
+  const { voice, followups } = conversation.ports
+  // If the answer was stopped in another tab or on another device, there is nothing to recover.
+  const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
+  if (turn.isOver) return
+  if (isStopped) {
+    turn.isReceived = true
+    voice.stop()
+    finishTurn(conversation, turn, 'stopped')
+    await completeAnswerFromHistory(conversation, turn)
+    return
+  }
+  const { threadId } = conversation.getState()
+  console.warn('[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery', {
+    threadId,
+    error: String(error).slice(0, 200),
+  })
+  // If no answer is expected, this gives up as soon as the history doesn't contain the message.
+  const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerExpected)
+  // Recovered answers aren't read aloud. Tell users who are waiting for speech.
+  if (isRecovered) voice.fail(RECOVERED)
+}
+
+const RECOVERED =
+  'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'

@@ -1,0 +1,95 @@
+import type { PlaybackProblem, PlaySound } from '../../../kit/ui/media/playSound.ts'
+
+const START_TIMEOUT_MS = 30_000
+
+interface SoundPlayerOptions {
+  device: { play: PlaySound }
+  /** Whether the next sound may start now. Otherwise, call `playNextSpeechChunk` later. */
+  canPlay(): boolean
+  onPlaying(): void
+  onProblem(problem: PlaybackProblem): void
+  /** Called when all requested sounds have been played. */
+  onSilence(): void
+}
+
+/**
+ * Plays sounds one after another, in the order in which they were requested, even if they arrive in
+ * another order.
+ */
+export class SoundPlayer {
+  #requestedCount = 0
+  /** Sounds that can't be played yet, because an earlier one is missing. Null if loading failed. */
+  readonly #early = new Map<number, Blob | null>()
+  /** Index of the first sound that hasn't arrived. */
+  #nextIndex = 0
+  readonly #ready: Blob[] = []
+  /** Stops the sound that is playing. Null while none is. */
+  #stopPlaying: (() => void) | null = null
+
+  constructor(readonly options: SoundPlayerOptions) {}
+
+  /** Called when a sound is requested. Returns its index. */
+  reserve(): number {
+    return this.#requestedCount++
+  }
+
+  /** Called when a requested sound has arrived. Null means that loading it has failed. */
+  acceptSpeechAudio(index: number, sound: Blob | null): void {
+    this.#early.set(index, sound)
+    const { inOrder, next } = drainInOrder(this.#early, this.#nextIndex)
+    this.#nextIndex = next
+    this.#ready.push(...inOrder)
+    this.playNextSpeechChunk()
+  }
+
+  /** Plays the next sound, unless one is already playing. */
+  playNextSpeechChunk(): void {
+    if (this.#stopPlaying || !this.options.canPlay()) return
+    const sound = this.#ready.shift()
+    const isWaitingForSound = this.#nextIndex < this.#requestedCount
+    if (sound) this.#play(sound)
+    else if (!isWaitingForSound) this.options.onSilence()
+  }
+
+  stop(): void {
+    this.#stopPlaying?.()
+  }
+
+  #play(sound: Blob): void {
+    const { device, onPlaying, onProblem } = this.options
+    const finishAndPlayNext = (problem?: PlaybackProblem) => {
+      this.#stopPlaying?.()
+      this.#stopPlaying = null
+      if (problem) onProblem(problem)
+      this.playNextSpeechChunk()
+    }
+    const startTimer = setTimeout(() => finishAndPlayNext('silent'), START_TIMEOUT_MS)
+    const stopSound = device.play(sound, {
+      onPlaying() {
+        clearTimeout(startTimer)
+        onPlaying()
+      },
+      onEnd: finishAndPlayNext,
+    })
+    this.#stopPlaying = () => {
+      clearTimeout(startTimer)
+      stopSound()
+    }
+  }
+}
+
+/**
+ * Removes and returns all consecutive items that start at index `nextIndex`. Items that failed to
+ * load (null) are skipped.
+ */
+function drainInOrder<Item>(itemsByIndex: Map<number, Item | null>, nextIndex: number) {
+  const inOrder: Item[] = []
+  let next = nextIndex
+  while (itemsByIndex.has(next)) {
+    const item = itemsByIndex.get(next)
+    if (item) inOrder.push(item)
+    itemsByIndex.delete(next)
+    next++
+  }
+  return { inOrder, next }
+}
