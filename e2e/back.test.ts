@@ -67,13 +67,12 @@ test('“Back” asks before discarding unsaved input, and asks again each time 
   const name = page.getByLabel('First Name')
   await name.fill('Ada')
   const dialogTexts = answerBrowserDialogs(page, ['no', 'no', 'yes'])
-  const step = () => page.evaluate(() => JSON.stringify(history.state))
-  const before = await step()
+  const stateBefore = await getHistoryState(page)
   for (const count of [1, 2]) {
     await goBack(page)
     await expect.poll(() => dialogTexts).toHaveLength(count)
     await expect(name).toHaveValue('Ada')
-    await expect.poll(step).toBe(before)
+    await expect.poll(() => getHistoryState(page)).toBe(stateBefore)
   }
   await goBack(page)
   await expect(name).toBeHidden()
@@ -158,14 +157,19 @@ test('“Back” returns to the previous step of a dialog, and asks before disca
   const words = dialog.getByRole('textbox').first()
   await words.fill('The ladder is gone')
   const dialogTexts = answerBrowserDialogs(page, ['no', 'yes'])
+  const stateBefore = await getHistoryState(page)
   await goBack(page)
   await expect.poll(() => dialogTexts).toHaveLength(1)
   await expect(words).toHaveValue('The ladder is gone')
+  // The app restores its history entry shortly after the answer. “Back” has no effect before that.
+  await expect.poll(() => getHistoryState(page)).toBe(stateBefore)
   await goBack(page)
   await expect(dialog).toBeHidden()
   expect(dialogTexts).toEqual(Array(2).fill('Discard unsaved changes?'))
   await expect(getBackToContactsButton(page)).toBeVisible()
 })
+
+const getHistoryState = (page: Page) => page.evaluate(() => JSON.stringify(history.state))
 
 /** Opens the workbench of a conversation, then a contact next to it. Returns the workbench. */
 async function openContactNextToWorkbench(page: Page) {
