@@ -27,13 +27,13 @@ export function useDashboardConfiguration() {
   const { savePreferences, notice, clearNotice } = useSavePreferences()
   const action = useActionRunner()
 
-  const saveChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
+  const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
       getNotice: canSaveToPreset(preferences) ? getPresetSavedNotice : () => 'Dashboard updated.',
     })
   const choices = useAutosavedChoices({
     preferences,
-    saveChoices: (values) => saveChoices(values, { isNewPreset: false }),
+    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
     isActionRunning: action.busy,
     onChange() {
       clearNotice()
@@ -57,7 +57,10 @@ export function useDashboardConfiguration() {
       ),
   })
 
-  async function applyChange(body: Record<string, unknown>, successNotice = 'Dashboard updated.') {
+  async function applyDashboardChange(
+    body: Record<string, unknown>,
+    successNotice = 'Dashboard updated.',
+  ) {
     if (!canStartAction) return
     await runAction(() =>
       savePreferences(body, {
@@ -90,13 +93,16 @@ export function useDashboardConfiguration() {
     presetRenaming,
     actions: {
       canStart: canStartAction,
-      applyTemplate: (key: string) => applyChange({ quick_template: key }),
-      applyPreset: (id: Preset['id']) => applyChange({ activate_preset_id: id }),
+      applyTemplate: (key: string) => applyDashboardChange({ quick_template: key }),
+      applyPreset: (id: Preset['id']) => applyDashboardChange({ activate_preset_id: id }),
       deletePreset: (id: Preset['id']) =>
-        applyChange({ delete_preset_id: id }, 'Preset deleted. Your current layout is unchanged.'),
+        applyDashboardChange(
+          { delete_preset_id: id },
+          'Preset deleted. Your current layout is unchanged.',
+        ),
       async createPreset() {
         if (canStartAction)
-          await runAction(() => saveChoices(choices.values, { isNewPreset: true }))
+          await runAction(() => saveDashboardChoices(choices.values, { isNewPreset: true }))
       },
       /**
        * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
