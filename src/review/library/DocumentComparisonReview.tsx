@@ -31,7 +31,7 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
       isOpen={panelProps.isOpen}
       onClose={panelProps.onClose}
       backLabel="Back to Document Review"
-      onBack={library.backToList}
+      onBack={library.goBackToReviewList}
       detail={result}
       busy={library.isBusy}
       error={library.error}
@@ -41,10 +41,10 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
           runId={runId}
           suppliedFiles={documents}
           collapsible
-          onPreview={(file) => void library.preview(file.id)}
+          onPreview={(file) => void library.preview.open(file.id)}
         />
       }
-      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.showNewDocument} />}
+      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.preview.openNewDocument} />}
     />
   )
 }

@@ -40,7 +40,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const unsavedTracker = useUnsavedInputTracker()
   const areFilesShown = library.list.expandedReviews.has(key)
   const type = libraryDocumentTypeLabel(item)
-  const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
+  const open = item.kind in REVIEW_VIEWS ? () => library.openReview(item) : undefined
   const Entry = isGrid ? Card : Row
   return (
     <Entry
@@ -106,7 +106,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
               <ReviewDocumentList
                 documents={files}
                 library={library}
-                onPreview={(fileId) => void library.preview(fileId, item)}
+                onPreview={(fileId) => void library.preview.open(fileId, item)}
                 onChanged={() => void library.list.reload()}
               />
             </UnsavedInputContext>

@@ -70,7 +70,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
       closeLabel="Close Document Review"
       {...(!isList && {
         backLabel: 'All reviews',
-        onBack: library.backToList,
+        onBack: library.goBackToReviewList,
         backDisabled: library.isBusy,
       })}
       top={

@@ -71,7 +71,7 @@ function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
         file_ids: fileIds,
       }),
     }),
-    { createsRecord: true, onSaved: ({ item }) => item && library.open(item) },
+    { createsRecord: true, onSaved: ({ item }) => item && library.openReview(item) },
   )
   const { title, answerId, fileIds } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)

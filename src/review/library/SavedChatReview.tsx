@@ -54,7 +54,7 @@ function SavedReviewDocuments({ library }: { library: ReviewLibrary }) {
         <ReviewDocumentList
           documents={documents}
           library={library}
-          onPreview={(fileId) => void library.preview(fileId)}
+          onPreview={(fileId) => void library.preview.open(fileId)}
           onChanged={library.reload}
         />
       ) : (
