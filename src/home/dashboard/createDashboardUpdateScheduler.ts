@@ -113,7 +113,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
       loadedReport = report
       ports.apply(sections, true)
     } catch (error) {
-      // After another user has signed in, all sections are needed, even if only some were queued.
+      // If another user has signed in, only some sections were queued when the update began.
       queue.add('all')
       throw error
     }
@@ -123,20 +123,20 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     queuedSections: readonly string[],
     signal: AbortSignal,
   ) {
-    const latest = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
+    const latestReport = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
     if (isStopped) return
-    if (latest.actor !== loadedReport.actor) {
+    if (latestReport.actor !== loadedReport.actor) {
       // Another user has signed in.
       ports.clear()
       await loadAllSections(signal)
       return
     }
-    const changedSections = Object.keys(latest.versions).filter(
-      (name) => latest.versions[name] !== loadedReport.versions[name],
+    const changedSections = Object.keys(latestReport.versions).filter(
+      (name) => latestReport.versions[name] !== loadedReport.versions[name],
     )
     // Leave out queued sections that the service doesn't know.
     const sectionsToLoad = [...new Set([...queuedSections, ...changedSections])].filter(
-      (name) => name in latest.versions,
+      (name) => name in latestReport.versions,
     )
     if (sectionsToLoad.length > 0) await loadSections(sectionsToLoad, signal)
   }

@@ -61,7 +61,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     emitAppEvent('quorvin:dashboard-sections-updated', { sections: Object.keys(response) })
   }
 
-  /** Loads the dashboard again if it is empty because the first attempt failed or access was denied. */
+  /** Loads the dashboard again if it is empty because loading failed or access was denied. */
   function retryFailedLoad() {
     const { sections, error } = getState()
     if (sections || !error) return

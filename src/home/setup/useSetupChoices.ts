@@ -102,7 +102,7 @@ function useSpecialtyChoice(account: SetupAccount | undefined, changedChoices: P
   return { industry, specialty: getSpecialty(), specialties }
 }
 
-/** Returns the tools to show as selected. `changedPlan` is what the user has selected in this setup. */
+/** Returns the tools to show as selected. `changedPlan` contains the user's latest selection. */
 function getSelectedToolPlan(
   menu: ToolMenu | null,
   changedPlan: ToolPlan | undefined,

@@ -112,7 +112,7 @@ export function useSetupWizard(
     hasCustomPersona: account?.hasCustomPersona ?? false,
     themeDefaults: account?.lists,
     voice,
-    // This is the first step after those for tools.
+    // `STEP.look` is the first step after those for tools.
     skipTools: () => goToStep(STEP.look, 'skip_tools'),
     finish: exits.finish,
   }

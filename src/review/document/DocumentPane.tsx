@@ -81,8 +81,8 @@ interface OriginalDocumentProps extends DocumentPaneProps {
   versions: ReactNode
 }
 
-function OriginalDocument({ versions, record, ...props }: OriginalDocumentProps) {
-  const { view, onViewChange, jump, onFinding } = props
+function OriginalDocument(props: OriginalDocumentProps) {
+  const { record, versions, view, onViewChange, jump, onFinding } = props
   const { document } = record
   const hasPages = document.pages.length > 0
   const findings = useFindingsToHighlight(record.findings)

@@ -27,8 +27,8 @@ const LOAD_FAILED = {
 
 /**
  * Loads the user's profile. Several tabs of the panel share one form, including its unsaved
- * changes. A profile exists in two forms: as the record that the service stores, and as the fields
- * that the user can edit.
+ * changes. A `ProfileRecord` is what the service stores, and `ProfileFields` are what the user can
+ * edit.
  */
 export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const load = useLoad(['profile'], (signal) => loadProfile(signal))

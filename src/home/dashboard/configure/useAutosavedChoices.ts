@@ -28,7 +28,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
   /** The choices of the last save, as JSON, even if it has failed. */
   const [lastSentChoices, setLastSentChoices] = useState('')
 
-  /** The form clears its own error when it saves again. This one stays until a save succeeds. */
+  /** The form clears its own error when it saves again. This one stays visible in the meantime. */
   async function saveAndKeepError(choices: Choices): Promise<Choices> {
     setLastSentChoices(JSON.stringify(choices))
     try {

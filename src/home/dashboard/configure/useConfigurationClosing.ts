@@ -9,19 +9,18 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 export function useConfigurationClosing(configuration: Configuration, onClose: () => void) {
   const { choices, presetRenaming, hasNoModules, isBusy, error } = configuration
   const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
-  // This callback is stable so that it sees what the user has changed during the save.
-  const handleSaved = useStableCallback(saveNewerNameOrClose)
+  // Unlike `closeAfterSave` itself, this sees what the user has changed during the save.
+  const closeWithLatestChanges = useStableCallback(closeAfterSave)
 
   function close() {
-    if (isBusy) {
-      // Changes that the running save doesn't contain have to be saved after it.
-      if (choices.hasUnsentChanges) {
-        queueClick('close')
-        return
-      }
-    } else if (choices.canSave) void choices.saveNow()
-    // Choices that can't be saved are discarded, such as a dashboard without modules.
-    else choices.discard()
+    // Changes that the running save doesn't contain have to be saved after it.
+    if (isBusy && choices.hasUnsentChanges) {
+      queueClick('close')
+      return
+    }
+    if (choices.canSave) void choices.saveNow()
+    // Discard choices that can't be saved, such as a dashboard without modules.
+    else if (!isBusy) choices.discard()
     onClose()
   }
 
@@ -38,11 +37,11 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
     // If a save fails, the dialog stays open and shows the error.
     if (!(await choices.saveNow())) return
     if (presetRenaming.hasNewName && !(await presetRenaming.saveNameAndHideField())) return
-    handleSaved()
+    closeWithLatestChanges()
   }
 
-  function saveNewerNameOrClose() {
-    // `close` saves newer choices, but not a new name for the preset.
+  function closeAfterSave() {
+    // `close` saves newer choices, but not a newer name for the preset.
     if (presetRenaming.hasNewName) void saveAndClose()
     else close()
   }

@@ -20,8 +20,8 @@ import {
 import type { ChoicesProps } from './chatBackgroundProps.ts'
 
 // `chat_bg` contains a ready-made gradient or an image as CSS. The fields that begin with `_chat_bg_`
-// contain a solid color, a custom gradient, or the opacity of an image. Selecting a ready-made gradient
-// or an image replaces all of them. Editing a color only changes that color.
+// contain a solid color, a custom gradient, or the opacity of an image. Selecting a ready-made
+// gradient or an image replaces all of them. Editing a custom gradient only changes that value.
 
 const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>

@@ -24,7 +24,7 @@ export function MergePersonEditor({
       await mergePeople(duplicate, keptPerson)
       people.expand([keptPerson.subject_id])
     },
-    // The duplicate can only be merged once, so the user can't select another person in the meantime.
+    // The duplicate can only be merged once, so another person can't be selected during the save.
     isLockedDuringSave: true,
   })
 

@@ -38,6 +38,7 @@ export function usePeopleEditorForm<EditedRecord, Values extends object>(
     people.saveAndReload(() => save(values, editedRecord))
   const { form } = useVersionedForm(record, getFields, saveAndReloadList, {
     onSaved: people.closeEditor,
+    // This option makes the fields read-only during the save.
     createsRecord: isLockedDuringSave,
     checks,
   })
