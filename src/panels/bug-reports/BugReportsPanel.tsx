@@ -33,6 +33,7 @@ import {
   getBugStatusTone,
   type BugFilters,
   type BugReport,
+  type BugReportPage,
 } from './bugReports.ts'
 import { HINT } from './intro.ts'
 import { getReviewVerdictBadge } from './qa/reviews.ts'
@@ -70,7 +71,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     void bugs.reload()
     void reviews.load.reload()
   }
-  // The response for the displayed page also contains the totals of all reports.
+  // `last` is the response for the displayed page. It also contains the totals of all reports.
   const { stats, pagination, generated_at } = bugs.data?.last ?? {}
   usePanelAdapter({
     view: selectedBug ? 'bug_detail' : 'bug_reports',
@@ -96,24 +97,10 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
       <Toolbar className="qv-bug-overview">
-        {/* With its text, the button would only fit next to the numbers while they are loading. */}
+        {/* On wide screens, the button shares a line with the totals. Once they have loaded, there is
+            no room for its text. */}
         <ToolHint content={HINT} isIconOnly={!isPhone} />
-        {(stats || bugs.loading) && (
-          <Stats isCompact isLoading={!stats}>
-            <StatisticCard label="Total" value={formatCount(stats?.total)} />
-            <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
-            <StatisticCard
-              label="In Progress"
-              tone="accent"
-              value={formatCount(stats?.in_progress)}
-            />
-            <StatisticCard
-              label="Critical Open"
-              tone="error"
-              value={formatCount(stats?.critical)}
-            />
-          </Stats>
-        )}
+        {(stats || bugs.loading) && <BugTotals stats={stats} />}
       </Toolbar>
       <SecondarySections>
         <BugQaReviewReport
@@ -176,6 +163,16 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     </PanelFrame>
   )
 }
+
+/** Totals of all reports. Reserves their space while `stats` hasn't loaded. */
+const BugTotals = ({ stats }: { stats: BugReportPage['stats'] | undefined }) => (
+  <Stats isCompact isLoading={!stats}>
+    <StatisticCard label="Total" value={formatCount(stats?.total)} />
+    <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
+    <StatisticCard label="In Progress" tone="accent" value={formatCount(stats?.in_progress)} />
+    <StatisticCard label="Critical Open" tone="error" value={formatCount(stats?.critical)} />
+  </Stats>
+)
 
 function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
   const { id, severity, status, qa_review: review, category, created_at } = bug

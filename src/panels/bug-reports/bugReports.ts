@@ -34,6 +34,8 @@ const readBugs = record({
   pagination: record({ page: number, total_pages: number, total: number }),
 })
 
+export type BugReportPage = Read<typeof readBugs>
+
 export const STATUSES = [
   { value: 'new', label: 'New' },
   { value: 'in_progress', label: 'In Progress' },

@@ -55,7 +55,7 @@ export type Campaign = Read<typeof readCampaign>
 const readCampaigns = record({ campaigns: list(readCampaign), has_records: maybe(flag) })
 export type Campaigns = Read<typeof readCampaigns>
 
-const readRollup = record({
+const readWeeklySummary = record({
   totals: record({
     campaigns_with_data: number,
     spend: number,
@@ -73,7 +73,7 @@ const readRollup = record({
     }),
   ),
 })
-export type Rollup = Read<typeof readRollup>
+export type WeeklySummary = Read<typeof readWeeklySummary>
 
 const readCompany = record({ id, company_name: text, name: text })
 
@@ -139,11 +139,11 @@ export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> 
 export const loadWeeklyCampaignSummary = (
   company_id: number | null,
   signal: AbortSignal,
-): Promise<Rollup> =>
+): Promise<WeeklySummary> =>
   request('/rollup', {
     query: { days: 7, company_id },
     signal,
-    read: readRollup,
+    read: readWeeklySummary,
     ...getDefaultErrorMessageOptions('Campaign rollup could not be loaded.'),
   })
 

@@ -14,25 +14,27 @@ export type ImageDraft = ReturnType<typeof createImageDraft>
  * user closes the panel while an image is being generated, the generation continues.
  */
 function createImageDraftRegistry() {
-  const pictures = new Map<number, ImageDraft>()
+  const drafts = new Map<number, ImageDraft>()
   return {
     getImageDraft({ id }: Pick<Campaign, 'id'>): ImageDraft {
-      const picture = pictures.get(id) ?? createImageDraft(id)
-      pictures.set(id, picture)
-      return picture
+      const imageDraft = drafts.get(id) ?? createImageDraft(id)
+      drafts.set(id, imageDraft)
+      return imageDraft
     },
     /** Returns the image drafts that would be lost if the panel closed now. */
     getUnsavedDrafts: () =>
-      [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isGenerating()),
+      [...drafts.values()].filter(
+        (imageDraft) => imageDraft.isUnsaved() && !imageDraft.isGenerating(),
+      ),
     /**
      * Discards all image drafts, except for images that are being generated. Called when the panel
      * closes.
      */
     discardIdleDrafts() {
-      for (const [campaign, { isGenerating, photos }] of pictures)
+      for (const [campaign, { isGenerating, photos }] of drafts)
         if (!isGenerating()) {
           photos.stop()
-          pictures.delete(campaign)
+          drafts.delete(campaign)
         }
     },
   }
@@ -60,7 +62,7 @@ function createImageDraft(campaignId: number) {
     getState().description.trim().length >= MIN_LENGTH &&
     getPhotos().every(({ state }) => state === 'ready')
 
-  const picture = {
+  const imageDraft = {
     store,
     photos,
     canGenerate: canGenerateImage,
@@ -87,7 +89,7 @@ function createImageDraft(campaignId: number) {
           const { address } = await generateImage(campaignId, imageRequest)
           photos.clear()
           setState({ description: '', imageUrl: address })
-        }, picture)
+        }, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])
       } catch (failure) {
@@ -98,7 +100,7 @@ function createImageDraft(campaignId: number) {
       }
     },
   }
-  return picture
+  return imageDraft
 }
 
 export function useImageDraftState(imageDraft: ImageDraft) {

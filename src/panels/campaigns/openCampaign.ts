@@ -17,12 +17,12 @@ export interface OpenCampaign {
   /** Contains the data that the panel's refresh button reloads in addition to its lists. */
   refreshGroup: RefreshGroup
   /** The image that the user is creating for this campaign, with its description and progress. */
-  picture: ImageDraft
+  imageDraft: ImageDraft
   /**
    * Runs a request that continues if the user leaves the panel. If the request fails, the panel
    * opens again.
    */
-  saveInPanel: Unsaved['save']
+  saveInBackground: Unsaved['save']
 }
 
 /** Makes the panel's refresh button reload this data, too. */

@@ -11,7 +11,7 @@ import { CampaignViewGuide } from './guides/CampaignViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
 import { CampaignLog } from './log/CampaignLog.tsx'
 import { CampaignPerformance } from './performance/CampaignPerformance.tsx'
-import type { Reports } from './performance/useAdReportImports.ts'
+import type { AdReportImports } from './performance/useAdReportImports.ts'
 
 export const SECTIONS: { value: Section; label: string }[] = [
   { value: 'brief', label: 'Brief' },
@@ -26,7 +26,7 @@ interface CampaignSectionProps {
   campaignState: OpenCampaign
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
-  reports: Reports
+  adReportImports: AdReportImports
   /** Number of active alerts in all campaigns. */
   activeAlerts: number
   /**
@@ -66,7 +66,7 @@ export function CampaignSection(props: CampaignSectionProps) {
     performance: () => (
       <CampaignPerformance
         campaignState={campaignState}
-        reports={props.reports}
+        adReportImports={props.adReportImports}
         onResultsChanged={() => {
           void alerts.reload()
           props.onResultsChanged()

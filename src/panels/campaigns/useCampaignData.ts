@@ -10,17 +10,20 @@ import {
 
 interface CampaignDataOptions {
   /** ID of the client whose weekly summary is displayed, or null for all clients. */
-  client: number | null
+  summaryClientId: number | null
   isArchiveOpen: boolean
 }
 
-/** Loads everything that the Campaigns panel lists. Saved changes appear without reloading. */
-export function useCampaignData({ client, isArchiveOpen }: CampaignDataOptions) {
+/**
+ * Loads everything that the Campaigns panel lists. Saved changes appear without reloading. The
+ * clients of campaigns are the account's companies.
+ */
+export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignDataOptions) {
   const reloadOptions = { reloadOn: ['campaigns'] } as const
   const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), reloadOptions)
-  const rollup = useLoad(
-    ['campaign rollup', client],
-    (signal) => loadWeeklyCampaignSummary(client, signal),
+  const weeklySummary = useLoad(
+    ['campaign rollup', summaryClientId],
+    (signal) => loadWeeklyCampaignSummary(summaryClientId, signal),
     { ...reloadOptions, keepOld: true },
   )
   const companies = useLoad(['campaign clients'], loadCompanies)
@@ -39,15 +42,15 @@ export function useCampaignData({ client, isArchiveOpen }: CampaignDataOptions) 
 
   return {
     list,
-    /** Summary of the campaigns' results in this week. */
-    rollup,
+    weeklySummary,
     companies,
     archived,
     changeCampaign,
 
     /** Replaces a saved campaign in the list, or adds a new one at the top. */
     addOrReplaceCampaign(savedCampaign: Campaign) {
-      // `list.change` does nothing if the list couldn't be loaded, so try to load it again.
+      // `list.change` does nothing if the list couldn't be loaded. Loading it again also returns the
+      // saved campaign.
       if (!list.data) void list.reload()
       list.change(({ campaigns }) => ({
         has_records: true,
@@ -57,6 +60,7 @@ export function useCampaignData({ client, isArchiveOpen }: CampaignDataOptions) 
     addOrReplaceChannel: (campaignId: number, savedChannel: Channel) =>
       changeCampaign(campaignId, (campaign) => ({
         ...campaign,
+        // The service calls the channels of a campaign its platforms.
         platforms: replaceOrAdd(campaign.platforms, savedChannel, 'last'),
       })),
     removeCampaign: (campaignId: number) =>
@@ -64,7 +68,7 @@ export function useCampaignData({ client, isArchiveOpen }: CampaignDataOptions) 
         ...current,
         campaigns: current.campaigns.filter(({ id }) => id !== campaignId),
       })),
-    reloadListAndRollup: () => Promise.all([list.reload(), rollup.reload()]),
+    reloadListAndSummary: () => Promise.all([list.reload(), weeklySummary.reload()]),
   }
 }
 

@@ -30,13 +30,11 @@ export function useReportCampaignsToAssistant(panel: CampaignsPanelState) {
       return isForm || keptForms.has('note') || keptForms.has('emphasis')
     },
     get draft() {
-      const photos = campaign
-        ? imageDrafts.getImageDraft(campaign).photos.store.getState().photos
-        : []
+      const photos = campaign ? getReferencePhotos(campaign) : []
       return {
         asset_composer: composerSettings.composer,
         reference_file_ids: photos
-          .flatMap(({ id: file, state }) => (file && state === 'ready' ? file : []))
+          .flatMap(({ id, state }) => (id && state === 'ready' ? id : []))
           .join(','),
         reference_photos_pending: photos.some(({ state }) => state !== 'ready'),
       }
@@ -45,10 +43,17 @@ export function useReportCampaignsToAssistant(panel: CampaignsPanelState) {
   })
 }
 
+/** Returns the photos that the user has added to the campaign's unfinished image. */
+const getReferencePhotos = (campaign: Campaign) =>
+  imageDrafts.getImageDraft(campaign).photos.store.getState().photos
+
 const GUIDANCE =
   'The campaign objective is the saved success goal. Performance reviews compare imported results against it; they do not change ads. Campaign statuses track the plan, not external ad delivery. Reference photos are a draft until a verified generation receipt confirms use.'
 
-/** The names by which the assistant refers to the views of the Campaigns panel. */
+/**
+ * The names by which the assistant refers to the views of the Campaigns panel. It uses the same name
+ * for creating and editing a campaign, because both use the same form.
+ */
 const VIEW_NAMES: Record<View['at'], string> = {
   list: 'list',
   archived: 'archived',

@@ -2,11 +2,15 @@ import { useState } from 'react'
 import {
   UnsavedInputContext,
   useFormInputCache,
-  usePanelAdapter,
   useUnsavedInputTracker,
   useViewNavigation,
 } from '../../kit/context/index.ts'
-import { useActionRunner, useSelectedPeriod, useSelection } from '../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useSelectedPeriod,
+  useSelection,
+  type Action,
+} from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   ErrorNotices,
@@ -17,12 +21,7 @@ import {
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
-import {
-  formatPeriodName,
-  getWeekOrMonthPeriod,
-  getWeekOrMonthOfDay,
-  type Period,
-} from '../../lib/period.ts'
+import { getWeekOrMonthPeriod, getWeekOrMonthOfDay, type Period } from '../../lib/period.ts'
 import { BackgroundProgress } from './BackgroundProgress.tsx'
 import { ExpenseEntryView } from './entries/ExpenseEntryView.tsx'
 import { Expenses } from './entries/Expenses.tsx'
@@ -31,7 +30,6 @@ import {
   formatUsd,
   MAX_ENTRIES,
   isExpense,
-  getPeriodJsonForAssistant,
   type ExpenseEntry,
   type ExpenseSummary,
 } from './expenses.ts'
@@ -40,12 +38,18 @@ import { HINT } from './intro.ts'
 import { ReceiptUploadQueue } from './receipts/ReceiptUploadQueue.tsx'
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { useReceiptUploads } from './receipts/useReceiptUploads.ts'
+import type { Uploads } from './receipts/uploads.ts'
 import { useScannedReceipts } from './receipts/useScannedReceipts.ts'
-import { StatementDropArea, useStatementImport } from './share/StatementDropArea.tsx'
-import { getExpenseTabs, TAB_SCOPES, TAB_VIEWS, type ExpenseTab } from './tabs.ts'
-import type { SubmissionId } from './team/team.ts'
+import {
+  StatementDropArea,
+  useStatementImport,
+  type StatementImporter,
+} from './share/StatementDropArea.tsx'
+import { getExpenseTabs, type ExpenseTab } from './tabs.ts'
 import { SubmittedExpenses } from './team/SubmittedExpenses.tsx'
 import { useExpenseData } from './useExpenseData.ts'
+import { useReportExpensesToAssistant } from './useReportExpensesToAssistant.ts'
+import { DASHBOARD, getTitle, getVisibleList, isFormView, type View } from './views.ts'
 import './expenses.css'
 
 interface ExpenseTrackerPanelProps extends PanelProps {
@@ -53,26 +57,21 @@ interface ExpenseTrackerPanelProps extends PanelProps {
   onOpenEmailSettings: () => void
 }
 
-type View =
-  | { at: 'dashboard' | 'entries' | 'add' | 'upload' }
-  | { at: 'edit'; entry: ExpenseEntry }
-  | { at: 'submission'; id: SubmissionId }
-
-const DASHBOARD: View = { at: 'dashboard' }
-
 /**
  * Shows the expenses and income of a period, with receipts, statement imports and team submissions.
  */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
   const { view, show, leave, inputTracker: unsavedInView } = useViewNavigation<View>(DASHBOARD)
+  // `show` only asks about unsaved input if the view changes. The dashboard stays open when the user
+  // selects another tab, so the tabs need their own tracker.
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useFormInputCache()
   const [chosenTab, setChosenTab] = useState<ExpenseTab>('all')
   const [period, setPeriod] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const newEntry = useNewEntryDefaults()
   /** Number of clicks on "Export & share". Each click expands the section with these options. */
-  const [shareRequest, setShareRequest] = useState(0)
+  const [shareClickCount, setShareClickCount] = useState(0)
   const action = useActionRunner()
   const toast = useToast()
   const isPhone = useIsPhone()
@@ -84,12 +83,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
   const statement = useStatementImport(reloadTotalsAndEntries)
 
+  const isEntryFormOpen = view.at === 'add' || view.at === 'edit'
   const uploads = useReceiptUploads()
   useScannedReceipts(isOpen, (files) => {
     uploads.addReceipt(files)
     setChosenTab('receipts')
     // Show the uploaded receipts, but don't close a form that the user is filling in.
-    if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
+    if (!isEntryFormOpen) leave(DASHBOARD)
   })
 
   // The available tabs depend on the user's permissions, so the chosen one can be missing.
@@ -97,20 +97,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
   const tabLabel = tabs.find(({ value }) => value === tab)?.label
 
-  usePanelAdapter({
-    view: view.at === 'dashboard' ? TAB_VIEWS[tab] : view.at,
-    selected: {
-      entry_id: view.at === 'edit' ? view.entry.id : undefined,
-      selected_entry_ids: selection.ids.join(','),
-      selected_count: selection.ids.length,
-    },
-    filters: {
-      period: getPeriodJsonForAssistant(period),
-      expense_scope: TAB_SCOPES[tab],
-      expense_tab: tab,
-    },
-    loading: entries.loading || summary.loading,
-    dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
+  useReportExpensesToAssistant({
+    view,
+    tab,
+    period,
+    selectedIds: selection.ids,
+    isLoading: entries.loading || summary.loading,
+    isBusy: action.busy || statement.busy,
   })
 
   /** For the user's navigation: asks about unsaved input first, and clears earlier messages. */
@@ -128,13 +121,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     newEntry.updateDate()
     show({ at: 'add' })
   }
-  const openShareOptions = () => setShareRequest(shareRequest + 1)
+  const openShareOptions = () => setShareClickCount(shareClickCount + 1)
 
   const isDashboard = view.at === 'dashboard'
   const isAllExpensesTab = isDashboard && tab === 'all'
   const visibleList = getVisibleList(view, tab)
-  // Progress lines are hidden while a form is open, because they would move its fields.
-  const isFormOpen = ['add', 'edit', 'upload'].includes(view.at)
   const backLabel =
     view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses'
 
@@ -189,12 +180,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </>
       )}
-      {/* The list of entries shows these errors itself. */}
-      {visibleList !== 'entries' && <ErrorNotices action={action} />}
-      {!isFormOpen && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
-      {/* The import view shows these messages below its button. */}
-      {view.at !== 'upload' && statement.messages}
-      <ReceiptUploadQueue uploads={uploads} isFormBelow={isFormOpen} />
+      <PanelMessages
+        view={view}
+        visibleList={visibleList}
+        action={action}
+        statement={statement}
+        uploads={uploads}
+      />
       {visibleList === 'entries' && (
         <Expenses
           period={period}
@@ -204,7 +196,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           selection={selection}
           action={action}
           isEntriesView={view.at === 'entries'}
-          shareRequest={shareRequest}
+          shareClickCount={shareClickCount}
           onShare={openShareOptions}
           onAdd={openAddEntryForm}
           onShowAll={() => show({ at: 'entries' })}
@@ -244,7 +236,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onWithdrawn={returnToDashboard}
         />
       )}
-      {(view.at === 'add' || view.at === 'edit') && (
+      {isEntryFormOpen && (
         <UnsavedInputContext value={unsavedInView}>
           <ExpenseEntryView
             entry={view.at === 'edit' ? view.entry : null}
@@ -268,38 +260,30 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   )
 }
 
-function getTitle(view: View, period: Period): string {
-  switch (view.at) {
-    case 'entries':
-      return `Entries — ${formatPeriodName(period)}`
-    case 'add':
-      return 'Add Entry'
-    case 'edit':
-      return 'Edit Entry'
-    case 'upload':
-      return 'Import Statement'
-    default:
-      return 'Expense Tracker'
-  }
+interface PanelMessagesProps {
+  view: View
+  visibleList: ReturnType<typeof getVisibleList>
+  action: Action
+  statement: StatementImporter
+  uploads: Uploads
 }
 
-/** Returns which list the panel shows. Null while a form is open. */
-function getVisibleList(
-  view: View,
-  tab: ExpenseTab,
-): 'entries' | 'receipts' | 'submissions' | null {
-  const isSubmissionTab = tab === 'sent' || tab === 'team'
-  switch (view.at) {
-    case 'entries':
-      return 'entries'
-    case 'submission':
-      return isSubmissionTab ? 'submissions' : null
-    case 'dashboard':
-      if (isSubmissionTab) return 'submissions'
-      return tab === 'receipts' ? 'receipts' : 'entries'
-    default:
-      return null
-  }
+/** Errors and progress that the visible part of the panel doesn't show itself. */
+function PanelMessages({ view, visibleList, action, statement, uploads }: PanelMessagesProps) {
+  // Progress lines are hidden while a form is open, because they would move its fields.
+  const hidesProgress = isFormView(view)
+  return (
+    <>
+      {/* The list of entries shows these errors itself. */}
+      {visibleList !== 'entries' && <ErrorNotices action={action} />}
+      {!hidesProgress && statement.busy && (
+        <BackgroundProgress>Reading statement…</BackgroundProgress>
+      )}
+      {/* The import view shows these messages below its button. */}
+      {view.at !== 'upload' && statement.messages}
+      <ReceiptUploadQueue uploads={uploads} isFormBelow={hidesProgress} />
+    </>
+  )
 }
 
 /** Returns the number of entries and their totals. Null until both have loaded. */

@@ -18,8 +18,9 @@ export function useExpenseData(period: Period) {
     (signal) => loadEntries(period, signal),
     reloadOptions,
   )
-  // Categories don't depend on the month. Keep them while the totals of another month load or fail.
-  // React applies state that is set during render immediately, so outdated ones are never displayed.
+  // The totals contain the categories, which don't depend on the month. Keep them while the totals of
+  // another month load or fail. React applies state that is set during render immediately, so
+  // outdated ones are never displayed.
   const [categories, setCategories] = useState(summary.data?.categories ?? [])
   if (summary.data && summary.data.categories !== categories) setCategories(summary.data.categories)
   return {
@@ -28,9 +29,9 @@ export function useExpenseData(period: Period) {
     entries,
     categories,
     /**
-     * The entries, with a `reload` that also reloads the totals and permissions if they have
-     * failed. Only the list of entries shows an error, so its "Try again" button has to reload
-     * everything.
+     * The same entries for the list of entries. It is the only place that shows errors, so its "Try
+     * again" button calls a `reload` that also reloads the totals and permissions if they have
+     * failed.
      */
     entriesWithSharedRetry: {
       ...entries,

@@ -1,21 +1,10 @@
 import type { Loaded } from '../../kit/data/index.ts'
-import {
-  Badge,
-  Button,
-  Card,
-  Cards,
-  DetailList,
-  ErrorNotices,
-  HintText,
-  Section,
-} from '../../kit/ui/index.ts'
+import { Badge, Button, Card, Cards, ErrorNotices, Section } from '../../kit/ui/index.ts'
 import { FINANCE_PROVIDER_PROMPTS } from './prompts.ts'
-import { financeProviderOverview } from './financeProviderOverview.ts'
 import { PROVIDER_TONES, type ProviderStatus, type SettingsStatus } from './providers.ts'
-import { formatFinanceTime, formatCurrencyAmount } from './details.ts'
-import type { FinanceItem } from './finance.ts'
 
 interface ConnectionsProps {
+  /** Only used to show errors. `providers` contains its data. */
   integrationStatuses: Loaded<SettingsStatus>
   /** Connection statuses of the finance providers. Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
@@ -29,7 +18,8 @@ export function FinanceConnections(props: ConnectionsProps) {
   const { integrationStatuses, providers, onAsk, onToggle, onOpenIntegrations } = props
   if (!providers) return <ErrorNotices load={integrationStatuses} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
-  const availableProviders = providers.filter((provider) => provider.state === 'disconnected')
+  // Providers that are "coming soon" can't be connected yet.
+  const connectableProviders = providers.filter((provider) => provider.state === 'disconnected')
   const connectedNames = connectedProviders.map(({ label }) => label).join(', ')
   const connectProvidersButton = (
     <Button size="small" onClick={onOpenIntegrations}>
@@ -78,13 +68,13 @@ export function FinanceConnections(props: ConnectionsProps) {
           </Card>
         ))}
       </Cards>
-      {connectedProviders.length > 0 && availableProviders.length > 0 && connectProvidersButton}
+      {connectedProviders.length > 0 && connectableProviders.length > 0 && connectProvidersButton}
       {connectedProviders.length === 0 && (
         <div className="qv-finance-remedy qv-shape-container">
           <strong>No finance provider is connected yet.</strong>
           <p>
             Connect{' '}
-            {availableProviders.map(({ label }) => label).join(', ') || 'a finance provider'} in
+            {connectableProviders.map(({ label }) => label).join(', ') || 'a finance provider'} in
             Integrations, then return here to refresh provider facts.
           </p>
           {connectProvidersButton}
@@ -93,53 +83,3 @@ export function FinanceConnections(props: ConnectionsProps) {
     </Section>
   )
 }
-
-interface OverviewProps {
-  providers: ProviderStatus[]
-  items: readonly FinanceItem[]
-  timeZone: string
-}
-
-/** Shows the overdue invoices, failed payments and open receivables of each connected provider. */
-export const ProvidersOverview = ({ providers, items, timeZone }: OverviewProps) => (
-  <Section
-    title="Provider overview"
-    count={providers.length}
-    family="finance"
-    isTitleForAssistant={false}
-    className="qv-section-quiet"
-  >
-    <HintText>
-      Counts and totals below come only from currently open Finance Desk items. Quorvin keeps
-      different currencies separate.
-    </HintText>
-    <Cards>
-      {providers.map(({ key, label }) => {
-        const { lastObservedAt, ...sums } = financeProviderOverview(key, items)
-        return (
-          <Card
-            key={key}
-            title={label}
-            note={
-              lastObservedAt
-                ? `Checked ${formatFinanceTime(lastObservedAt, timeZone)}`
-                : 'No provider check recorded'
-            }
-          >
-            <DetailList
-              details={[
-                ['Overdue invoices', sums.overdueInvoices],
-                ['Failed payments', sums.failedPayments],
-                [
-                  'Receivables in open items',
-                  sums.receivables.map(formatCurrencyAmount).join(' · ') ||
-                    'No verified total in current items',
-                ],
-              ]}
-            />
-          </Card>
-        )
-      })}
-    </Cards>
-  </Section>
-)

@@ -7,7 +7,7 @@ import {
   pickMinorAmount,
   getProposalSubject,
   getFinanceItemDetails,
-} from './details.ts'
+} from './format.ts'
 import { readItem } from './finance.ts'
 
 const item = (item_kind: string, summary: object = {}, more: object = {}) =>

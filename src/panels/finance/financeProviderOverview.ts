@@ -1,5 +1,5 @@
 import { parseTimeFromService } from '../../lib/time.ts'
-import { getInvoiceDueAmount } from './details.ts'
+import { getInvoiceDueAmount } from './format.ts'
 import type { FinanceItem } from './finance.ts'
 
 export interface ProviderOverview {

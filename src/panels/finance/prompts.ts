@@ -37,12 +37,9 @@ export function financeItemPrompts(item: FinanceItem): Question[] {
 }
 
 function getQuestionTemplates(kind: string): readonly QuestionTemplate[] {
-  const templates = Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind)
-    ? QUESTIONS_BY_ITEM_KIND[kind]
-    : undefined
-  if (templates) return templates
-  // All kinds of refunds and disputes have the same questions.
-  return /refund|dispute/.test(kind) ? ADJUSTMENT_QUESTIONS : []
+  const isRefundOrDispute = /refund|dispute/.test(kind)
+  if (isRefundOrDispute) return ADJUSTMENT_QUESTIONS
+  return Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind) ? (QUESTIONS_BY_ITEM_KIND[kind] ?? []) : []
 }
 
 export const getConnectionWarningPrompt = (provider: string) =>

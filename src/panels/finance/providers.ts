@@ -43,8 +43,11 @@ const FINANCE_PROVIDERS = [
 export function financeProviderStatuses(settings: SettingsStatus): ProviderStatus[] {
   return FINANCE_PROVIDERS.map(({ key, label }) => {
     const connection = settings.company_integrations[key] ?? settings.user_integrations[key]
+    // Depending on the integration, the service sends its status in one of two fields.
     const savedStatus = (connection?.connection_status || connection?.status || '').toLowerCase()
     const isConnected = connection?.connected || savedStatus === 'connected'
+    // A provider can be both connected and "coming soon". It then works like any other that is
+    // connected, but keeps this label.
     if (connection?.coming_soon || savedStatus === 'coming_soon')
       return { key, label, state: isConnected ? 'connected' : 'comingSoon', status: 'coming soon' }
     if (isConnected) return { key, label, state: 'connected', status: 'connected' }

@@ -20,7 +20,10 @@ interface FinanceActionsOptions {
   onClose: () => void
 }
 
-/** Returns the actions for what Finance Desk lists. Each reloads the lists afterwards. */
+/**
+ * Returns the actions for what Finance Desk lists. Those that change something reload the lists
+ * afterwards, and pass a title to `action.run`, which names the item in error messages.
+ */
 export function useFinanceActions(options: FinanceActionsOptions) {
   const { desk, integrationStatuses, action, onAskQuorvin, onClose } = options
   const toast = useToast(Infinity)
@@ -49,6 +52,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
   const resolveItem = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
       await resolveFinanceItem(uuid)
+      // Remove the item from the list now, so that it disappears even if reloading fails.
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
       desk.change((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
       await reloadDeskAndStatuses()
@@ -76,3 +80,5 @@ export function useFinanceActions(options: FinanceActionsOptions) {
 
   return { askAndClosePanel, refreshProviders, resolveItem, resolveGroup, approveProposal }
 }
+
+export type FinanceActions = ReturnType<typeof useFinanceActions>

@@ -7,9 +7,14 @@ import { useUnsavedGoalForms, type SaveOptions } from './useUnsavedGoalForms.ts'
 export type OpenGoal = ReturnType<typeof useOpenedGoal>
 
 /**
- * Returns the opened goal and functions that change it. Forms use `sendAction`, which throws errors
- * for the form to show. Buttons use `runAction` or `runOptimisticAction`, which show errors above
- * the goal. All of them ask first if other forms of the goal have unsaved input.
+ * Returns the opened goal and functions that change it. An action is a change that the service knows
+ * by its name, such as "add_step".
+ *
+ * - Forms use `sendAction`, which throws errors for the form to show.
+ * - Buttons use `runAction`, which shows errors above the goal.
+ * - Buttons whose result should be visible immediately use `runOptimisticAction`.
+ *
+ * All of them ask first if other forms of the goal have unsaved input.
  */
 export function useOpenedGoal(
   goal: Goal,
@@ -26,49 +31,53 @@ export function useOpenedGoal(
   const backgroundSaves = useBackgroundSaveTracker()
 
   /** Sends a change and shows the service's message. */
-  const sendAction = (name: string, fields?: object, options?: SaveOptions) =>
+  const sendAction = (actionName: string, fields?: object, options?: SaveOptions) =>
     unsavedForms.saveAndDiscardOtherForms(async () => {
-      const message = await goals.sendAction(name, fields)
+      const message = await goals.sendAction(actionName, fields)
       toast(message)
       return message
     }, options)
+
+  /** Sends a change, and calls `onDone` once it is saved. */
+  function runAction(actionName: string, fields?: object, onDone?: () => void) {
+    void action.run(actionName, goal.title, async () => {
+      await backgroundSaves.save(() => sendAction(actionName, fields))
+      onDone?.()
+    })
+  }
+
+  /**
+   * Like `runAction`, but displays the `change` immediately, while it's still being saved. If the
+   * save fails, the error message mentions `partTitle`, such as the title of a step.
+   */
+  function runOptimisticAction(
+    actionName: string,
+    fields: object,
+    change: (goal: Goal) => Goal,
+    partTitle?: string,
+  ) {
+    // An action with the same name can't run twice at a time. With the fields in the name, the user
+    // can check off several steps quickly.
+    const uniqueName = `${actionName} ${JSON.stringify(fields)}`
+    void action.run(uniqueName, partTitle, () => {
+      // Ask now, before the change is displayed.
+      const confirmedDiscard = unsavedForms.confirmDiscardOthersOrThrow()
+      const send = () => sendAction(actionName, fields, { confirmedDiscard })
+      const displayAndSend = () => goals.record.changeOptimistically(send, change, partTitle)
+      return backgroundSaves.save(displayAndSend)
+    })
+  }
 
   return {
     goal,
     host,
     action,
     sendAction,
-    /** Sends a change, and calls `onDone` once it is saved. */
-    runAction(name: string, fields?: object, onDone?: () => void) {
-      void action.run(name, goal.title, async () => {
-        await backgroundSaves.save(() => sendAction(name, fields))
-        onDone?.()
-      })
-    },
-    /**
-     * Like `runAction`, but displays the change immediately, while it's still being saved. If the
-     * save fails, the error message mentions `part`, such as the title of a step.
-     */
-    runOptimisticAction(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
-      void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
-        // Ask now, before the change is displayed.
-        const confirmedDiscard = unsavedForms.confirmDiscardOthers()
-        const sendGoalChange = () => sendAction(name, fields, { confirmedDiscard })
-        return backgroundSaves.save(() =>
-          goals.record.changeOptimistically(sendGoalChange, change, part),
-        )
-      })
-    },
-    unsavedForms,
-    hasUnsavedInput: unsavedForms.hasUnsavedInput,
-    /**
-     * Whether a change to the goal is being saved. "Undo last change" is then disabled, because it
-     * isn't certain yet which change is the last one.
-     */
-    isSaving: unsavedForms.isSaving,
-    /** For forms whose changes need other requests than `sendAction`. */
-    saveAndDiscardOtherForms: unsavedForms.saveAndDiscardOtherForms,
+    runAction,
+    runOptimisticAction,
+    /** For changes that need other requests than `sendAction`. */
     saveInBackground: backgroundSaves.save,
+    unsavedForms,
     enqueue: goals.enqueue,
     reload: goals.reload,
     ask: host.prefillBeside,

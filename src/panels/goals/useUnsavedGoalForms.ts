@@ -12,28 +12,30 @@ interface UnsavedForm {
 }
 
 /**
- * Call this when a save has ended. If it was successful, the unsaved input in the other forms is
- * discarded, as the user has agreed before.
+ * The user has agreed to discard the unsaved input in other forms. Call this when the save has
+ * ended: it discards the input if the save was successful.
  */
-export type DiscardOthersIfSaved = (isSaved: boolean) => void
+export type ConfirmedDiscard = (isSaved: boolean) => void
 
 export interface SaveOptions {
   /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
   submittedForm?: string | undefined
-  /** The result of `confirmDiscardOthers`, if the user was already asked. */
-  confirmedDiscard?: DiscardOthersIfSaved
+  /** The result of `confirmDiscardOthersOrThrow`, if the user was already asked. */
+  confirmedDiscard?: ConfirmedDiscard
 }
 
 export type UnsavedGoalForms = ReturnType<typeof useUnsavedGoalForms>
 
 /**
  * Saves changes to an opened goal, which has several forms. A change can make the unsaved input in
- * the other forms outdated, so the user is asked whether to discard it. It is discarded once the
- * change is saved, and kept if the save fails.
+ * the other forms outdated. Each save therefore has these steps:
+ *
+ * 1. Ask the user whether to discard the input in the other forms. If not, nothing is saved.
+ * 2. Save the change.
+ * 3. Discard the other input, except what the user has typed since. If the save failed, keep it all.
  */
 export function useUnsavedGoalForms() {
-  const unsavedForms = useRef(new Map<string, UnsavedForm>())
-  const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
+  const { unsavedForms, hasUnsavedInput, register, unregister } = useFormRegistry()
   const [pendingSaveCount, setPendingSaveCount] = useState(0)
   /** Names of the forms that are being saved. Saving something else doesn't discard their input. */
   const savingForms = useRef(new Set<string>())
@@ -47,7 +49,7 @@ export function useUnsavedGoalForms() {
    * Asks whether to discard the unsaved input in all forms except `submittedForm`, and throws an
    * error if the user cancels.
    */
-  function confirmDiscardOthers(submittedForm?: string): DiscardOthersIfSaved {
+  function confirmDiscardOthersOrThrow(submittedForm?: string): ConfirmedDiscard {
     const needsConfirmation = (formName: string) =>
       formName !== submittedForm &&
       !savingForms.current.has(formName) &&
@@ -70,8 +72,47 @@ export function useUnsavedGoalForms() {
   }
 
   return {
-    hasUnsavedInput: unsavedNames.length > 0,
+    hasUnsavedInput,
+    /**
+     * Whether a change to the goal is being saved. "Undo last change" is then disabled, because it
+     * isn't certain yet which change is the last one.
+     */
     isSaving: pendingSaveCount > 0,
+    register,
+    unregister,
+    confirmDiscardOthersOrThrow,
+    /**
+     * Runs `save`, which changes the goal, and then discards the unsaved input in the other forms.
+     * If the user wasn't asked about it yet, this asks first, and rejects if they cancel.
+     */
+    async saveAndDiscardOtherForms<Result>(
+      save: () => Promise<Result>,
+      { submittedForm, confirmedDiscard }: SaveOptions = {},
+    ): Promise<Result> {
+      const discardOthers = confirmedDiscard ?? confirmDiscardOthersOrThrow(submittedForm)
+      if (submittedForm) savingForms.current.add(submittedForm)
+      setPendingSaveCount((count) => count + 1)
+      let isSaved = false
+      try {
+        const result = await save()
+        isSaved = true
+        return result
+      } finally {
+        discardOthers(isSaved)
+        if (submittedForm) savingForms.current.delete(submittedForm)
+        setPendingSaveCount((count) => count - 1)
+      }
+    },
+  }
+}
+
+/** Holds the forms that have unsaved input, by name. */
+function useFormRegistry() {
+  const unsavedForms = useRef(new Map<string, UnsavedForm>())
+  const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
+  return {
+    unsavedForms,
+    hasUnsavedInput: unsavedNames.length > 0,
     /** Call this when a form gets unsaved input. */
     register: useStableCallback((formName: string, form: UnsavedForm) => {
       unsavedForms.current.set(formName, form)
@@ -82,29 +123,6 @@ export function useUnsavedGoalForms() {
       unsavedForms.current.delete(formName)
       setUnsavedNames([...unsavedForms.current.keys()])
     }),
-    confirmDiscardOthers,
-    /**
-     * Runs `save`, which changes the goal, and then discards the unsaved input in the other forms.
-     * If the user wasn't asked about it yet, this asks first, and rejects if they cancel.
-     */
-    async saveAndDiscardOtherForms<Result>(
-      save: () => Promise<Result>,
-      { submittedForm, confirmedDiscard }: SaveOptions = {},
-    ): Promise<Result> {
-      const discardOthersIfSaved = confirmedDiscard ?? confirmDiscardOthers(submittedForm)
-      if (submittedForm) savingForms.current.add(submittedForm)
-      setPendingSaveCount((count) => count + 1)
-      let isSaved = false
-      try {
-        const result = await save()
-        isSaved = true
-        return result
-      } finally {
-        discardOthersIfSaved(isSaved)
-        if (submittedForm) savingForms.current.delete(submittedForm)
-        setPendingSaveCount((count) => count - 1)
-      }
-    },
   }
 }
 

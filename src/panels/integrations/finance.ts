@@ -63,6 +63,10 @@ const getFinanceWriteSettings = (integration: IntegrationRecord): WriteSettings 
 export interface FinanceChange {
   key: string
   changedFields: Partial<IntegrationRecord>
+  /**
+   * Saves the setting. The service often replaces related settings at the same time, so this reads
+   * the latest ones with `readLatest` first.
+   */
   save: (readLatest: () => Promise<IntegrationRecord>) => Promise<Fields>
   /** Message after the setting was saved, if the response doesn't contain one. */
   successMessage: string

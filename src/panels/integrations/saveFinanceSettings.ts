@@ -23,7 +23,7 @@ interface SaveOptions<Catalogue> {
 /**
  * Displays a changed setting immediately and then saves it. If that fails, throws the error, which
  * is then shown next to the setting. If the setting is no longer visible, also shows the error as a
- * toast or a dialog.
+ * toast or a dialog. The type parameter keeps the additional fields of the panel's catalog.
  */
 export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue>(
   { key, changedFields, save, successMessage }: FinanceChange,
@@ -36,24 +36,29 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
   try {
     await catalogue.changeOptimistically(
       async () => {
-        message = text((await save(() => loadIntegration(key)))['message'])
+        const response = await save(() => loadLatestIntegration(key))
+        message = text(response['message'])
       },
       (current) => getCatalogueWithChangedIntegration(current, key, changedFields),
     )
   } catch (failure) {
-    const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
-    const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
-    if (!isPanelOpen()) alertUser(reason)
-    else if (!isSettingShown()) toast(reason, 'error')
+    showErrorOutsideSetting(failure)
     throw failure
   } finally {
     stopWarning()
   }
   toast(message || successMessage)
   void catalogue.reload()
+
+  function showErrorOutsideSetting(failure: unknown) {
+    const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
+    const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
+    if (!isPanelOpen()) alertUser(reason)
+    else if (!isSettingShown()) toast(reason, 'error')
+  }
 }
 
-async function loadIntegration(key: string) {
+async function loadLatestIntegration(key: string) {
   const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
   return shared[key] ?? own[key] ?? readIntegration({})
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import { useActionRunner, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
@@ -17,8 +17,6 @@ import {
   connectIntegrationWithFormValues,
   disconnectIntegration,
   requestNewIntegration,
-  testConnection,
-  type TestResult,
 } from './connect/requests.ts'
 import {
   checkPayPalPermissions,
@@ -26,14 +24,15 @@ import {
   type FinanceChange,
 } from './finance.ts'
 import { saveFinanceSettings } from './saveFinanceSettings.ts'
+import { useConnectionTests } from './useConnectionTests.ts'
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
-/**
- * The catalog of integrations. `loadNumber` increases each time it's loaded, because the details of
- * the services then have to be reloaded, too.
- */
 interface NumberedCatalogue extends IntegrationCatalogue {
+  /**
+   * Increases each time the catalog is loaded. The rows of connected services then reload their
+   * details, too.
+   */
   loadNumber: number
 }
 
@@ -42,9 +41,13 @@ const EMPTY_CATALOGUE = readCatalogue({})
 const CONNECTED = { connection_status: 'connected', connection_error: '' } as const
 
 /**
- * Returns the external services, with functions to connect, test, change and disconnect them.
- * Buttons show errors as toasts. Forms and settings show their errors themselves, so their functions
- * throw them.
+ * Returns the external services, with functions to connect, test, change and disconnect them. How
+ * errors are reported depends on who calls a function:
+ *
+ * - Buttons: `disconnect`, `signIn` and `checkPayPal` show errors as toasts.
+ * - Forms and settings show errors themselves: `connect`, `changeFinanceSettings` and
+ *   `requestAvailability` throw them.
+ * - Connection tests: the result contains the error.
  */
 export function useIntegrations(isOpen: boolean) {
   const loadCount = useRef(0)
@@ -56,33 +59,28 @@ export function useIntegrations(isOpen: boolean) {
   const allIntegrations = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
   const announce = useToast('screen-reader')
-  const { run, isBusy } = useActionRunner()
-  const [testResults, setTestResults] = useState<Record<string, TestResult>>({})
-  const clearTestResult = (key: string) => setTestResults(({ [key]: _, ...others }) => others)
+  const action = useActionRunner()
+  const connectionTests = useConnectionTests({
+    action,
+    announce,
+    reloadCatalogue: catalogue.reload,
+  })
   const signIn = useProviderSignIn(() => {
-    setTestResults({})
+    connectionTests.clearAllResults()
     void catalogue.reload()
   })
-
-  // A ref, because actions check it after they have finished.
-  const isPanelOpen = useRef(false)
-  useEffect(() => {
-    isPanelOpen.current = isOpen
-    return () => {
-      isPanelOpen.current = false
-    }
-  }, [isOpen])
+  const isPanelOpen = useIsOpenRef(isOpen)
 
   /**
-   * Runs an action and shows its error as a toast. If the user has closed the panel, the error
-   * message mentions the service.
+   * Runs an action and shows its error as a toast. If the user has closed the panel, `action.run`
+   * shows an alert that mentions the service instead.
    */
   const runWithErrorToast = (
     actionName: string,
     serviceName: string | undefined,
     work: () => Promise<unknown>,
   ) =>
-    run(actionName, serviceName, async () => {
+    action.run(actionName, serviceName, async () => {
       try {
         await work()
       } catch (failure) {
@@ -100,33 +98,16 @@ export function useIntegrations(isOpen: boolean) {
     connectedIntegrations: allIntegrations.filter(isConnectedOrFailing),
     permissions: getIntegrationPermissions(data ?? EMPTY_CATALOGUE),
     toast,
-    getTestResult: ({ key }: Integration): TestResult | undefined => testResults[key],
-    isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
-    isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
-    isCheckingPayPal: isBusy('check paypal'),
-
-    /** Tests a connection. Returns whether it works, or null if a test is already running. */
-    async testIntegration({ key }: Integration): Promise<boolean | null> {
-      let isOk: boolean | null = null
-      await run(`test ${key}`, async () => {
-        const result = await testConnection(key)
-        isOk = result.isOk
-        setTestResults((current) => ({ ...current, [key]: result }))
-        // Only announce a successful test. A failed test is displayed in a notice, which screen
-        // readers announce automatically.
-        if (result.isOk) announce(result.text)
-        // The test can change the status of Jira in the catalog, so reload it.
-        if (key === 'jira') await catalogue.reload()
-      })
-      return isOk
-    },
+    connectionTests,
+    isDisconnecting: ({ key }: Integration) => action.isBusy(`disconnect ${key}`),
+    isCheckingPayPal: action.isBusy('check paypal'),
 
     disconnect(integration: Integration) {
       if (!confirmSingleStepDisconnect(integration)) return
       void runWithErrorToast(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)
-        clearTestResult(integration.key)
+        connectionTests.clearResult(integration.key)
         await catalogue.reload()
       })
     },
@@ -167,7 +148,7 @@ export function useIntegrations(isOpen: boolean) {
       try {
         const response = await connectIntegrationWithFormValues(integration, values)
         toast(response.message || 'Connected')
-        clearTestResult(integration.key)
+        connectionTests.clearResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
         // offer to connect it again.
         catalogue.change((current) =>
@@ -187,4 +168,16 @@ export function useIntegrations(isOpen: boolean) {
       void catalogue.reload()
     },
   }
+}
+
+/** Returns a ref, because actions check it after they have finished. False after unmounting. */
+function useIsOpenRef(isOpen: boolean) {
+  const isOpenRef = useRef(false)
+  useEffect(() => {
+    isOpenRef.current = isOpen
+    return () => {
+      isOpenRef.current = false
+    }
+  }, [isOpen])
+  return isOpenRef
 }

@@ -33,13 +33,14 @@ export function useMeetings({ meetingId, isListVisible, search }: MeetingsOption
   )
 
   const openedMeeting = openedMeetingLoad.data?.meeting
+  // Apply changes of the opened meeting to the list. This is an effect event, because changes of the
+  // list itself must not run it.
   const updateListEntry = useEffectEvent(() => {
     if (openedMeeting)
       list.change((all) =>
         all.map((meeting) => (meeting.id === openedMeeting.id ? openedMeeting : meeting)),
       )
   })
-  // Apply changes of the opened meeting to the list.
   useEffect(() => updateListEntry(), [openedMeeting])
 
   return {

@@ -5,12 +5,12 @@ import {
   isNewsletterScheduled,
   hasNeverUsedNewsletters,
   formatPercentOrDash,
-  readDesk,
+  readNewsletterData,
   getNewsletterTitle,
 } from './newsletters.ts'
 
 const desk = (fields: object, provider: object = {}) =>
-  readDesk({ ...fields, provider: { connected: true, ...provider } })
+  readNewsletterData({ ...fields, provider: { connected: true, ...provider } })
 
 test('selecting a newsletter audience filters programs, campaigns and reports, but not templates', () => {
   const { programs, provider, summary } = filterNewsletterDataByAudience(
@@ -59,7 +59,7 @@ test.each<[string, object, object, boolean]>([
 )
 
 test('unknown newsletter figures aren’t displayed as 0, and scheduled campaigns are recognized', () => {
-  const [known, unknown] = readDesk({
+  const [known, unknown] = readNewsletterData({
     provider: { audiences: [{ id: 7, name: 'Customers', member_count: 0 }, { id: 8 }] },
   }).provider.audiences.map(getAudienceLabel)
   expect([known, unknown]).toEqual(['Customers · 0 contacts', 'Mailchimp audience'])

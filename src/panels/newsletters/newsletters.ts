@@ -70,8 +70,8 @@ const readReport = record({
   unsubscribed: maybe(number),
 })
 
-export type Desk = Read<typeof readDesk>
-export const readDesk = record({
+export type NewsletterData = Read<typeof readNewsletterData>
+export const readNewsletterData = record({
   ...PROGRAMS,
   /**
    * Whether Quorvin itself stores newsletter drafts for this account. Null if the response doesn't
@@ -93,7 +93,7 @@ export const readDesk = record({
 
 export const loadNewsletterData = (signal: AbortSignal) =>
   marketingFetchJson(getProgramsApiPath('mailchimp'), {
-    read: readDesk,
+    read: readNewsletterData,
     signal,
     fallback: 'Could not load newsletters.',
   })
@@ -104,7 +104,10 @@ export const ALL_AUDIENCES = 'all'
  * Returns the data for one audience, or for all. Templates and figures of the whole account stay
  * the same.
  */
-export function filterNewsletterDataByAudience(newsletterData: Desk, audienceId: string): Desk {
+export function filterNewsletterDataByAudience(
+  newsletterData: NewsletterData,
+  audienceId: string,
+): NewsletterData {
   if (audienceId === ALL_AUDIENCES) return newsletterData
   const filterByAudience = <Item extends { list_id: string }>(items: Item[]) =>
     items.filter(({ list_id }) => list_id === audienceId)
@@ -123,7 +126,11 @@ export function filterNewsletterDataByAudience(newsletterData: Desk, audienceId:
 }
 
 /** Returns whether the account hasn't used newsletters yet. Templates and audiences don't count. */
-export function hasNeverUsedNewsletters({ programs, provider, has_local_drafts }: Desk): boolean {
+export function hasNeverUsedNewsletters({
+  programs,
+  provider,
+  has_local_drafts,
+}: NewsletterData): boolean {
   const { campaigns, draft_campaigns, scheduled_campaigns, reports, errors } = provider
   const contentLists = [programs, campaigns, draft_campaigns, scheduled_campaigns, reports]
   return (

@@ -25,7 +25,7 @@ import {
   type NewReminder,
 } from './reminders.ts'
 import { defaultReminderSchedule } from './schedule.ts'
-import { GUIDANCE } from './useRemindersPanelState.ts'
+import { GUIDANCE } from './useReportRemindersToAssistant.ts'
 import './reminders.css'
 
 /** Initial values of the form for a reminder that the user creates from a calendar event. */

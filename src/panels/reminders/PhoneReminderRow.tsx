@@ -123,7 +123,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
           disabled={action.busy}
           removesRow
           onConfirm={() => panel.removeReminder(reminder)}
-          onOpenChange={(isAsking) => panel.setConfirmingId(isAsking ? reminder.id : null)}
+          onOpenChange={(isAsking) => panel.setIdInDeleteQuestion(isAsking ? reminder.id : null)}
           trigger={(props) => (
             <ProductivityRowAction
               {...props}

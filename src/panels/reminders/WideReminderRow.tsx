@@ -35,6 +35,8 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const isRescheduling = panel.dateForm.reminder?.id === reminder.id
 
+  const isExpanded = areDetailsOpen || isRescheduling
+
   function getScheduleText() {
     if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
     const nextTime = getNextReminderTime(reminder)
@@ -72,9 +74,9 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
       }
       onOpen={isEditing ? undefined : () => setDetailsOpen(!areDetailsOpen)}
       isExpandable={!isEditing}
-      isCollapsed={!areDetailsOpen && !isRescheduling}
+      isCollapsed={!isExpanded}
       below={
-        (areDetailsMounted || isRescheduling) && (
+        (isExpanded || areDetailsMounted) && (
           <>
             {isRescheduling && (
               <RescheduleReminderForm
@@ -129,7 +131,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         record={reminder.message}
         removesRow
         onConfirm={() => panel.removeReminder(reminder)}
-        onOpenChange={(isAsking) => panel.setConfirmingId(isAsking ? reminder.id : null)}
+        onOpenChange={(isAsking) => panel.setIdInDeleteQuestion(isAsking ? reminder.id : null)}
         trigger={(props) => (
           <IconButton {...props} icon="delete" label={label} data-qv-row-action="" />
         )}

@@ -12,10 +12,12 @@ interface ReminderFormOptions {
   formatUnsavedText?: (text: string) => string
   /** Name of the action that saves the form. */
   actionName: string
-  sendChange: (id: Reminder['id'], text: string) => Promise<unknown>
-  onSaved: () => void
+  saveText: (id: Reminder['id'], text: string) => Promise<unknown>
+  /** Tells screen readers that the text was saved. */
+  announceSaved: () => void
 }
 
+/** A change to a reminder, made with a form or a button. */
 export interface ReminderChange {
   actionName: string
   reminder: Reminder
@@ -31,8 +33,9 @@ export interface ReminderChange {
 export function useReminderForm(
   reminders: readonly Reminder[],
   saveAndReload: (change: ReminderChange) => Promise<unknown>,
-  { getSavedText, formatUnsavedText, actionName, sendChange, ...options }: ReminderFormOptions,
+  options: ReminderFormOptions,
 ) {
+  const { getSavedText, formatUnsavedText, actionName, saveText, announceSaved } = options
   // The text is in a store, so that typing only re-renders the field and not the list.
   const [textStore] = useState(() => createStore(() => ({ text: '' })))
   const getText = () => textStore.getState().text
@@ -42,6 +45,7 @@ export function useReminderForm(
   // meantime.
   const reminder = reminders.find(({ id }) => id === openId) ?? null
 
+  /** Returns false if the text hasn't changed. */
   const getUnsavedText = () => {
     const text = getText()
     if (!reminder || text === getSavedText(reminder)) return false
@@ -65,6 +69,7 @@ export function useReminderForm(
     /** Opens the form for a reminder, or closes it if it is already open. */
     toggle(toggledReminder: Reminder) {
       unsaved.confirmDiscard(() => {
+        // If this closes the form, the text no longer matters.
         setText(getSavedText(toggledReminder))
         setOpenId((id) => (id === toggledReminder.id ? null : toggledReminder.id))
       })
@@ -76,10 +81,10 @@ export function useReminderForm(
       void saveAndReload({
         actionName,
         reminder,
-        sendChange: () => unsaved.save(() => sendChange(reminder.id, text)),
+        sendChange: () => unsaved.save(() => saveText(reminder.id, text)),
         onSaved() {
           closeIfStillOpen(reminder.id)
-          options.onSaved()
+          announceSaved()
         },
       })
     },

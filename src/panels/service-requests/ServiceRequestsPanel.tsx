@@ -43,12 +43,17 @@ interface ServiceRequestsPanelProps extends PanelProps {
 
 const SettingsTab = lazySection(() => import('./setup/SettingsTab.tsx'), { shape: 'text' })
 
+/**
+ * Closes the request, the call and the section of the settings. `changeTarget` keeps the other
+ * fields, so the tab stays open.
+ */
 const NOTHING_OPEN = { initialRequestId: null, initialCallId: null, settingsFocus: null }
 const ASSISTANT_QUESTION = 'Show me the Service Requests that need my attention and explain why.'
 
 /** Inbox for customer requests from calls, emails, chats and website forms. */
 export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const { host, target, ...frame } = props
+  // `changeTarget` updates these fields, so they always contain what is open now.
   const { initialRequestId: requestId, initialCallId: callId, settingsFocus } = target
   const view = target.initialTab ?? 'home'
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
@@ -86,7 +91,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     confirmLeave(() => host.changeTarget({ ...NOTHING_OPEN, initialTab: nextView }))
   const closeDetail = () =>
     confirmLeave(() => {
-      host.changeTarget({ ...NOTHING_OPEN, initialTab: view })
+      host.changeTarget(NOTHING_OPEN)
       // The user may have changed the request before closing it, so reload the counts on the home
       // view.
       if (view === 'home') void list.reload()
@@ -117,7 +122,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     if (openedRequest) return getRequestTitle(openedRequest)
     return call ? getCallerNumber(call, 'Unknown caller') : 'Service Requests'
   }
-  function renderCurrentView() {
+  /** Renders the opened request or call, which replaces the tabs. */
+  function renderOpenedDetail() {
     if (requestId !== null)
       return (
         <RecordStates load={requestLoad}>
@@ -138,20 +144,22 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           )}
         </RecordStates>
       )
-    if (call)
-      return (
-        <UnknownCallDetail
-          key={call.id}
-          call={call}
-          alert={alerts?.find(({ call_reference: id }) => id && id === call.vapi_call_id) ?? null}
-          onClaim={settings.claim}
-          onRecordingRefreshed={(url) => unknownCalls.replaceRecording(call.id, url)}
-          onRemoved={() => {
-            closeCallIfStillOpen(call.id)
-            unknownCalls.removeCall(call.id)
-          }}
-        />
-      )
+    if (!call) return null
+    return (
+      <UnknownCallDetail
+        key={call.id}
+        call={call}
+        alert={alerts?.find(({ call_reference: id }) => id && id === call.vapi_call_id) ?? null}
+        onClaim={settings.claim}
+        onRecordingRefreshed={(url) => unknownCalls.replaceRecording(call.id, url)}
+        onRemoved={() => {
+          closeCallIfStillOpen(call.id)
+          unknownCalls.removeCall(call.id)
+        }}
+      />
+    )
+  }
+  function renderTab() {
     if (isCallView)
       return (
         <UnknownCallList
@@ -176,6 +184,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
             host.changeTarget({
               ...NOTHING_OPEN,
               initialTab: 'settings',
+              // The new revision opens the section again, even if it was the last one to be opened.
               settingsFocus: { section, revision: Date.now() },
             })
           }
@@ -198,6 +207,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     )
   }
 
+  const isSearchable = !isDetailOpen && (hasRequestList(view) || isCallView)
   const backLink = { backLabel: 'Back to Service Requests', onBack: closeDetail }
   const listHeader = {
     note: totals && formatServiceRequestTotals(totals),
@@ -240,14 +250,14 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       {...(isDetailOpen ? backLink : listHeader)}
     >
       {!isDetailOpen && isPhone && view === 'home' && <ToolHint content={HINT} />}
-      {!isDetailOpen && (hasRequestList(view) || isCallView) && (
+      {isSearchable && (
         <RequestSearchAndFilters
           view={view}
           filters={filters}
           onChange={(change) => setFilters((current) => ({ ...current, ...change }))}
         />
       )}
-      {renderCurrentView()}
+      {isDetailOpen ? renderOpenedDetail() : renderTab()}
     </PanelFrame>
   )
 }

@@ -82,7 +82,9 @@ export interface ShoppingLists {
   all: ShoppingList[]
   team: ShoppingList[]
   personal: ShoppingList[]
+  /** Whether the account has no team. The team's lists are then never displayed. */
   isSolo: boolean
+  /** Whether the account shares lists with a team. */
   hasTeam: boolean
   showsRequester: boolean
 }
@@ -324,6 +326,7 @@ export const getShoppingListOptions = (lists: readonly ShoppingList[], withVendo
 const getShoppingListName = ({ category }: Pick<SupplyItem, 'category'>): string =>
   category.trim() || GENERAL_LIST
 
+/** A shopping list with its items, as the panel displays it. */
 export interface ListGroup {
   /**
    * Unique key of the group. Includes the scope, because a team list and a personal list can have

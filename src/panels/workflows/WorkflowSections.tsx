@@ -32,41 +32,15 @@ interface WorkflowSectionsProps {
 /** The company's workflow settings, and a card for each workflow. */
 export function WorkflowSections(props: WorkflowSectionsProps) {
   const { overview, load, host, focus, toast, onEditSubscribers } = props
-  const destinations: Destinations = overview.sources
+  const companyDestinations: Destinations = overview.sources
   const personalDestinations: Destinations = {
-    ...destinations,
+    ...companyDestinations,
     calendar: getPersonalCalendarDestination(overview),
   }
 
-  const openIntegrations = () => host.open('integrations')
-  const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
-  // The new revision opens the section again, even if the user has collapsed it in the meantime.
-  const openSettings = (section: string) =>
-    host.changeTarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
-  const openDestinationSetup = (service: ServiceKey) => {
-    const page = getDestinationSetupPage(destinations[service])
-    if (page === 'settings') openSettings(service)
-    else if (page === 'profile') openProfile()
-    else openIntegrations()
-  }
+  const { openSettings, openProfile, openIntegrations, openDestinationSetup } =
+    createSetupNavigation(host, focus, companyDestinations)
 
-  const toggleWorkflow = async ({ id }: Workflow, isOn: boolean) => {
-    let is_active: boolean
-    try {
-      is_active = await setWorkflowActive(id, isOn)
-    } catch (failure) {
-      // Reload, because the change may have been saved despite the error. If that fails, too, the old
-      // data stays.
-      void load.refresh(() => true).catch(() => false)
-      throw failure
-    }
-    load.change((current) => ({
-      ...current,
-      workflows: current.workflows.map((workflow) =>
-        workflow.id === id ? { ...workflow, is_active } : workflow,
-      ),
-    }))
-  }
   const sendBriefingAndReload = async (kind: 'morning' | 'afternoon') => {
     toast(await sendBriefing(kind))
     await load.reload()
@@ -107,9 +81,9 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
           <WorkflowCard
             key={workflow.id}
             workflow={workflow}
-            destinations={destinations}
+            destinations={companyDestinations}
             onChoose={openDestinationSetup}
-            onToggle={(isOn) => toggleWorkflow(workflow, isOn)}
+            onToggle={(isOn) => toggleWorkflow(workflow, isOn, load)}
             onEditSubscribers={() => onEditSubscribers(workflow.slug)}
             onOpenLogs={() =>
               host.openRelated('workflow_logs', {
@@ -135,7 +109,7 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
       ))}
       <VoicemailAlertsCard
         data={overview.voicemail}
-        destinations={destinations}
+        destinations={companyDestinations}
         inbox={overview.intake.address}
         onChoose={openDestinationSetup}
         onEditSubscribers={() => onEditSubscribers('voicemail-alerts')}
@@ -149,6 +123,53 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
       </aside>
     </>
   )
+}
+
+/** Returns functions that open the pages on which users set up what the workflows need. */
+function createSetupNavigation(
+  host: OwnHost<'workflows'>,
+  focus: SectionFocus | null,
+  companyDestinations: Destinations,
+) {
+  const openIntegrations = () => host.open('integrations')
+  const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
+  /** Opens a section of the company settings, which are part of this panel. */
+  function openSettings(section: string) {
+    // The new revision opens the section again, even if the user has collapsed it in the meantime.
+    const revision = (focus?.revision ?? 0) + 1
+    host.changeTarget({ initialSettingsFocus: { section, revision } })
+  }
+  return {
+    openIntegrations,
+    openProfile,
+    openSettings,
+    /** Opens the page on which the destination of a service, such as its calendar, is chosen. */
+    openDestinationSetup(service: ServiceKey) {
+      const page = getDestinationSetupPage(companyDestinations[service])
+      if (page === 'settings') openSettings(service)
+      else if (page === 'profile') openProfile()
+      else openIntegrations()
+    },
+  }
+}
+
+async function toggleWorkflow({ id }: Workflow, isOn: boolean, load: Loaded<WorkflowsOverview>) {
+  let is_active: boolean
+  try {
+    is_active = await setWorkflowActive(id, isOn)
+  } catch (failure) {
+    // Reload, because the change may have been saved despite the error. If that fails, too, the old
+    // data stays.
+    const isStillValid = () => true
+    void load.refresh(isStillValid).catch(() => false)
+    throw failure
+  }
+  load.change((current) => ({
+    ...current,
+    workflows: current.workflows.map((workflow) =>
+      workflow.id === id ? { ...workflow, is_active } : workflow,
+    ),
+  }))
 }
 
 /** Briefings, which run on a schedule, and voicemail alerts have cards with their own options. */

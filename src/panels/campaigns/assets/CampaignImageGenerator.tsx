@@ -22,12 +22,12 @@ interface ImageComposerProps {
  * Form that generates an image for a campaign, from a description and optional reference photos.
  */
 export function CampaignImageGenerator({ campaignState, limits, reload }: ImageComposerProps) {
-  const { campaign, toast, picture, saveInPanel } = campaignState
+  const { campaign, toast, imageDraft, saveInBackground } = campaignState
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
-    useImageDraftState(picture)
+    useImageDraftState(imageDraft)
   const generateImage = () =>
-    picture.generate(
-      saveInPanel,
+    imageDraft.generate(
+      saveInBackground,
       () => {
         toast(
           `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
@@ -47,10 +47,10 @@ export function CampaignImageGenerator({ campaignState, limits, reload }: ImageC
         disabled={isGenerating}
         placeholder="For example: use the product in photo 1 on a bright kitchen counter, with space for a headline."
         value={description}
-        onChange={picture.setDescription}
+        onChange={imageDraft.setDescription}
       />
       <ReferencePhotos
-        selection={picture.photos}
+        selection={imageDraft.photos}
         photos={photos}
         message={photoMessage}
         limits={limits}
@@ -61,7 +61,7 @@ export function CampaignImageGenerator({ campaignState, limits, reload }: ImageC
         field="imgSize"
         disabled={isGenerating}
         value={shape}
-        onChange={picture.setShape}
+        onChange={imageDraft.setShape}
         options={IMAGE_SHAPES}
       />
       <ActionError>{error}</ActionError>
@@ -75,7 +75,7 @@ export function CampaignImageGenerator({ campaignState, limits, reload }: ImageC
       <Button
         tone="primary"
         busy={isGenerating}
-        disabled={!picture.canGenerate()}
+        disabled={!imageDraft.canGenerate()}
         onClick={() => void generateImage()}
       >
         {isGenerating ? 'Creating your image…' : 'Create image'}

@@ -36,7 +36,7 @@ export function GenerateCampaignTextForm({
   onChange,
   assets,
 }: CopyComposerProps) {
-  const { campaign, toast, keptForms, saveInPanel } = campaignState
+  const { campaign, toast, keptForms, saveInBackground } = campaignState
   const keptForm = keptForms.get('emphasis')
   const { copyType: type, copyCount: count } = settings
   const runWithAlert = useRunWithAlertAfterLeaving()
@@ -51,7 +51,7 @@ export function GenerateCampaignTextForm({
       const generateTextsWithFailureAlert = () =>
         runWithAlert(campaign.name, generateTextsWithFormSettings)
       try {
-        const { saved } = await saveInPanel(generateTextsWithFailureAlert, keptForm)
+        const { saved } = await saveInBackground(generateTextsWithFailureAlert, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
         await assets.reload()
         return EMPTY_FORM

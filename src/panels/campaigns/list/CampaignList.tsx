@@ -21,36 +21,30 @@ import {
   type Campaign,
   type Campaigns,
   type Company,
-  type Rollup,
+  type WeeklySummary,
   type StatusFilter,
 } from '../campaigns.ts'
 import { CampaignViewGuide } from '../guides/CampaignViewGuide.tsx'
 import { StatusBadge } from '../StatusBadge.tsx'
+import type { CampaignListSettings } from './useCampaignListSettings.ts'
 import { WeeklyCampaignSummary } from './WeeklyCampaignSummary.tsx'
 
 interface CampaignListProps {
   list: Loaded<Campaigns>
-  status: StatusFilter
-  onStatusChange: (status: StatusFilter) => void
-  rollup: Loaded<Rollup>
-  client: number | null
-  onClientChange: (company: number | null) => void
+  weeklySummary: Loaded<WeeklySummary>
   companies: Loaded<Company[]>
-  isGrouped: boolean
-  /** Names of the clients whose campaigns are collapsed in the list. */
-  collapsedGroups: Set<string>
+  settings: CampaignListSettings
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
   onAsk: (question: string) => void
 }
 
 export function CampaignList(props: CampaignListProps) {
-  const { list, status, companies, collapsedGroups, onOpen } = props
+  const { list, weeklySummary, companies, settings, onOpen, onCreate, onAsk } = props
+  const { status, isGrouped, collapsedClients } = settings
   const visibleCampaigns = list.data && filterCampaignsByStatus(list.data.campaigns, status)
   const groups =
-    props.isGrouped && companies.data?.length
-      ? groupCampaignsByCompany(visibleCampaigns ?? [])
-      : null
+    isGrouped && companies.data?.length ? groupCampaignsByCompany(visibleCampaigns ?? []) : null
   const renderedList = useIncrementallyRenderedList(
     groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
@@ -58,11 +52,11 @@ export function CampaignList(props: CampaignListProps) {
   const renderedCampaigns = new Set(renderedList.items)
   return (
     <>
-      <CampaignViewGuide key={status} view={status} onAsk={props.onAsk} />
+      <CampaignViewGuide key={status} view={status} onAsk={onAsk} />
       <WeeklyCampaignSummary
-        rollup={props.rollup}
-        client={props.client}
-        onClientChange={props.onClientChange}
+        weeklySummary={weeklySummary}
+        clientId={settings.summaryClientId}
+        onClientChange={settings.setSummaryClientId}
         companies={companies}
       />
       {list.error && !visibleCampaigns?.length ? (
@@ -84,8 +78,8 @@ export function CampaignList(props: CampaignListProps) {
             <NoCampaigns
               status={status}
               isFirst={list.data?.has_records === false}
-              onShowAll={() => props.onStatusChange('all')}
-              onCreate={props.onCreate}
+              onShowAll={() => settings.setStatus('all')}
+              onCreate={onCreate}
             />
           }
         >
@@ -99,9 +93,9 @@ export function CampaignList(props: CampaignListProps) {
                   key={name}
                   title={`${name || 'Internal / No Client'} (${campaigns.length})`}
                   endContent={spent > 0 && `${formatMoney(spent)} spent`}
-                  initiallyOpen={!collapsedGroups.has(name)}
-                  onOpen={() => collapsedGroups.delete(name)}
-                  onClose={() => collapsedGroups.add(name)}
+                  initiallyOpen={!collapsedClients.has(name)}
+                  onOpen={() => collapsedClients.delete(name)}
+                  onClose={() => collapsedClients.add(name)}
                   isTitleForAssistant={false}
                   className={
                     name ? 'qv-campaigns-group qv-campaigns-client-group' : 'qv-campaigns-group'

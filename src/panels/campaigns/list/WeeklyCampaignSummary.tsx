@@ -11,12 +11,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
-import type { Company, Rollup } from '../campaigns.ts'
+import type { Company, WeeklySummary } from '../campaigns.ts'
 
-interface WeekRollupProps {
-  rollup: Loaded<Rollup>
-  client: number | null
-  onClientChange: (company: number | null) => void
+interface WeeklyCampaignSummaryProps {
+  weeklySummary: Loaded<WeeklySummary>
+  clientId: number | null
+  onClientChange: (clientId: number | null) => void
   companies: Loaded<Company[]>
 }
 
@@ -24,24 +24,24 @@ const MAX_CLIENTS = 6
 
 /** Cost and results of the ads in the last 7 days, for all campaigns or those of one client. */
 export function WeeklyCampaignSummary({
-  rollup,
-  client,
+  weeklySummary,
+  clientId,
   onClientChange,
   companies,
-}: WeekRollupProps) {
-  const { data, outdated } = rollup
+}: WeeklyCampaignSummaryProps) {
+  const { data, outdated } = weeklySummary
   const loadingErrorNotices = (
     <>
-      <ErrorNotices load={rollup} />
+      <ErrorNotices load={weeklySummary} />
       <ErrorNotices load={companies} />
     </>
   )
   // Keep the client menu while the results are loading or missing, so that the user can select
   // another client.
   const hasFigures = data && data.totals.campaigns_with_data > 0
-  if (!data || (!hasFigures && !outdated && client === null)) return loadingErrorNotices
+  if (!data || (!hasFigures && !outdated && clientId === null)) return loadingErrorNotices
   const { totals, active_anomalies: alerts } = data
-  const includesAllClients = client === null || outdated
+  const includesAllClients = clientId === null || outdated
   const clients = includesAllClients && data.by_company.length > 1 ? data.by_company : []
   return (
     <>
@@ -65,7 +65,7 @@ export function WeeklyCampaignSummary({
                   label="Client"
                   hideLabel
                   field="rollupCompanyFilter"
-                  value={String(client ?? '')}
+                  value={String(clientId ?? '')}
                   onChange={(company) => onClientChange(company ? Number(company) : null)}
                   options={[
                     { value: '', label: 'All clients' },

@@ -32,11 +32,11 @@ import {
   type PerformanceRow,
 } from './performance.ts'
 import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
-import type { Reports } from './useAdReportImports.ts'
+import type { AdReportImports } from './useAdReportImports.ts'
 
 interface PerformanceProps {
   campaignState: OpenCampaign
-  reports: Reports
+  adReportImports: AdReportImports
   /**
    * Called when the results of the ads have changed, because that can also change the campaign's
    * alerts.
@@ -47,7 +47,7 @@ interface PerformanceProps {
 /** Results of a campaign's ads, based on imported reports. */
 export function CampaignPerformance({
   campaignState,
-  reports,
+  adReportImports,
   onResultsChanged,
 }: PerformanceProps) {
   const { campaign, onAsk, toast } = campaignState
@@ -67,14 +67,14 @@ export function CampaignPerformance({
   const isPhone = useIsPhone()
   const columns = useMemo(() => getPerformanceColumns(rows.data ?? []), [rows.data])
   const totals = rows.data && getPerformanceTotals(rows.data)
-  const result = reports.getResult(id)
-  const isImporting = reports.isBusy(id)
+  const result = adReportImports.getResult(id)
+  const isImporting = adReportImports.isBusy(id)
   const reloadResultsAndNotifyParent = async () => {
     onResultsChanged()
     await rows.reload()
   }
   const importFile = async (file: File) => {
-    await reports.importFile(id, file)
+    await adReportImports.importFile(id, file)
     // Reload the results even if the import has failed. If only the response was lost, the report
     // was imported anyway.
     await reloadResultsAndNotifyParent()
@@ -136,7 +136,9 @@ export function CampaignPerformance({
           review.
         </HintText>
       </div>
-      {result && <ImportResultNotice result={result} onDismiss={() => reports.dismissResult(id)} />}
+      {result && (
+        <ImportResultNotice result={result} onDismiss={() => adReportImports.dismissResult(id)} />
+      )}
       {totals && Boolean(rows.data?.length) && (
         <Stats isCompact>
           <StatisticCard label="Spend" value={formatMoneyOrDash(totals.spend)} />

@@ -6,7 +6,7 @@ import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { importAdReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
 
-export type Reports = ReturnType<typeof useAdReportImports>
+export type AdReportImports = ReturnType<typeof useAdReportImports>
 
 /**
  * Imports ad reports and keeps the result for each campaign, so that it is still displayed if the

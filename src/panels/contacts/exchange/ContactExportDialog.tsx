@@ -16,6 +16,10 @@ import { useContactExport } from './useContactExport.ts'
 
 interface ExportDialogProps {
   filters: object
+  /**
+   * Whether to list only people with an email address. The parent stores this, so that it stays the
+   * same when the dialog opens again.
+   */
   emailOnly: boolean
   onEmailOnlyChange: (emailOnly: boolean) => void
   onAsk: ((text: string) => void) | undefined
@@ -31,16 +35,16 @@ export function ContactExportDialog({
   onClose,
 }: ExportDialogProps) {
   const exportState = useContactExport(filters, emailOnly)
-  const { action, preview, selected, fileUrl, handoffResults, status } = exportState
+  const { action, preview, selectedKeys, fileUrl, handoffResults, status } = exportState
   const rows = preview?.rows ?? []
   const visibleRows = useIncrementallyRenderedList(rows, preview?.token)
-  const selectedKeys = new Set(selected)
-  const isTooMany = selected.length > MAX_FOR_CRM
+  const selected = new Set(selectedKeys)
+  const isTooMany = selectedKeys.length > MAX_FOR_CRM
   const canCopy = rows.some(
     ({ key, email, subscription_status }) =>
-      selectedKeys.has(key) && email && subscription_status !== 'opted_out',
+      selected.has(key) && email && subscription_status !== 'opted_out',
   )
-  const cannotExport = action.busy || selected.length === 0
+  const cannotExport = action.busy || selectedKeys.length === 0
   return (
     <ModalDialog
       title="Use your contact list"
@@ -65,7 +69,8 @@ export function ContactExportDialog({
               onEmailOnlyChange(isEmailOnly)
               // If the people can't be loaded, the previous list stays, so restore the checkbox
               // that filters it.
-              if (!(await exportState.load(isEmailOnly))) onEmailOnlyChange(!isEmailOnly)
+              const isLoaded = await exportState.loadPreview(isEmailOnly)
+              if (!isLoaded) onEmailOnlyChange(!isEmailOnly)
             }}
           />
           With an email address
@@ -73,21 +78,23 @@ export function ContactExportDialog({
         <Button
           size="small"
           disabled={action.busy}
-          onClick={() => void exportState.load(emailOnly)}
+          onClick={() => void exportState.loadPreview(emailOnly)}
         >
           Refresh preview
         </Button>
       </div>
       <div className="qv-exchange-bar">
         <span role="status">
-          {preview && `${selected.length} selected · ${preview.count} people`}
+          {preview && `${selectedKeys.length} selected · ${preview.count} people`}
         </span>
         <Button
           size="small"
           disabled={action.busy || !preview}
-          onClick={() => exportState.select(selected.length > 0 ? [] : rows.map(({ key }) => key))}
+          onClick={() =>
+            exportState.changeSelection(selectedKeys.length > 0 ? [] : rows.map(({ key }) => key))
+          }
         >
-          {selected.length > 0 ? 'Clear selection' : 'Select all'}
+          {selectedKeys.length > 0 ? 'Clear selection' : 'Select all'}
         </Button>
       </div>
       <div className="qv-exchange-people">
@@ -96,9 +103,9 @@ export function ContactExportDialog({
           <PersonToExport
             key={row.key}
             row={row}
-            isSelected={selectedKeys.has(row.key)}
+            isSelected={selected.has(row.key)}
             disabled={action.busy}
-            onToggle={exportState.toggle}
+            onToggle={exportState.togglePerson}
           />
         ))}
         <LoadMoreAtListEnd list={visibleRows} />

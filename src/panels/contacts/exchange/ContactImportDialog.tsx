@@ -24,8 +24,10 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
     visibility: 'personal',
   })
   const action = useActionRunner()
+  /** All steps of the import share an action name, so that two of them never run at once. */
+  const runStep = (step: () => Promise<void>) => action.run('import step', step)
   const loadContactImportPreview = () =>
-    action.run('work', async () => {
+    runStep(async () => {
       const form = new FormData()
       form.set('source', source.kind)
       form.set('visibility', personalOnly ? 'personal' : source.visibility)
@@ -49,6 +51,7 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
           key={preview.token}
           preview={preview}
           action={action}
+          runStep={runStep}
           onSaved={onSaved}
           onBack={() => {
             action.clearError()

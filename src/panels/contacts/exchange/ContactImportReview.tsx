@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
-import { useActionRunner, useIncrementallyRenderedList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList, type Action } from '../../../kit/data/index.ts'
 import { Button, DialogFooter, ErrorNotices, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
 import {
   contactExchangeRequest,
@@ -13,13 +13,16 @@ import {
 
 interface ReviewProps {
   preview: ImportPreview
-  action: ReturnType<typeof useActionRunner>
+  action: Action
+  /** Runs a step of the import, unless another one is still running. */
+  runStep: (step: () => Promise<void>) => Promise<unknown>
   onSaved: () => unknown
   onBack: () => void
 }
 
 /** Lists the contacts that were found, and imports those that the user selects. */
-export function ContactImportReview({ preview, action, onSaved, onBack }: ReviewProps) {
+export function ContactImportReview(props: ReviewProps) {
+  const { preview, action, runStep, onSaved, onBack } = props
   const { token, rows } = preview
   const [selected, setSelected] = useState<readonly number[]>(() =>
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
@@ -34,11 +37,11 @@ export function ContactImportReview({ preview, action, onSaved, onBack }: Review
       ),
     [],
   )
+  // Selected contacts without a result still have to be saved, also after an error.
   const remainingBatches = getRemainingImportBatches(selected, results)
-  // `ContactImportDialog` loads the preview under the same action name, so that both never run at the
-  // same time.
+  const isDone = remainingBatches.length === 0
   const saveSelectedContacts = () =>
-    action.run('work', async () => {
+    runStep(async () => {
       try {
         for (const indices of remainingBatches) {
           if (!isMounted()) return
@@ -58,7 +61,6 @@ export function ContactImportReview({ preview, action, onSaved, onBack }: Review
 
   const loadedResults = Object.values(results)
   const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
-  const isDone = remainingBatches.length === 0
   const selectedRows = new Set(selected)
   return (
     <>

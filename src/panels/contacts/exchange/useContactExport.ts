@@ -25,7 +25,8 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
    */
   const runStep = (step: () => Promise<void>) => action.run('export step', step)
   const [preview, setPreview] = useState<ExportPreview | null>(null)
-  const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])
+  const [selectedKeys, setSelectedKeys] = useState<readonly ExportRow['key'][]>([])
+  /** What was prepared for the selected people. */
   const [prepared, setPrepared] = useState(NOTHING_PREPARED)
   const [status, setStatus] = useState('')
 
@@ -36,11 +37,11 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
   const changeSelection = useCallback(
     (change: React.SetStateAction<readonly ExportRow['key'][]>) => {
       setPrepared(NOTHING_PREPARED)
-      setSelected(change)
+      setSelectedKeys(change)
     },
     [],
   )
-  const toggle = useCallback(
+  const togglePerson = useCallback(
     (key: ExportRow['key']) =>
       changeSelection((chosen) =>
         chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
@@ -60,23 +61,25 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
       changeSelection(loadedPreview.rows.map(({ key }) => key))
       setStatus('')
     })
-  const loadInitially = useEffectEvent(() => loadExportPreview(initialEmailOnly))
-  useEffect(() => void loadInitially(), [])
+  // Load the first preview when the dialog opens.
+  const loadFirstPreview = useEffectEvent(() => loadExportPreview(initialEmailOnly))
+  useEffect(() => void loadFirstPreview(), [])
 
   const requestForSelection = <Answer>(
     name: 'export-link' | 'copy-emails' | 'handoff',
     read: Reader<Answer>,
-  ) => contactExchangeRequest(name, { token: preview?.token, keys: selected }, read)
+  ) => contactExchangeRequest(name, { token: preview?.token, keys: selectedKeys }, read)
   return {
     action,
     preview,
-    selected,
+    selectedKeys,
+    /** Message after the last step, such as "3 addresses copied." */
     status,
     fileUrl: prepared.fileUrl,
     handoffResults: prepared.handoffResults,
-    load: loadExportPreview,
-    toggle,
-    select: changeSelection,
+    loadPreview: loadExportPreview,
+    togglePerson,
+    changeSelection,
     prepareFile: () =>
       runStep(async () => {
         const { url } = await requestForSelection('export-link', record({ url: getLinkIfSafe }))

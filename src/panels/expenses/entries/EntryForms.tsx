@@ -40,24 +40,25 @@ interface AddEntryFormProps {
   categories: readonly ExpenseCategory[]
   /** Returns the initial values for the next entry, after `entry` was added. */
   getNextInitialValues: (entry: EntryDraft) => EntryDraft
-  onAdded: (entry: EntryDraft) => Promise<void>
-  onSaved: () => void
+  /** Called after an entry was added. The form can stay open for the next one. */
+  onChanged: (entry: EntryDraft) => Promise<void>
+  onClose: () => void
 }
 
 export function AddExpenseEntryForm(props: AddEntryFormProps) {
-  const { keptForm, initialValues, categories, getNextInitialValues, onAdded, onSaved } = props
+  const { keptForm, initialValues, categories, getNextInitialValues, onChanged, onClose } = props
   const form = useQuickAddForm(
     initialValues,
     'amount',
     async (entry) => {
       await addExpenseEntry(entry)
-      await onAdded(entry)
+      await onChanged(entry)
     },
     {
       keptForm,
       next: getNextInitialValues,
       getName: describeExpenseEntry,
-      onSaved,
+      onSaved: onClose,
       today: 'transaction_date',
     },
   )

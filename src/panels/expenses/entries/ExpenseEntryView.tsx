@@ -29,24 +29,27 @@ interface ExpenseEntryViewProps {
 
 /** Adds or edits expenses and income, and then updates the list and totals of the panel. */
 export function ExpenseEntryView(props: ExpenseEntryViewProps) {
-  const { entry, newEntry, expenseData, period, selection, onReturnToDashboard } = props
+  const { entry, newEntry, keptNewEntryForm, expenseData, period, selection } = props
+  const { onShowMonthOfDay, onShowAllEntries, onReturnToDashboard } = props
   const { entries, categories, reloadTotalsAndEntries } = expenseData
   const toast = useToast()
   const announce = useToast('screen-reader')
 
+  /** The dashboard only shows the newest entries. Returns whether all of them are newer than `day`. */
+  async function isOlderThanDashboardEntries(day: string) {
+    // The entry is already saved, so a failed reload must not look like a failed save.
+    const latestEntries = await entries.current().catch(() => [])
+    const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
+    return lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
+  }
+
   /** If the saved entry isn't visible on the dashboard, the message links to it. */
   async function reloadAndShowSavedMessage({ transaction_date: day }: EntryDraft) {
     await reloadTotalsAndEntries()
-    // The entry is already saved, so a failed reload must not look like a failed save.
-    const latestEntries = await entries.current().catch(() => [])
-    // The dashboard only shows the newest entries, so an older one may not be visible.
-    const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
-    const isOlderThanVisibleEntries =
-      lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
+    const isOlder = await isOlderThanDashboardEntries(day)
     if (!isDayInPeriod(period, day))
-      toast(<SavedOutOfViewMessage day={day} onShow={() => props.onShowMonthOfDay(day)} />)
-    else if (isOlderThanVisibleEntries)
-      toast(<SavedOutOfViewMessage day={day} onShow={props.onShowAllEntries} />)
+      toast(<SavedOutOfViewMessage day={day} onShow={() => onShowMonthOfDay(day)} />)
+    else if (isOlder) toast(<SavedOutOfViewMessage day={day} onShow={onShowAllEntries} />)
     else announce('Entry saved.')
   }
 
@@ -61,12 +64,12 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
   if (!entry)
     return (
       <AddExpenseEntryForm
-        keptForm={props.keptNewEntryForm}
+        keptForm={keptNewEntryForm}
         initialValues={newEntry.initialValues}
         categories={categories}
-        getNextInitialValues={newEntry.updateAfterAdding}
-        onAdded={reloadAndShowSavedMessage}
-        onSaved={onReturnToDashboard}
+        getNextInitialValues={newEntry.rememberAndGetNext}
+        onChanged={reloadAndShowSavedMessage}
+        onClose={onReturnToDashboard}
       />
     )
   return (

@@ -55,7 +55,7 @@ interface ExpensesProps {
   /** True if the panel lists all entries, without the totals and charts above them. */
   isEntriesView: boolean
   /** The "Export & share" section opens each time this number increases. */
-  shareRequest: number
+  shareClickCount: number
   onShare: () => void
   onAdd: () => void
   onShowAll: () => void
@@ -221,7 +221,7 @@ export function Expenses(props: ExpensesProps) {
           key={`${period.start} ${period.end}`}
           period={period}
           selectedIds={selectedIds}
-          openRequest={props.shareRequest}
+          openRequest={props.shareClickCount}
         />
       </ListStatusMessages>
       {isSubmitting && (

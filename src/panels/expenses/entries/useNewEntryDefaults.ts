@@ -21,7 +21,7 @@ export function useNewEntryDefaults() {
      * Remembers the type, category, and date of an entry that was just added, and returns the
      * initial values of the next one.
      */
-    updateAfterAdding({ type, category, transaction_date }: EntryDraft): EntryDraft {
+    rememberAndGetNext({ type, category, transaction_date }: EntryDraft): EntryDraft {
       const nextEntry = { ...getBlankExpenseDraft(), type, category, transaction_date }
       setInitialValues(nextEntry)
       return nextEntry

@@ -62,6 +62,8 @@ export function useStatementImport(onImported: () => Promise<void>) {
   }
 }
 
+export type StatementImporter = ReturnType<typeof useStatementImport>
+
 interface StatementImportProps {
   busy: boolean
   onChoose: (files: readonly File[]) => void

@@ -17,7 +17,7 @@ import {
   formatCurrencyAmount,
   formatObservedAt,
   getFinanceItemDetails,
-} from '../details.ts'
+} from '../format.ts'
 import { financeItemPrompts } from '../prompts.ts'
 import { hasFinanceItemProblem, type FinanceItem } from '../finance.ts'
 

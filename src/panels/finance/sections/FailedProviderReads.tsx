@@ -1,6 +1,6 @@
 import { Button, List, Row, Section, SupportCallout } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
-import { formatObservedAt } from '../details.ts'
+import { formatObservedAt } from '../format.ts'
 import type { FinanceGroup } from '../finance.ts'
 import { getGroupExplanationPrompt } from '../prompts.ts'
 

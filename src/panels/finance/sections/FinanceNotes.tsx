@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Notice, Section } from '../../../kit/ui/index.ts'
-import { formatObservedAt } from '../details.ts'
+import { formatObservedAt } from '../format.ts'
 import { dismissFinanceNote, loadDismissedNoteIds } from '../dismissedNotes.ts'
 import type { FinanceAttention } from '../finance.ts'
 

@@ -1,6 +1,6 @@
 import { Button, List, Row, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { getProposalSubject } from '../details.ts'
+import { getProposalSubject } from '../format.ts'
 import type { FinanceApproval, FinanceAttention } from '../finance.ts'
 import { getApprovalPreviewPrompt } from '../prompts.ts'
 

@@ -1,6 +1,6 @@
 import { Button, List, Row, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatFinanceTime } from '../details.ts'
+import { formatFinanceTime } from '../format.ts'
 import type { FinanceAttention } from '../finance.ts'
 import { getOperationExplanationPrompt } from '../prompts.ts'
 

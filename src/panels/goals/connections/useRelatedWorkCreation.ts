@@ -25,7 +25,7 @@ export function useRelatedWorkCreation({
   goal,
   enqueue,
   reload,
-  saveAndDiscardOtherForms,
+  unsavedForms,
   saveInBackground,
 }: OpenGoal) {
   const action = useActionRunner()
@@ -62,7 +62,7 @@ export function useRelatedWorkCreation({
     work: (revision: number) => Promise<void>,
     submittedForm?: string,
   ) =>
-    saveAndDiscardOtherForms(
+    unsavedForms.saveAndDiscardOtherForms(
       () =>
         enqueue(async ({ revision }) => {
           setFailures('')

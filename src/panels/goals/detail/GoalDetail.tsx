@@ -23,10 +23,10 @@ export function GoalDetail({
   isDeleteConfirmationOpen,
   onDeleteConfirmationToggle,
 }: GoalDetailProps) {
-  const { goal, action, hasUnsavedInput } = openedGoal
+  const { goal, action, unsavedForms } = openedGoal
   const { title, steps, status } = goal
   const isDeleted = status === 'deleted'
-  const disabled = action.busy || hasUnsavedInput
+  const disabled = action.busy || unsavedForms.hasUnsavedInput
   return (
     <article className="qv-goal-detail">
       <ErrorNotices action={action} />
@@ -97,7 +97,7 @@ export function GoalDetail({
         {goal.can_undo && (
           <Button
             size="small"
-            disabled={disabled || openedGoal.isSaving}
+            disabled={disabled || unsavedForms.isSaving}
             onClick={() => openedGoal.runAction('undo')}
           >
             {isDeleted ? 'Restore goal' : 'Undo last change'}

@@ -18,7 +18,7 @@ const TRACK_HERE_QUESTION =
 
 /** Form for adding a progress note or a reading, which is a measured value, to a goal. */
 export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
-  const { goal, action, hasUnsavedInput } = openedGoal
+  const { goal, action, unsavedForms } = openedGoal
   const { source, tracking, metric_unit } = goal
   const [now, setNow] = useState(() => formatLocalIsoDateTime(new Date()))
   const [isDictating, setDictating] = useState(false)
@@ -77,7 +77,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
         <div>
           <Button
             size="small"
-            disabled={action.busy || hasUnsavedInput}
+            disabled={action.busy || unsavedForms.hasUnsavedInput}
             onClick={() => {
               if (confirmAction(TRACK_HERE_QUESTION))
                 openedGoal.runAction('link', {

@@ -80,7 +80,7 @@ function GoalStepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalSte
           type="checkbox"
           aria-label={`Complete ${title}`}
           checked={completed}
-          disabled={openedGoal.hasUnsavedInput || linked_task}
+          disabled={openedGoal.unsavedForms.hasUnsavedInput || linked_task}
           onChange={(event) => setStepCompleted(event.target.checked)}
         />
       }

@@ -15,9 +15,9 @@ const STATUSES: { value: GoalStatus; label: string }[] = [
 
 /** The status, outcome and progress of the goal. */
 export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEdit: () => void }) {
-  const { goal, action, hasUnsavedInput } = openedGoal
+  const { goal, action, unsavedForms } = openedGoal
   const isDeleted = goal.status === 'deleted'
-  const disabled = action.busy || hasUnsavedInput || isDeleted
+  const disabled = action.busy || unsavedForms.hasUnsavedInput || isDeleted
   return (
     <section className="qv-goal-summary">
       <header>
@@ -67,7 +67,7 @@ function ProgressSourceDetails({
   source: GoalProgressSource
 }) {
   const { plan_id, plan_title, log_title, available, latest } = source
-  const { openPlan, action, hasUnsavedInput } = openedGoal
+  const { openPlan, action, unsavedForms } = openedGoal
   return (
     <div className="qv-goal-source">
       <div>
@@ -92,7 +92,7 @@ function ProgressSourceDetails({
         <IconButton
           icon="external"
           label="Open source Plan"
-          disabled={action.busy || hasUnsavedInput}
+          disabled={action.busy || unsavedForms.hasUnsavedInput}
           onClick={() => openPlan(plan_id)}
         />
       )}

@@ -68,7 +68,7 @@ function PlanLogRow({
   planId: number
 }) {
   const { value, title, unit, body, recorded_at, mode } = entry
-  const { openPlan, action, hasUnsavedInput } = openedGoal
+  const { openPlan, action, unsavedForms } = openedGoal
   const when = formatDateTime(recorded_at) || 'Date not recorded'
   return (
     <Row
@@ -78,7 +78,7 @@ function PlanLogRow({
         <IconButton
           icon="external"
           label="Open Plan containing this entry"
-          disabled={action.busy || hasUnsavedInput}
+          disabled={action.busy || unsavedForms.hasUnsavedInput}
           onClick={() => openPlan(planId)}
         />
       }

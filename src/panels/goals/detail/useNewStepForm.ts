@@ -1,7 +1,7 @@
 import { useRef, type FormEvent } from 'react'
 import { useQuickAddForm } from '../../../kit/data/index.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import { useRegisterUnsavedForm, type DiscardOthersIfSaved } from '../useUnsavedGoalForms.ts'
+import { useRegisterUnsavedForm, type ConfirmedDiscard } from '../useUnsavedGoalForms.ts'
 
 const FORM_NAME = 'step'
 
@@ -13,13 +13,14 @@ const FORM_NAME = 'step'
 export function useNewStepForm({ sendAction, unsavedForms }: OpenGoal) {
   /**
    * What the user has agreed to discard, with one entry for each submit. Each step that is sent
-   * takes the first entry.
+   * takes the first entry. For example, submitting steps A and B leads to [discard of A, discard of
+   * B], and sending A takes the first.
    */
-  const confirmedDiscards = useRef<DiscardOthersIfSaved[]>([])
+  const discardsOfPendingSubmits = useRef<ConfirmedDiscard[]>([])
   const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {
     // A submit also resends steps that have failed before, so there can be more steps than entries.
     // The remaining steps discard nothing.
-    const confirmedDiscard = confirmedDiscards.current.shift() ?? (() => {})
+    const confirmedDiscard = discardsOfPendingSubmits.current.shift() ?? (() => {})
     return sendAction('add_step', { title }, { submittedForm: FORM_NAME, confirmedDiscard })
   })
   useRegisterUnsavedForm(unsavedForms, FORM_NAME, form)
@@ -28,9 +29,10 @@ export function useNewStepForm({ sendAction, unsavedForms }: OpenGoal) {
     async submit(event?: FormEvent) {
       event?.preventDefault()
       try {
-        confirmedDiscards.current.push(unsavedForms.confirmDiscardOthers(FORM_NAME))
+        const confirmedDiscard = unsavedForms.confirmDiscardOthersOrThrow(FORM_NAME)
+        discardsOfPendingSubmits.current.push(confirmedDiscard)
       } catch {
-        // This throws an error if the user wants to keep the input in the other forms.
+        // The user wants to keep the input in the other forms.
         return false
       }
       return form.submit(event)

@@ -41,8 +41,10 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
   const liveResult = load.data
   const loadedMessage =
     liveResult && `${formatCountWithNoun(liveResult.records.length, 'record')} loaded.`
-  // Pass null until the records have loaded, because a change from undefined isn't announced.
+  // Screen readers announce each new result. Until the first one has loaded, pass null, because a
+  // change from undefined isn't announced.
   useAnnounceStateChange(liveResult ?? null, loadedMessage)
+  const hasTreatmentPlans = view === 'patients'
   const columns = useMemo<Column<ListedRecord>[]>(
     () => [
       {
@@ -100,7 +102,7 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
                           {form.label}
                         </Button>
                       ))}
-                      {view === 'patients' && (
+                      {hasTreatmentPlans && (
                         <Button size="small" onClick={() => onShowTreatment(record)}>
                           Treatment plans
                         </Button>

@@ -10,13 +10,14 @@ import {
 } from './practice.ts'
 
 interface LookupFormProps {
+  /** The panel's refresh button submits the form through this ref. */
   ref: Ref<HTMLFormElement>
   provider: PracticeProvider
   view: string
   dates: { start_date: string; end_date: string }
   onDatesChange: (dates: LookupFormProps['dates']) => void
-  busy: boolean
-  disabled: boolean
+  isLoading: boolean
+  isConnected: boolean
   onLookUp: (lookup: Lookup) => void
 }
 
@@ -25,7 +26,7 @@ interface LookupFormProps {
  * doesn't re-render the list of results.
  */
 export function PracticeRecordSearchForm(props: LookupFormProps) {
-  const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
+  const { provider, view, dates, onDatesChange, isLoading, isConnected, onLookUp } = props
   const [q, setQ] = useState('')
   const isPatient = view === 'patients'
   return (
@@ -34,7 +35,7 @@ export function PracticeRecordSearchForm(props: LookupFormProps) {
       className="qv-workspace-lookup"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!disabled && !busy) onLookUp({ view, q, ...(hasDateRangeFields(view) && dates) })
+        if (isConnected && !isLoading) onLookUp({ view, q, ...(hasDateRangeFields(view) && dates) })
       }}
     >
       <Toolbar className="qv-workspace-toolbar">
@@ -67,7 +68,7 @@ export function PracticeRecordSearchForm(props: LookupFormProps) {
             />
           </span>
         )}
-        <Button type="submit" tone="primary" busy={busy} disabled={disabled}>
+        <Button type="submit" tone="primary" busy={isLoading} disabled={!isConnected}>
           Load {VIEW_LABELS[view]}
         </Button>
       </Toolbar>

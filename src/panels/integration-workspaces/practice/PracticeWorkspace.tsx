@@ -1,25 +1,13 @@
 import { useRef, useState, type Ref } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useLoad, usePollingWhileUpdating } from '../../../kit/data/index.ts'
-import {
-  Button,
-  EmptyState,
-  ErrorNotices,
-  Section,
-  Skeleton,
-  useToast,
-} from '../../../kit/ui/index.ts'
+import { Button, EmptyState, ErrorNotices, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import {
-  buildWorkspaceApiClient,
-  isSnapshotRefreshing,
-  type Snapshot,
-} from '../workspace/records.ts'
+import { buildWorkspaceApiClient, type Snapshot } from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import { emitWorkspaceChanged } from '../workspace/useIntegrationWorkspace.ts'
+import { emitWorkspaceChanged } from '../workspace/useWorkspaceRefresh.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   PRACTICES,
@@ -29,7 +17,8 @@ import {
 } from './practice.ts'
 import { PracticeRecordSearchForm } from './PracticeRecordSearchForm.tsx'
 import { PracticeRecordList } from './PracticeRecordList.tsx'
-import { usePracticeRecords, type PracticeRecords } from './usePracticeRecords.ts'
+import { useLiveRecords, type LiveRecords } from './useLiveRecords.ts'
+import { SAVED_COUNTS_SCOPE, useSavedCounts } from './useSavedCounts.ts'
 
 const SETTINGS_TEXTS: SettingsTexts = {
   title: 'Saved overview',
@@ -50,37 +39,22 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const [isSettingsOpen, setSettingsOpen] = useState(false)
   const [openedActionForm, setOpenedActionForm] = useState<ActionForm | null>(null)
-  const action = useActionRunner()
-  const toast = useToast()
   const searchForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
-  // Our service only saves how many records there are, in a view with the scope "overview".
-  const savedCounts = useLoad(['practice overview', provider], (signal) =>
-    requests.loadSnapshot({ scope: 'overview' }, signal),
-  )
-  const polling = usePollingWhileUpdating(savedCounts.reload, {
-    subject: 'overview',
-    isUpdating: savedCounts.data !== undefined && isSnapshotRefreshing(savedCounts.data),
-  })
-  const isConnected = savedCounts.data?.connected ?? false
-  const records = usePracticeRecords(provider, requests)
-  const { view, result } = records
+  const savedCounts = useSavedCounts(provider, requests)
+  const { isConnected } = savedCounts
+  const overview = savedCounts.load.data
+  const liveRecords = useLiveRecords(provider, requests)
+  const { view, result } = liveRecords
 
-  const refreshSavedCounts = () =>
-    void action.run('refresh', async () => {
-      await requests.refresh('overview')
-      polling.resetCount()
-      toast('Refresh queued. The saved counts will update when it’s done.')
-      await savedCounts.reload()
-    })
   const askAssistantAboutWorkspace = () =>
     onAsk(
       `Open my ${title} workspace. I am viewing ${VIEW_LABELS[view] ?? view}. Use the existing ${title} tools for current records and confirmed changes. Sensitive details are not in general snapshots; ask for the exact authorized target when needed.`,
     )
   usePanelAdapter({
     view: isSettingsOpen ? 'settings' : view,
-    loading: records.load.refreshing || action.busy,
-    selected: { provider, scope: 'overview', provider_view: view },
+    loading: liveRecords.load.refreshing || savedCounts.action.busy,
+    selected: { provider, scope: SAVED_COUNTS_SCOPE, provider_view: view },
     guidance:
       'Protected live records are not included in general panel context or memory. Use the existing Clio/Open Dental read tools with their permissions and model restrictions. No inference of patient identity from masked references.',
     observation: {
@@ -94,29 +68,29 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   })
 
   function getConnectionStatusText() {
-    if (isConnected) return `Connection saved · ${savedCounts.data?.connection_label || title}`
-    if (savedCounts.data) return `${title} · not connected`
-    return savedCounts.loading ? 'Checking connection…' : 'Connection not checked'
+    if (isConnected) return `Connection saved · ${overview?.connection_label || title}`
+    if (overview) return `${title} · not connected`
+    return savedCounts.load.loading ? 'Checking connection…' : 'Connection not checked'
   }
 
   function renderContent() {
-    if (isSettingsOpen && savedCounts.data)
+    if (isSettingsOpen && overview)
       return (
         <AutoUpdateSettings
-          settings={savedCounts.data.settings}
+          settings={overview.settings}
           texts={SETTINGS_TEXTS}
           save={async (settings) => {
-            await requests.saveSettings({ ...settings, scopes: ['overview'] })
-            await savedCounts.reload()
+            await requests.saveSettings({ ...settings, scopes: [SAVED_COUNTS_SCOPE] })
+            await savedCounts.load.reload()
           }}
           onClose={() => setSettingsOpen(false)}
           actions={
             <Button
-              busy={action.busy}
+              busy={savedCounts.action.busy}
               onClick={() =>
                 confirmLeave(() => {
                   setSettingsOpen(false)
-                  refreshSavedCounts()
+                  savedCounts.refresh()
                 })
               }
             >
@@ -125,24 +99,25 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           }
         />
       )
-    if (savedCounts.data && !isConnected)
+    if (overview && !isConnected)
       return <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
     return (
       <>
         <RecordLookup
           provider={provider}
-          records={records}
+          liveRecords={liveRecords}
           searchForm={searchForm}
           isConnected={isConnected}
-          isCheckingConnection={savedCounts.loading}
+          isCheckingConnection={savedCounts.load.loading}
           onOpenForm={setOpenedActionForm}
           onAsk={askAssistantAboutWorkspace}
         />
-        <SavedCounts snapshot={savedCounts.data} coverage={result?.coverage} />
+        <SavedCounts snapshot={overview} coverage={result?.coverage} />
       </>
     )
   }
 
+  const canRefreshLiveRecords = isConnected && !liveRecords.isTreatmentOpen && !isSettingsOpen
   return (
     <WorkspaceFrame
       panel={panel}
@@ -157,7 +132,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
         statusText: getConnectionStatusText(),
         checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
       }}
-      tabs={records.visibleViews.map((value) => ({
+      tabs={liveRecords.visibleViews.map((value) => ({
         value,
         label: VIEW_LABELS[value] ?? value,
       }))}
@@ -165,32 +140,29 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       onTab={(newView) =>
         confirmLeave(() => {
           setSettingsOpen(false)
-          records.openView(newView)
+          liveRecords.openView(newView)
         })
       }
       onAsk={askAssistantAboutWorkspace}
-      onRefresh={
-        isConnected && !records.isTreatmentOpen && !isSettingsOpen
-          ? () => searchForm.current?.requestSubmit()
-          : undefined
-      }
-      refreshing={records.load.refreshing}
+      // Live records are loaded through the search form, so refreshing submits it again.
+      onRefresh={canRefreshLiveRecords ? () => searchForm.current?.requestSubmit() : undefined}
+      refreshing={liveRecords.load.refreshing}
       isSettingsOpen={isSettingsOpen}
-      onSettings={savedCounts.data && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
+      onSettings={overview && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
     >
-      <ErrorNotices load={savedCounts} action={action} />
+      <ErrorNotices load={savedCounts.load} action={savedCounts.action} />
       {renderContent()}
       {openedActionForm && (
         <WorkspaceActionDialog
-          form={openedActionForm}
+          actionForm={openedActionForm}
           service={title}
           requests={requests}
-          scope="overview"
+          scope={SAVED_COUNTS_SCOPE}
           isPrivate
           getReviewDetails={formatActionValuesForReview}
           leaveQuestion="Close this panel? Pending previews will not run."
           onChanged={() => {
-            records.clear()
+            liveRecords.clear()
             emitWorkspaceChanged(provider)
           }}
           onClose={() => setOpenedActionForm(null)}
@@ -203,7 +175,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
 
 interface RecordLookupProps {
   provider: PracticeProvider
-  records: PracticeRecords
+  liveRecords: LiveRecords
   searchForm: Ref<HTMLFormElement>
   isConnected: boolean
   isCheckingConnection: boolean
@@ -213,20 +185,20 @@ interface RecordLookupProps {
 
 /** Looks up records at the external service, and lists them. */
 function RecordLookup(props: RecordLookupProps) {
-  const { provider, records, isConnected, isCheckingConnection, onOpenForm, onAsk } = props
-  const { view, activeLookup, load, startLookup } = records
+  const { provider, liveRecords, isConnected, isCheckingConnection, onOpenForm, onAsk } = props
+  const { view, activeLookup, load, startLookup } = liveRecords
   return (
     <>
-      {!records.isTreatmentOpen && (
+      {!liveRecords.isTreatmentOpen && (
         <PracticeRecordSearchForm
           key={view}
           ref={props.searchForm}
           provider={provider}
           view={view}
-          dates={records.dates}
-          onDatesChange={records.setDates}
-          busy={load.refreshing}
-          disabled={!isConnected}
+          dates={liveRecords.dates}
+          onDatesChange={liveRecords.setDates}
+          isLoading={load.refreshing}
+          isConnected={isConnected}
           onLookUp={startLookup}
         />
       )}

@@ -27,9 +27,10 @@ export function EmptyRecordList({ config, workspace, isFiltered, onClear }: Empt
         }
       />
     )
-  // `isUpdating` is false if the refresh takes so long that the app no longer checks for its result.
-  if (snapshot && isSnapshotRefreshing(snapshot) && isUpdating)
-    return <EmptyState icon="refresh" title="Loading this view…" />
+  // If the service takes too long, the app stops checking for the result and `isUpdating` is false.
+  // The user can then start another refresh.
+  const isWaitingForRecords = isUpdating && snapshot !== undefined && isSnapshotRefreshing(snapshot)
+  if (isWaitingForRecords) return <EmptyState icon="refresh" title="Loading this view…" />
   if (isSample || snapshot?.synced_at)
     return <EmptyState icon="folder" title="No records in this saved view." />
   return (

@@ -1,7 +1,8 @@
 import { bindFields } from '../../../kit/data/index.ts'
-import { Button, Chip, IconButton, SearchField, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Chip, SearchField, Select, Toolbar } from '../../../kit/ui/index.ts'
 import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
 import { getFilterOptions, type Filters } from './filterAndSortRecords.ts'
+import { LocationBar } from './LocationBar.tsx'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 
 interface FilterToolbarProps {
@@ -9,6 +10,7 @@ interface FilterToolbarProps {
   workspace: Workspace
   filters: Filters
   onChange: (filters: Partial<Filters>) => void
+  /** Changes the sort order, which is kept when the user opens another place. */
   onSort: (sort: Filters['sort']) => void
   /** Number of records that match the filters. Undefined while the first records are loading. */
   count: number | undefined
@@ -44,12 +46,12 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
             onChange={workspace.openScope}
           />
         )}
-        {groups.length > 0 && (
+        {groupFilter && groups.length > 0 && (
           <Select
-            aria-label={groupFilter?.label}
+            aria-label={groupFilter.label}
             {...field('group')}
             options={[
-              { value: '', label: groupFilter?.allLabel ?? '' },
+              { value: '', label: groupFilter.allLabel },
               ...groups.map((value) => ({ value, label: value })),
             ]}
           />
@@ -93,47 +95,5 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
         </Button>
       )}
     </Toolbar>
-  )
-}
-
-/**
- * Shows the name of the open place, such as a folder or project, with a back button and a menu for
- * opening other saved places.
- */
-function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace: Workspace }) {
-  const { place, action, goBack } = workspace
-  const location = config.getLocation?.(place)
-  if (!location) return null
-  const { name } = location
-  const otherLocations = location.saved.filter(({ scope }) => scope !== place.scope)
-  const tab = config.getTabs(place).find(({ value }) => value === config.getSelectedTab(place))
-  const openSavedLocation = (scope: string) => {
-    // The menu's first option, "Saved locations…", has no scope.
-    if (!scope) return
-    const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
-    workspace.openKnownPlace({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
-  }
-  // The selected tab already shows this name, so only screen readers need it.
-  if (!goBack && otherLocations.length === 0 && tab?.label === name)
-    return <h3 className="qv-hidden-text">{name}</h3>
-  return (
-    <div className="qv-workspace-location">
-      {goBack && (
-        <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
-      )}
-      <h3 className="qv-record-name">{name}</h3>
-      {!place.isSample && otherLocations.length > 0 && (
-        <Select
-          aria-label="Saved location"
-          value=""
-          disabled={action.busy}
-          options={[
-            { value: '', label: 'Saved locations…' },
-            ...otherLocations.map(({ scope, label }) => ({ value: scope, label })),
-          ]}
-          onChange={openSavedLocation}
-        />
-      )}
-    </div>
   )
 }

@@ -171,7 +171,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       )}
       {form && (
         <WorkspaceActionDialog
-          form={form}
+          actionForm={form}
           service={title}
           requests={requests}
           scope={place.scope}

@@ -9,7 +9,8 @@ import { WorkspaceActionReview } from './WorkspaceActionReview.tsx'
 import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
 
 interface ActionDialogProps {
-  form: ActionForm
+  /** Describes the form: its fields, initial values and texts. */
+  actionForm: ActionForm
   /** Name of the service, such as "JobNimbus". */
   service: string
   requests: WorkspaceRequests
@@ -32,7 +33,7 @@ interface ActionDialogProps {
  * and it only runs after they approve it.
  */
 export function WorkspaceActionDialog(props: ActionDialogProps) {
-  const { form: actionForm, requests, scope, isPrivate = false, leaveQuestion, onClose } = props
+  const { actionForm, requests, scope, isPrivate = false, leaveQuestion, onClose } = props
   const decision = useActionDecision(requests, props.onChanged)
   const { preparedAction } = decision
   useUnsavedWorkTracker(true, decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion, {
@@ -62,6 +63,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     form.discard()
     onClose()
   }
+  // Fields of the type "fixed" show the target, so it doesn't have to be repeated below the title.
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
   return (
     <ModalDialog

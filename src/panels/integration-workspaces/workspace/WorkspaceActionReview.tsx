@@ -17,8 +17,9 @@ interface ActionReviewProps {
 export function WorkspaceActionReview(props: ActionReviewProps) {
   const { action, decision, service, details, onClose } = props
   const { phase } = decision
-  // `uncertain` means that our service doesn't know whether the external service has run the action.
-  const needsStatusCheck = phase === 'unconfirmed' || (phase === 'decided' && action.uncertain)
+  // Either our service hasn't responded, or it doesn't know whether the external service has run the
+  // action.
+  const isResultUnknown = phase === 'unconfirmed' || (phase === 'decided' && action.uncertain)
   return (
     <>
       <div className="qv-workspace-review">
@@ -27,8 +28,8 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
         </p>
         <DetailList details={details} />
         <p role="status">
-          <strong>{PHASE_LABELS[phase] ?? titleCaseKey(action.status)}</strong>
-          {needsStatusCheck && ' — Check the saved action status before creating another request.'}
+          <strong>{getStatusText(phase, action)}</strong>
+          {isResultUnknown && ' — Check the saved action status before creating another request.'}
         </p>
         {action.warnings.map((warning) => (
           <Notice key={warning} tone="warning">
@@ -49,7 +50,7 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
           </>
         ) : (
           <>
-            {needsStatusCheck && (
+            {isResultUnknown && (
               <Button busy={decision.busy} onClick={() => decision.checkStatus(action.id)}>
                 Check status
               </Button>
@@ -64,7 +65,8 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
   )
 }
 
-const PHASE_LABELS: Partial<Record<ActionPhase, string>> = {
-  preview: 'Ready for approval',
-  unconfirmed: 'Not confirmed',
+function getStatusText(phase: ActionPhase, action: WorkspaceAction): string {
+  if (phase === 'preview') return 'Ready for approval'
+  if (phase === 'unconfirmed') return 'Not confirmed'
+  return titleCaseKey(action.status)
 }

@@ -42,10 +42,12 @@ interface RecordListProps {
  * filters and a bar for opening another part.
  */
 export function WorkspaceRecordList(props: RecordListProps) {
-  const { config, workspace, onOpenForm, onAsk, sort, onSort } = props
+  const { config, workspace, onOpenForm, onAsk, onSettings, settingsDisabled, onSetup } = props
+  const { sort, onSort } = props
   const { place, account, load, action, details } = workspace
   const { snapshot } = place
   const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
+  // The panel stores the sort order, because opening another view only resets the filters.
   const filters = useMemo(() => ({ ...selectedFilters, sort }), [selectedFilters, sort])
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const changeFilters = (part: Partial<Filters>) =>
@@ -80,7 +82,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
     return (
       <>
         <ErrorNotices load={load} action={action} />
-        <NotConnected title={`${config.title} isn’t connected.`} onSetup={props.onSetup} />
+        <NotConnected title={`${config.title} isn’t connected.`} onSetup={onSetup} />
       </>
     )
   return (
@@ -134,8 +136,8 @@ export function WorkspaceRecordList(props: RecordListProps) {
         <CoverageSection
           snapshot={snapshot}
           missingFieldsHelp={config.missingFieldsHelp}
-          onSettings={place.isSample ? undefined : props.onSettings}
-          settingsDisabled={props.settingsDisabled}
+          onSettings={place.isSample ? undefined : onSettings}
+          settingsDisabled={settingsDisabled}
         />
       )}
     </>

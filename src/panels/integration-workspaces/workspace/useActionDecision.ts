@@ -30,8 +30,8 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
   function handleActionUpdate(updatedAction: WorkspaceAction) {
     setResultUnknown(false)
     setPreparedAction(updatedAction)
-    if (hasFullyOrPartlySucceeded(updatedAction) && !hasFullyOrPartlySucceeded(preparedAction))
-      onChanged()
+    const hadSucceeded = hasFullyOrPartlySucceeded(preparedAction)
+    if (!hadSucceeded && hasFullyOrPartlySucceeded(updatedAction)) onChanged()
   }
   async function refreshActionStatus(id: string) {
     const latestAction = await requests.loadAction(id)
@@ -42,15 +42,22 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
     try {
       handleActionUpdate(await requests.decideAction(id, shouldApprove))
     } catch (failure) {
-      const isResponseLost = isRequestOutcomeUnknown(failure)
-      if (!isResponseLost && !isConflictError(failure)) throw failure
-      // The action may have run despite the error, or the user may have approved or canceled it on
-      // another device. Check its status instead of sending the decision again.
-      if (isResponseLost) setResultUnknown(true)
-      const latestAction = await refreshActionStatus(id)
-      // The decision wasn't recorded. Show the error, so that the user can decide again.
-      if (latestAction.status === 'preview') throw failure
+      await checkStatusAfterFailure(id, failure)
     }
+  }
+  /**
+   * The service may have recorded a decision despite the error, so this checks the action's status.
+   * If there is no decision, it throws the error, and the user can decide again.
+   */
+  async function checkStatusAfterFailure(id: string, failure: unknown) {
+    const isResponseLost = isRequestOutcomeUnknown(failure)
+    // A conflict means that the user has approved or canceled the action on another device.
+    const mayBeRecorded = isResponseLost || isConflictError(failure)
+    if (!mayBeRecorded) throw failure
+    // This stays set if the status can't be checked either. Otherwise, `handleActionUpdate` resets it.
+    if (isResponseLost) setResultUnknown(true)
+    const latestAction = await refreshActionStatus(id)
+    if (latestAction.status === 'preview') throw failure
   }
 
   return {

@@ -14,8 +14,8 @@ interface ActionRequestFormOptions {
 /** The form for an action. Submitting it only prepares the action, which the user then reviews. */
 export function useActionRequestForm(options: ActionRequestFormOptions) {
   const { actionForm, requests, scope, onPrepared } = options
-  // Submitting the same form again after an error reuses the request id, so that the action is
-  // prepared only once.
+  // Submitting the same form again reuses the request id, whatever the error was and however long
+  // ago it occurred. The service then prepares the action only once.
   const [retryIds] = useState(() =>
     createRetryIdStore({ neverExpires: true, shouldKeepId: () => true }),
   )

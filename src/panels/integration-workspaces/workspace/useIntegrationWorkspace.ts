@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useActionRunner, usePollingWhileUpdating, useRecord } from '../../../kit/data/index.ts'
-import { emitAppEvent } from '../../../lib/events.ts'
+import { useActionRunner, useRecord } from '../../../kit/data/index.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
   buildWorkspaceApiClient,
@@ -11,8 +10,8 @@ import {
 import { useAccountSnapshot } from './useAccountSnapshot.ts'
 import { useLoadedContent } from './useLoadedContent.ts'
 import { usePlaceHistory, type KnownPlace } from './usePlaceHistory.ts'
-import { useRefreshAfterMissedChange } from './useRefreshAfterMissedChange.ts'
 import { useRememberedView } from './useRememberedView.ts'
+import { useWorkspaceRefresh } from './useWorkspaceRefresh.ts'
 
 interface WorkspaceOptions {
   /** Whether the selected account is known. Nothing loads before that. */
@@ -34,7 +33,11 @@ const FIRST_SAMPLE_VIEW = 'rfis'
 export type Workspace = ReturnType<typeof useIntegrationWorkspace>
 
 /**
- * Loads the view that is opened in a workspace, and returns its records and the actions for them.
+ * Loads the place that is open in a workspace, and returns its records and the actions for them.
+ *
+ * An account at an external service has places, such as folders or boards. Our service saves each
+ * place as a view. The view's `scope` is its ID, its `descriptor` says what it shows, and its
+ * `snapshot` contains the saved records.
  */
 export function useIntegrationWorkspace(
   config: Pick<
@@ -49,8 +52,12 @@ export function useIntegrationWorkspace(
   const [sampleView, setSampleView] = useState(FIRST_SAMPLE_VIEW)
   const scope = isSample ? `preview:${sampleView}` : rememberedScope
   const history = usePlaceHistory(rememberScope)
+
   const ownAction = useActionRunner()
   const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
+  /** Runs an action, unless another one is still running. */
+  const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
+    action.busy ? false : action.run(name, work)
 
   const load = useRecord(
     ['integration workspace', provider, connection, scope],
@@ -60,54 +67,38 @@ export function useIntegrationWorkspace(
   )
   const snapshot = load.data
   const account = useAccountSnapshot(load, connection)
-  const polling = usePollingWhileUpdating(load.reload, {
-    subject: scope,
-    isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
-    isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
-  })
-
-  const {
-    records: details,
-    threads,
-    addContent,
-  } = useLoadedContent(`${connection} ${scope} ${snapshot?.synced_at}`)
-
-  /** Runs an action, unless another one is still running. */
-  const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
-    action.busy ? false : action.run(name, work)
-
-  const requestWorkspaceRefresh = async () => {
-    await requests.refresh(scope)
-    polling.resetCount()
-    await load.reload()
-  }
-  const refreshAfterMissedChange = useRefreshAfterMissedChange({
+  const { requestRefresh, isUpdating, isLate, handleActionApproved } = useWorkspaceRefresh({
+    provider,
+    stopsAtErrors,
+    requests,
     scope,
-    isSettled: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
-    refresh: () => void action.run('refresh', requestWorkspaceRefresh),
+    load,
+    action,
+    isReady,
+  })
+  const { details, threads, loadDetails, loadThread } = useLoadedContent({
+    requests,
+    scope,
+    dataVersion: `${connection} ${scope} ${snapshot?.synced_at}`,
+    runIfIdle,
   })
 
-  // Until the service's description of the open view has loaded, derive the view from its scope.
-  const defaultScope = defaultScopes.includes(scope) ? scope : root.scope
-  const viewUntilLoaded = isSample ? sampleView : defaultScope
-  const place = useMemo<Place>(() => {
-    const knownPlace = history.openingPlace?.scope === scope ? history.openingPlace : null
-    return {
-      scope,
-      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: viewUntilLoaded },
-      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
-      snapshot,
-      isSample,
-      connection,
-    }
-  }, [scope, snapshot, history.openingPlace, viewUntilLoaded, isSample, connection])
+  // The scope of a default view is also its type.
+  const defaultView = defaultScopes.includes(scope) ? scope : root.scope
+  const place = useDisplayedPlace({
+    scope,
+    snapshot,
+    lastOpenedPlace: history.lastOpenedPlace,
+    viewUntilLoaded: isSample ? sampleView : defaultView,
+    isSample,
+    connection,
+  })
 
-  /** Opens a view, such as a folder. `from` is the record that the user has clicked to open it. */
+  /** Asks our service for the view that shows `descriptor`, and opens it. */
   async function openViewFromService(descriptor: Descriptor, from?: WorkspaceRecord) {
     const { scope: openedScope } = await requests.openView({
       descriptor,
-      // Tell the service from which record the view is opened, but only if that record itself
-      // contains the link to the view.
+      // The service rejects a source record that doesn't contain this link itself.
       ...(from?.navigate === descriptor && { source_scope: scope, source_record_id: from.id }),
     })
     const openedSnapshot = await requests.loadSnapshot({ scope: openedScope })
@@ -122,16 +113,22 @@ export function useIntegrationWorkspace(
     requests,
     place,
     load,
+    /** The latest snapshot of this account. It contains the connection's status and settings. */
     account,
     action,
-    isUpdating: polling.isPolling || action.isBusy('refresh'),
-    isOpening: action.running.some((name) => name.startsWith('open ')),
-    /** Whether a refresh takes so long that the app no longer checks for its result. */
-    isLate: polling.isLate,
+
+    /** Whether the records are being refreshed from the external service. */
+    isUpdating,
+    isLate,
+    refresh: () => runIfIdle('refresh', requestRefresh),
+    handleActionApproved,
+
     details,
     threads,
-    refresh: () => runIfIdle('refresh', requestWorkspaceRefresh),
+    loadDetails,
+    loadThread,
 
+    isOpening: action.running.some((name) => name.startsWith('open ')),
     /** Opens a view by its scope (ID), and clears the history of the back button. */
     openScope(newScope: string) {
       history.clear()
@@ -139,38 +136,38 @@ export function useIntegrationWorkspace(
     },
     /** Opens a place that our service already has, and adds the current one to the history. */
     openKnownPlace: (newPlace: KnownPlace) => history.openPlace(newPlace, place),
-    goBack: isSample ? undefined : history.goBack,
+    /** Opens a view, such as a folder. `from` is the record that the user has clicked to open it. */
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleView(descriptor.view)
         : runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>
             openViewFromService(descriptor, from),
           ),
-
-    loadDetails: ({ id }: WorkspaceRecord) =>
-      runIfIdle(`details ${id}`, async () =>
-        addContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
-      ),
-    loadThread: ({ id }: WorkspaceRecord) =>
-      runIfIdle(`thread ${id}`, async () =>
-        addContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
-      ),
-
-    /**
-     * Called after the user has approved a change at the external service. Notifies other panels
-     * and refreshes the list.
-     */
-    handleActionApproved() {
-      emitWorkspaceChanged(provider)
-      if (polling.isPolling) refreshAfterMissedChange()
-      else void action.run('refresh', requestWorkspaceRefresh)
-    },
+    goBack: isSample ? undefined : history.goBack,
   }
 }
 
-export const emitWorkspaceChanged = (provider: WorkspaceConfig['provider']) =>
-  emitAppEvent('quorvin:resource-changed', {
-    domain: provider,
-    panels: [`${provider}_workspace`],
-    open: false,
-  })
+interface DisplayedPlaceOptions extends Omit<Place, 'descriptor' | 'name'> {
+  lastOpenedPlace: KnownPlace | null
+  /** Type of the view that is assumed until its descriptor is known. */
+  viewUntilLoaded: string
+}
+
+/**
+ * Describes the open place: with its snapshot or, until that has loaded, with what was known when the
+ * user opened it. After the page has reloaded, only the `scope` is known.
+ */
+function useDisplayedPlace(options: DisplayedPlaceOptions): Place {
+  const { scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection } = options
+  return useMemo(() => {
+    const knownPlace = lastOpenedPlace?.scope === scope ? lastOpenedPlace : null
+    return {
+      scope,
+      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: viewUntilLoaded },
+      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
+      snapshot,
+      isSample,
+      connection,
+    }
+  }, [scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection])
+}

@@ -8,33 +8,37 @@ export interface KnownPlace {
   name?: string | undefined
 }
 
-/** The history of the workspace's back button. `openScope` displays the place with this scope. */
-export function usePlaceHistory(openScope: (scope: string) => void) {
+/**
+ * The history of the workspace's back button. `displayScope` loads and displays the place with this
+ * scope.
+ */
+export function usePlaceHistory(displayScope: (scope: string) => void) {
   const [previousPlaces, setPreviousPlaces] = useState<readonly KnownPlace[]>([])
-  const [openingPlace, setOpeningPlace] = useState<KnownPlace | null>(null)
+  const [lastOpenedPlace, setLastOpenedPlace] = useState<KnownPlace | null>(null)
 
-  function showPlace(newPlace: KnownPlace) {
-    setOpeningPlace(newPlace)
-    openScope(newPlace.scope)
+  function displayPlace(newPlace: KnownPlace) {
+    setLastOpenedPlace(newPlace)
+    displayScope(newPlace.scope)
   }
 
   const previousPlace = previousPlaces.at(-1)
   return {
     /**
-     * The place that was opened last. Its descriptor and name are displayed while its records load,
-     * so that the tabs and the name don't change twice.
+     * The place that was last displayed by `openPlace` or `goBack`. Its descriptor and name are
+     * used while its records load, so that the tabs and the name don't change twice.
      */
-    openingPlace,
+    lastOpenedPlace,
+    /** Displays a place, and adds the current one to the history. */
     openPlace(newPlace: KnownPlace, currentPlace: KnownPlace) {
       setPreviousPlaces([...previousPlaces, currentPlace])
-      showPlace(newPlace)
+      displayPlace(newPlace)
     },
     /** Undefined if there is no previous place. */
     goBack:
       previousPlace &&
       (() => {
         setPreviousPlaces(previousPlaces.slice(0, -1))
-        showPlace(previousPlace)
+        displayPlace(previousPlace)
       }),
     clear: () => setPreviousPlaces([]),
   }

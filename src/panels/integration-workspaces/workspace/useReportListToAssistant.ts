@@ -23,7 +23,8 @@ export function useReportListToAssistant({
   const { provider, guidance } = config
   const { place, load, threads } = workspace
   const { scope, descriptor, snapshot, isSample } = place
-  const { view, ...locationFields } = descriptor
+  // The descriptor contains the type of the view, and fields such as `folder_id` that locate it.
+  const { view: viewType, ...locationFields } = descriptor
   // The assistant must not mistake sample records, or those of another view, for the open list.
   const canReportRecords = snapshot && !isSample && snapshot.scope === scope
   usePanelAdapter({
@@ -31,7 +32,7 @@ export function useReportListToAssistant({
     selected: {
       provider,
       scope,
-      provider_view: view,
+      provider_view: viewType,
       ...locationFields,
       record_id: openId,
       ...(isSample && { preview: 'sample' }),

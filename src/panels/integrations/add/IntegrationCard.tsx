@@ -27,7 +27,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   const hasConnection = isIntegrationConnected(integration)
   const hasControls =
     hasConnection && isFinanceService(integration) && integrations.permissions.canManageFinance
-  const testResult = integrations.getTestResult(integration)
+  const testResult = integrations.connectionTests.getResult(integration)
   const { name, description } = getIntegrationNameAndDescription(integration)
   return (
     <Card

@@ -125,13 +125,13 @@ const PICKERS = [
 function TestConnectionButton({ integration, integrations }: IntegrationCardProps) {
   const [resultSign, flash] = useFlashMessage(1500)
   const testIntegrationAndShowResult = async () => {
-    const isOk = await integrations.testIntegration(integration)
+    const isOk = await integrations.connectionTests.testIntegration(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (
     <Button
       size="small"
-      busy={integrations.isTesting(integration)}
+      busy={integrations.connectionTests.isRunning(integration)}
       onClick={() => void testIntegrationAndShowResult()}
     >
       Test {resultSign && <IconForTextSymbol sign={resultSign} />}

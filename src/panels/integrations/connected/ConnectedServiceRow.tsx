@@ -24,7 +24,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
     props
   const { key, name, scope, connected_account: account } = integration
   const isExpanded = expandedKey === key
-  const testResult = integrations.getTestResult(integration)
+  const testResult = integrations.connectionTests.getResult(integration)
   const isConnectionHealthy = isIntegrationHealthy(integration, testResult)
   const canManageConnection = canManage(integration, integrations.permissions)
   const destination = getDefaultWorkspaceOrLocationName(integration)
@@ -46,7 +46,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   }
   const testIntegrationAndShowFailure = async () => {
     // If the connection test fails, expand the details, which explain why.
-    if ((await integrations.testIntegration(integration)) === false) onExpand(key)
+    if ((await integrations.connectionTests.testIntegration(integration)) === false) onExpand(key)
   }
   const isJira = key === 'jira'
   const showsActions = !phone || isExpanded
@@ -94,10 +94,10 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
               <Button
                 tone="quiet"
                 size="small"
-                busy={integrations.isTesting(integration)}
+                busy={integrations.connectionTests.isRunning(integration)}
                 onClick={() => void testIntegrationAndShowFailure()}
               >
-                {integrations.isTesting(integration) ? 'Testing…' : 'Test'}
+                {integrations.connectionTests.isRunning(integration) ? 'Testing…' : 'Test'}
               </Button>
             )}
             {isJira && canManageConnection && (

@@ -32,9 +32,9 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
   const isPhone = useIsPhone()
   const field = bindFields(filters, onFilter)
   const stages = getLeadStagesInView(view)
-  const loadedCounts = counts === 'loading' ? null : counts
-  const hasActiveFilters =
-    scope !== 'mine' || view !== (isPipeline ? 'all' : 'active') || stage !== ''
+  // The pipeline starts with all leads. The list starts without those that are won or lost.
+  const defaultView = isPipeline ? 'all' : 'active'
+  const hasActiveFilters = scope !== 'mine' || view !== defaultView || stage !== ''
   return (
     <>
       <Toolbar>
@@ -67,7 +67,8 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
                 { value: '', label: 'All stages' },
                 ...stages.map(({ value, label }) => ({
                   value: value as string,
-                  label: loadedCounts ? `${label} (${loadedCounts[value] ?? 0})` : label,
+                  label:
+                    counts && counts !== 'loading' ? `${label} (${counts[value] ?? 0})` : label,
                 })),
               ]}
               {...field('stage')}
@@ -82,7 +83,7 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
             <Chip
               key={value}
               data-stage={value}
-              label={counts ? `${label} ${loadedCounts ? (loadedCounts[value] ?? 0) : '…'}` : label}
+              label={counts ? `${label} ${getCountText(counts, value)}` : label}
               pressed={stage === value}
               onClick={() => onFilter({ stage: value })}
             />
@@ -92,6 +93,9 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
     </>
   )
 }
+
+const getCountText = (counts: Record<string, number> | 'loading', stage: string) =>
+  counts === 'loading' ? '…' : (counts[stage] ?? 0)
 
 const SCOPES: { value: LeadScope; label: string }[] = [
   { value: 'mine', label: 'My Leads' },

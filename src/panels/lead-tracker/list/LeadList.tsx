@@ -45,15 +45,11 @@ export function LeadList(props: LeadListProps) {
     shown: list.data?.leads.map(({ id }) => id),
     disabled: list.outdated || action.busy,
   })
-  const { leads = [], total = 0, page = 1, has_more, has_records } = list.data ?? {}
+  const { leads = [], total = 0, page = 1, has_more, has_records, stage_counts } = list.data ?? {}
   // Keep the "Lead ownership" menu visible, even if a search fails.
   const hasTeam = useHasEverBeenTrue(list.data?.team ?? false)
   const selectedLeads = leads.filter(({ id }) => selection.has(id))
   const stages = getLeadStagesInView(view)
-  const stageCounts = list.outdated ? undefined : list.data?.stage_counts
-  const areCountsLoading = list.data
-    ? list.outdated && list.data.stage_counts !== null
-    : list.loading
   const isFiltered = search !== '' || stage !== ''
   // `has_records` is undefined until the list has loaded.
   const isTrackerEmpty = has_records === false && view === 'active'
@@ -73,7 +69,7 @@ export function LeadList(props: LeadListProps) {
         <LeadPipeline
           {...listProps}
           stages={stages.filter(({ value }) => stage === '' || value === stage)}
-          counts={stageCounts}
+          counts={stage_counts}
           isOutdated={list.outdated}
           onSelectStage={(next) => onFilter({ stage: next })}
         />
@@ -87,7 +83,7 @@ export function LeadList(props: LeadListProps) {
         filters={filters}
         isPipeline={isPipeline}
         hasTeam={hasTeam}
-        counts={areCountsLoading ? 'loading' : (stageCounts ?? null)}
+        counts={getStageCounts(list)}
         onFilter={onFilter}
       />
       <ListStatusMessages
@@ -105,11 +101,7 @@ export function LeadList(props: LeadListProps) {
               ]}
             />
           ) : (
-            {
-              icon: 'target',
-              title: 'No leads in this view',
-              text: 'Add a lead, ask Quorvin, or import leads from a connected CRM.',
-            }
+            NO_LEADS
           )
         }
         onClear={isFiltered && (() => onFilter({ search: '', stage: '' }))}
@@ -140,6 +132,18 @@ export function LeadList(props: LeadListProps) {
       </ListStatusMessages>
     </>
   )
+}
+
+const NO_LEADS = {
+  icon: 'target',
+  title: 'No leads in this view',
+  text: 'Add a lead, ask Quorvin, or import leads from a connected CRM.',
+} as const
+
+/** Returns the number of leads in each stage, or null if the service doesn't count them. */
+function getStageCounts({ data, loading, outdated }: Loaded<LeadPage>) {
+  if (!data) return loading ? 'loading' : null
+  return outdated && data.stage_counts ? 'loading' : data.stage_counts
 }
 
 const FIRST_STEPS = 'Help me get started with Lead Tracker and choose my next follow-up.'

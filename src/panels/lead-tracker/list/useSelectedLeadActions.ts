@@ -32,6 +32,7 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
       const changedIds: number[] = []
       try {
         for (const lead of selectedLeads) {
+          // If the user leaves and a lead can't be changed, an alert names it.
           await runWithAlert(leadDisplayTitle(lead), () => change(lead))
           changedIds.push(lead.id)
         }
@@ -48,8 +49,8 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
       }
     })
 
-  /** Runs an action that only fails, so that the error appears where those of other actions do. */
-  const showError = (text: string) =>
+  /** Shows an error in the same place as a failed change, by running an action that only fails. */
+  const showErrorAsFailedChange = (text: string) =>
     action.run('change', () => {
       throw new Error(text)
     })
@@ -67,7 +68,7 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
       void changeSelectedLeads((lead) => runLeadAction(lead, name))
     },
     moveToStage(stage: string) {
-      if (stage === 'won' || stage === 'lost') return showError(CLOSE_ONE_BY_ONE)
+      if (stage === 'won' || stage === 'lost') return showErrorAsFailedChange(CLOSE_ONE_BY_ONE)
       return changeSelectedLeads((lead) => saveLead(lead, { stage }))
     },
   }

@@ -15,9 +15,8 @@ interface MonthOverviewProps {
 
 export function SalesMonthOverview(props: MonthOverviewProps) {
   const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
-  const { sold, goal, percent, left: differenceToTarget } = getTargetProgress(month)
+  const { sold, goal: target, percent, left: differenceToTarget } = getTargetProgress(month)
   const name = formatMonth(month.month)
-  const clampedPercent = percent === null ? null : Math.min(100, percent)
   return (
     <section aria-label="Monthly sales overview" className="qv-sales-month">
       <h3>Monthly target &amp; progress</h3>
@@ -44,21 +43,21 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
         <StatisticCard label={`Actual won · ${name}`} value={formatAmount(sold)} />
         <StatisticCard
           label="Saved target"
-          value={goal === null ? 'Not set' : formatAmount(goal)}
+          value={target === null ? 'Not set' : formatAmount(target)}
         />
         <StatisticCard
-          label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
+          label={target !== null && sold > target ? 'Above target' : 'Remaining'}
           value={differenceToTarget === null ? '—' : formatAmount(differenceToTarget)}
         />
       </Stats>
-      {clampedPercent === null ? (
-        <HintText>{explainMissingPercentage(goal, canSetTarget)}</HintText>
+      {target === null || percent === null ? (
+        <HintText>{explainMissingPercentage(target, canSetTarget)}</HintText>
       ) : (
         <>
           <ProgressBar
             label="Selected month sales target progress"
-            value={clampedPercent}
-            text={`${formatAmount(sold)} of ${formatAmount(goal ?? 0)}; ${percent} percent`}
+            value={Math.min(100, percent)}
+            text={`${formatAmount(sold)} of ${formatAmount(target)}; ${percent} percent`}
           />
           <p>{percent}% of saved target reached</p>
         </>
@@ -73,8 +72,8 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
   )
 }
 
-function explainMissingPercentage(goal: number | null, canSetTarget: boolean): string {
-  if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
+function explainMissingPercentage(target: number | null, canSetTarget: boolean): string {
+  if (target !== null) return 'The saved target is zero; a percentage does not apply.'
   return canSetTarget
     ? 'Set a target above to track progress.'
     : 'A company administrator can set this monthly target.'

@@ -24,14 +24,14 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 
 /** The date and attendees of a meeting, with the actions for the whole meeting. */
 export function MeetingDetailsCard(props: MeetingViewProps) {
-  const { details, action, isWorking, confirmLeave, onDeleted } = props
+  const { details, action, isWorking, checkCanLeave, onDeleted } = props
   const { meeting } = details
   // Keep the buttons for editing and deleting the meeting enabled during a transcription, in case
   // it never ends.
   const disabled = isWorking && !isMeetingProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const confirmAndDeleteMeeting = () => {
-    if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
+    if (!checkCanLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
       await deleteMeeting(meeting.id)
       onDeleted()

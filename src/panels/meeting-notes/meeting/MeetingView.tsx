@@ -30,7 +30,7 @@ export interface MeetingViewProps {
    * Returns whether the user can leave the meeting. During a recording, returns false and shows a
    * message.
    */
-  confirmLeave: () => boolean
+  checkCanLeave: () => boolean
   onDeleted: () => void
 }
 

@@ -26,7 +26,44 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
   const [leaveError, setLeaveError] = useState<string | null>(null)
 
   useEffect(() => recorder.setLimit(limit), [limit])
+  useShowStoredRecording({ isOpen, meetingId, meetingDetails })
+  // Closing the panel ends a running recording.
+  useEffect(() => {
+    if (!isOpen) return undefined
+    return () => recorder.handlePanelClose()
+  }, [isOpen])
 
+  // Pass the function, so that the recorder's current state is read when the user leaves.
+  useUnsavedWorkTracker(recorder.hasRecording)
+  useEffect(() => {
+    // A recording has started. If the user has chosen before to leave as soon as a pending save
+    // finishes, cancel that, because leaving would interrupt the recording.
+    if (hasRecording) inputTracker.pendingLeave.cancel()
+  }, [hasRecording, inputTracker])
+
+  return {
+    isUploading,
+    /** Why the user can't leave the meeting. No longer true once the recording is uploaded. */
+    leaveError: hasRecording ? leaveError : null,
+    dismissLeaveError: () => setLeaveError(null),
+    /**
+     * Returns whether the user can leave the meeting. If it's being recorded, returns false and
+     * shows a message.
+     */
+    checkCanLeave() {
+      const isRecording = recorder.hasRecording()
+      setLeaveError(isRecording ? RECORDING_MESSAGE : null)
+      return !isRecording
+    },
+  }
+}
+
+/** Displays a new recording in its meeting as soon as the service has stored it. */
+function useShowStoredRecording({
+  isOpen,
+  meetingId,
+  meetingDetails,
+}: Pick<RecorderInPanelOptions, 'isOpen' | 'meetingId' | 'meetingDetails'>) {
   const handleRecordingStored = useEffectEvent((recording: PendingRecording) => {
     if (recording.meetingId !== meetingId) return
     const { audio, name } = recording
@@ -47,33 +84,6 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
     if (!isOpen) return undefined
     return recorder.onStored((recording) => handleRecordingStored(recording))
   }, [isOpen])
-  // Closing the panel ends a running recording.
-  useEffect(() => {
-    if (!isOpen) return undefined
-    return () => recorder.handlePanelClose()
-  }, [isOpen])
-
-  useUnsavedWorkTracker(recorder.hasRecording)
-  useEffect(() => {
-    // A recording has started. If the user has chosen before to leave as soon as a pending save
-    // finishes, cancel that, because leaving would interrupt the recording.
-    if (hasRecording) inputTracker.pendingLeave.cancel()
-  }, [hasRecording, inputTracker])
-
-  return {
-    isUploading,
-    /** Why the user can't leave the meeting. No longer true once the recording is uploaded. */
-    leaveError: hasRecording ? leaveError : null,
-    dismissLeaveError: () => setLeaveError(null),
-    /**
-     * Returns whether the user can leave the meeting. If it's being recorded, returns false and
-     * shows a message.
-     */
-    canLeaveOrShowError() {
-      setLeaveError(recorder.hasRecording() ? RECORDING_MESSAGE : null)
-      return !recorder.hasRecording()
-    },
-  }
 }
 
 const RECORDING_MESSAGE =

@@ -10,9 +10,9 @@ import {
 import { formatCount } from '../../../lib/text.ts'
 import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/index.ts'
 import { formatPercentOrDash, type Report } from '../newsletters.ts'
-import type { DeskProps } from './desk.ts'
+import type { NewsletterViewProps } from './desk.ts'
 
-interface ReportCardsProps extends Pick<DeskProps, 'prefillChatInput'> {
+interface ReportCardsProps extends Pick<NewsletterViewProps, 'prefillChatInput'> {
   reports: readonly Report[]
 }
 

@@ -1,9 +1,13 @@
 import { EmptyState } from '../../../kit/ui/index.ts'
-import type { DeskProps } from './desk.ts'
+import type { NewsletterViewProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export function NewsletterCampaigns({ newsletterData, prefillChatInput, canWork }: DeskProps) {
+export function NewsletterCampaigns({
+  newsletterData,
+  prefillChatInput,
+  canWork,
+}: NewsletterViewProps) {
   const { campaigns, scheduled_campaigns: scheduled } = newsletterData.provider
   return (
     <>

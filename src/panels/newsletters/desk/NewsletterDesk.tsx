@@ -17,11 +17,11 @@ import {
   ALL_AUDIENCES,
   filterNewsletterDataByAudience,
   hasNeverUsedNewsletters,
-  type Desk,
+  type NewsletterData,
   type View,
 } from '../newsletters.ts'
 import { AudienceTotals } from './AudienceTotals.tsx'
-import type { DeskProps } from './desk.ts'
+import type { NewsletterViewProps } from './desk.ts'
 import { NewsletterCampaigns } from './NewsletterCampaigns.tsx'
 import { NewsletterDrafts } from './NewsletterDrafts.tsx'
 import { NewsletterOverview } from './NewsletterOverview.tsx'
@@ -40,9 +40,9 @@ const VIEW_COMPONENTS = {
 
 interface NewsletterDeskProps {
   /** Loads the newsletters, reports and other data for all audiences. */
-  newsletterLoad: Loaded<Desk>
+  newsletterLoad: Loaded<NewsletterData>
   view: View
-  viewProps: Omit<DeskProps, 'newsletterData'>
+  viewProps: Omit<NewsletterViewProps, 'newsletterData'>
   /** Tracks the unsaved input in the selected view. */
   viewInput: UnsavedInputTracker
   onAccess: (access: TeamAccess | null) => void
@@ -61,7 +61,6 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
   const isConnected = allNewsletterData?.provider.connected ?? false
   const isWelcomeVisible =
     allNewsletterData && !error && view === 'overview' && hasNeverUsedNewsletters(allNewsletterData)
-  const SelectedView = VIEW_COMPONENTS[view]
   return (
     <>
       <SecondarySections>
@@ -86,6 +85,7 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
           ]}
         />
       )}
+      {/* New users see this below the welcome. */}
       {allNewsletterData && !isConnected && (
         <EmptyState
           icon="mail"
@@ -95,22 +95,41 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
         />
       )}
       {allNewsletterData && isConnected && (
-        <>
-          {/* Hide the totals of the audience next to templates, because templates don't belong to
-              an audience. */}
-          {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
-          <MailchimpLoadErrors errors={allNewsletterData.provider.errors} />
-          <UnsavedInputContext value={viewInput}>
-            <SelectedView
-              {...viewProps}
-              newsletterData={filterNewsletterDataByAudience(
-                allNewsletterData,
-                audience ? String(audience.id) : ALL_AUDIENCES,
-              )}
-            />
-          </UnsavedInputContext>
-        </>
+        <ConnectedNewsletterDesk
+          allNewsletterData={allNewsletterData}
+          view={view}
+          viewProps={viewProps}
+          viewInput={viewInput}
+        />
       )}
+    </>
+  )
+}
+
+interface ConnectedNewsletterDeskProps extends Pick<
+  NewsletterDeskProps,
+  'view' | 'viewProps' | 'viewInput'
+> {
+  allNewsletterData: NewsletterData
+}
+
+/** Displays the selected view, with the data for the selected audience. */
+function ConnectedNewsletterDesk(props: ConnectedNewsletterDeskProps) {
+  const { allNewsletterData, view, viewProps, viewInput } = props
+  const { audience } = viewProps
+  const audienceId = audience ? String(audience.id) : ALL_AUDIENCES
+  const SelectedView = VIEW_COMPONENTS[view]
+  return (
+    <>
+      {/* Templates don't belong to an audience, so don't show its totals next to them. */}
+      {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
+      <MailchimpLoadErrors errors={allNewsletterData.provider.errors} />
+      <UnsavedInputContext value={viewInput}>
+        <SelectedView
+          {...viewProps}
+          newsletterData={filterNewsletterDataByAudience(allNewsletterData, audienceId)}
+        />
+      </UnsavedInputContext>
     </>
   )
 }

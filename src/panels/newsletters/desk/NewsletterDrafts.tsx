@@ -1,6 +1,6 @@
 import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
-import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
 import { StudioNewsletterDrafts } from './StudioNewsletterDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
@@ -13,7 +13,7 @@ export function NewsletterDrafts({
   prefillChatInput,
   reviewState,
   refreshGroup,
-}: DeskProps) {
+}: NewsletterViewProps) {
   const drafts = newsletterData.provider.draft_campaigns
   return (
     <>

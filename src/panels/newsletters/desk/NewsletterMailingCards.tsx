@@ -6,9 +6,9 @@ import {
   PublicationCard,
 } from '../../../publishing/index.ts'
 import { isNewsletterScheduled, getNewsletterTitle, type Mailing } from '../newsletters.ts'
-import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
 
-interface MailingCardsProps extends Pick<DeskProps, 'prefillChatInput' | 'canWork'> {
+interface MailingCardsProps extends Pick<NewsletterViewProps, 'prefillChatInput' | 'canWork'> {
   label: string
   mailings: readonly Mailing[]
   /** Whether these newsletters are drafts, which can still be edited. */

@@ -9,7 +9,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
 import { CampaignReportCards } from './CampaignReportCards.tsx'
 
@@ -23,7 +23,7 @@ export function NewsletterOverview({
   canWork,
   prefillChatInput,
   onShowView,
-}: DeskProps) {
+}: NewsletterViewProps) {
   const { summary, provider } = newsletterData
   const drafts = provider.draft_campaigns.slice(0, 2)
   const isPhone = useIsPhone()

@@ -3,7 +3,7 @@ import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { formatProgramDateTime, PublicationCard } from '../../../publishing/index.ts'
 import type { MailingTemplate } from '../newsletters.ts'
 import { QuorvinNewsletterTemplates } from '../templates/QuorvinNewsletterTemplates.tsx'
-import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export function NewsletterTemplates({
@@ -12,7 +12,7 @@ export function NewsletterTemplates({
   prefillChatInput,
   onDraftCreated,
   refreshGroup,
-}: DeskProps) {
+}: NewsletterViewProps) {
   const { templates } = newsletterData.provider
   return (
     <>
@@ -48,7 +48,7 @@ export function NewsletterTemplates({
   )
 }
 
-type TemplateCardProps = Pick<DeskProps, 'canWork' | 'prefillChatInput'> & {
+type TemplateCardProps = Pick<NewsletterViewProps, 'canWork' | 'prefillChatInput'> & {
   template: MailingTemplate
 }
 

@@ -4,7 +4,7 @@ import {
   NEWSLETTER_PROGRAMS,
   ProgramCards,
 } from '../../../publishing/index.ts'
-import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /**
@@ -18,7 +18,7 @@ export const Programs = ({
   canWork,
   prefillChatInput,
   onOpenProgram,
-}: DeskProps) => (
+}: NewsletterViewProps) => (
   <>
     {canWork && (
       <AutomaticScheduleSetup

@@ -1,9 +1,9 @@
 import { EmptyState } from '../../../kit/ui/index.ts'
-import type { DeskProps } from './desk.ts'
+import type { NewsletterViewProps } from './desk.ts'
 import { CampaignReportCards } from './CampaignReportCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export const Reports = ({ newsletterData, prefillChatInput }: DeskProps) => (
+export const Reports = ({ newsletterData, prefillChatInput }: NewsletterViewProps) => (
   <>
     <ViewHeading title="Reports" about="Recent sent-campaign performance from Mailchimp." />
     {newsletterData.provider.reports.length > 0 ? (

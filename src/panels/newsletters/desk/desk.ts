@@ -1,15 +1,15 @@
 import type { Loaded, RefreshGroup } from '../../../kit/data/index.ts'
 import type { PublishingProgram } from '../../../publishing/index.ts'
 import type { ReviewState } from '../review/useNewsletterReviewState.ts'
-import type { Audience, Desk, View } from '../newsletters.ts'
+import type { Audience, NewsletterData, View } from '../newsletters.ts'
 
 /** Props that all views of the newsletters panel receive. */
-export interface DeskProps {
+export interface NewsletterViewProps {
   /** The newsletters, reports and other data for the selected audience. */
-  newsletterData: Desk
+  newsletterData: NewsletterData
   /** The selected list of recipients. Undefined if all audiences are selected. */
   audience: Audience | undefined
-  reloadNewsletterData: Loaded<Desk>['reload']
+  reloadNewsletterData: Loaded<NewsletterData>['reload']
   /** Other data that the panel's "Refresh" button also reloads. */
   refreshGroup: RefreshGroup
   canWork: boolean

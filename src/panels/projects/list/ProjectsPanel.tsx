@@ -41,6 +41,7 @@ interface ProjectsPanelProps extends PanelProps {
   onCreate?: () => void
 }
 
+/** "Project Manager" with all projects of the account, or "My Projects" with the user's own. */
 export default function ProjectsPanel(props: ProjectsPanelProps) {
   const { mode, onView, onCreate, ...frame } = props
   const [{ search, status }, setFilters] = useState({ search: '', status: '' })
@@ -65,6 +66,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
       icon="clipboard"
       title={isAll ? 'Project Manager' : 'My Projects'}
       viewKey={JSON.stringify(filters)}
+      // While the list for new filters is loading, the total still belongs to the previous ones.
       note={list.outdated ? '…' : totalText}
       noteLabel="Project totals"
       closeLabel="Close"

@@ -41,8 +41,8 @@ export function useServiceRequestInbox(view: RequestView, filters: RequestFilter
         ),
       ),
     /**
-     * Removes a request from the list, unless the user has switched to another view before the
-     * response arrived.
+     * Removes a request from the list after it was archived, for example. `removedFrom` is the view
+     * that was open then. If the user has switched to another one since, only reloads the list.
      */
     removeRequest: useStableCallback((id: number, removedFrom: RequestView) => {
       // The home view only shows totals.

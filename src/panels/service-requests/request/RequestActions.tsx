@@ -43,13 +43,14 @@ export function RequestActions(props: RequestActionsProps) {
           >
             Respond
           </Button>
-          {/* These menus have no value: each choice is an action. */}
+          {/* These menus have no value: each choice is an action. The assistant knows both of them as
+              "Field". */}
           <SelectMenu
             hideLabel
             label="Change Status"
             field="Field"
             value=""
-            options={[CHANGE_STATUS, ...STATUSES, ...(isAppointment ? NO_SHOW : [])]}
+            options={[STATUS_PLACEHOLDER, ...STATUSES, ...(isAppointment ? NO_SHOW : [])]}
             onChange={(status) => onChange('status', status)}
           />
           <SelectMenu
@@ -57,7 +58,7 @@ export function RequestActions(props: RequestActionsProps) {
             label="Priority"
             field="Field"
             value=""
-            options={PRIORITIES}
+            options={[PRIORITY_PLACEHOLDER, ...PRIORITIES]}
             onChange={(priority) => onChange('priority', priority)}
           />
         </>
@@ -66,7 +67,9 @@ export function RequestActions(props: RequestActionsProps) {
   )
 }
 
-const CHANGE_STATUS = { value: '', label: 'Change Status', disabled: true }
+const STATUS_PLACEHOLDER = { value: '', label: 'Change Status', disabled: true }
+const PRIORITY_PLACEHOLDER = { value: '', label: 'Priority', disabled: true }
+
 const STATUSES = [
   { value: 'in_progress', label: 'In Progress' },
   { value: 'waiting', label: 'Waiting' },
@@ -77,7 +80,6 @@ const STATUSES = [
 const NO_SHOW = [{ value: 'no_show', label: 'No Show' }]
 
 const PRIORITIES = [
-  { value: '', label: 'Priority', disabled: true },
   { value: 'low', label: 'Low' },
   { value: 'normal', label: 'Normal' },
   { value: 'high', label: 'High' },

@@ -8,8 +8,11 @@ import {
   type ServiceRequest,
 } from '../requests.ts'
 
+export type ServiceRequestUpdates = ReturnType<typeof useServiceRequestUpdates>
+
 interface ServiceRequestUpdatesOptions {
   request: ServiceRequest
+  /** Loads the request, and changes its displayed data. */
   record: Loaded<ServiceRequest>
   isFormOpen: boolean
   onRead: () => void
@@ -23,23 +26,61 @@ interface ServiceRequestUpdatesOptions {
  */
 export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) {
   const { request, record, isFormOpen, onRead, onChanged } = options
-  const { id } = request
   /**
    * Activity on the request that the user has seen. Automatically loaded entries of other users
    * don't count, because they may be outside of the viewport.
    */
   const [seenActivity, setSeenActivity] = useState(request.activity)
   const [isOutdated, setOutdated] = useState(false)
-  /** Number of changes that the user has made. Only used to find out whether there was another. */
-  const changeCount = useRef(0)
+  const { markAsRead, waitForMarkAsRead } = useMarkAsRead(request, record, onRead)
+  const { ignorePendingCheck } = useCheckForChangesByOthers(request.id, record, isFormOpen)
 
+  return {
+    seenActivity,
+    /** Whether the request couldn't be reloaded after a change. */
+    isOutdated,
+    /**
+     * Reloads the request without unmounting it, so that input is kept. The user's own activity
+     * counts as seen. Set `marksAsRead` if the change shows that the user is working on the request.
+     */
+    async reloadAfterChange({ marksAsRead }: { marksAsRead: boolean }) {
+      // `request` is still the version from before the change.
+      const activityBefore = request.activity
+      ignorePendingCheck()
+      if (marksAsRead) await markAsRead()
+      onChanged()
+      try {
+        const isStillValid = () => true
+        await record.refresh(isStillValid)
+        const { activity } = await record.current()
+        const ownName = session().user?.name
+        const ownActivity = getUnseenActivity(activity, activityBefore).filter(
+          ({ user_name }) => user_name === ownName,
+        )
+        setSeenActivity((current) => [...current, ...ownActivity])
+        setOutdated(false)
+      } catch {
+        setOutdated(true)
+      }
+    },
+    markActivityAsSeen: () => setSeenActivity(request.activity),
+    waitForMarkAsRead,
+  }
+}
+
+/** Marks the request as read when it opens. `onRead` is called when this is saved. */
+function useMarkAsRead(
+  request: ServiceRequest,
+  record: Loaded<ServiceRequest>,
+  onRead: () => void,
+) {
   /** If this can't be saved, the request stays unread. */
   async function markAsRead() {
     if (request.read_at) return
     const setReadAt = (read_at: string) => record.change((current) => ({ ...current, read_at }))
     setReadAt(new Date().toISOString())
     try {
-      await markServiceRequestAs(id, 'mark-read')
+      await markServiceRequestAs(request.id, 'mark-read')
     } catch {
       return setReadAt('')
     }
@@ -50,51 +91,40 @@ export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) 
   useEffect(() => {
     pendingMarkAsRead.current = markAsReadOnOpen()
   }, [])
+  return {
+    markAsRead,
+    /** Resolves when the opened request has been marked as read, or that has failed. */
+    waitForMarkAsRead: async () => pendingMarkAsRead.current,
+  }
+}
 
-  /**
-   * Checks whether someone else has replied while a form is open. The user's input is kept, even if
-   * the request was deleted.
-   */
+/**
+ * Checks regularly whether someone else has replied while a form is open. The user's input is kept,
+ * even if the request was deleted.
+ */
+function useCheckForChangesByOthers(
+  id: ServiceRequest['id'],
+  record: Loaded<ServiceRequest>,
+  isFormOpen: boolean,
+) {
+  /** Number of changes that the user has made. Only used to find out whether there was another. */
+  const changeCount = useRef(0)
+
   async function loadChangesByOthers(signal: AbortSignal) {
-    const changesBefore = changeCount.current
+    const countBefore = changeCount.current
     const shownRequest = await record.current()
     const latest = await loadServiceRequest(id, signal)
-    // Ignore the loaded version if the user has changed this service request since the check
-    // started, because it may be outdated.
-    if (changesBefore === changeCount.current)
+    // The loaded version may be outdated. Ignore it if the user has changed the request since the
+    // check started, even if that isn't displayed yet, or if the displayed version was replaced.
+    if (countBefore === changeCount.current)
       record.change((current) => (current === shownRequest ? latest : current))
   }
   usePoll(loadChangesByOthers, { everyMs: 15_000, firstRun: 'now', enabled: isFormOpen })
 
   return {
-    seenActivity,
-    /** Whether the request couldn't be reloaded after a change. */
-    isOutdated,
-    /**
-     * Reloads the request without unmounting it, so that input is kept. The user's own activity
-     * counts as seen.
-     */
-    async reloadAfterChange({ marksAsRead }: { marksAsRead: boolean }) {
-      // Increase this before the first request, so that `loadChangesByOthers` ignores a version that
-      // it requested before the change.
+    /** Call this after a change by the user, before sending any other request. */
+    ignorePendingCheck() {
       changeCount.current++
-      if (marksAsRead) await markAsRead()
-      onChanged()
-      try {
-        await record.refresh(() => true)
-        const { activity } = await record.current()
-        const ownName = session().user?.name
-        const ownActivity = getUnseenActivity(activity, request.activity).filter(
-          ({ user_name }) => user_name === ownName,
-        )
-        setSeenActivity((current) => [...current, ...ownActivity])
-        setOutdated(false)
-      } catch {
-        setOutdated(true)
-      }
     },
-    markActivityAsSeen: () => setSeenActivity(request.activity),
-    /** Resolves when the request has been marked as read, or that has failed. */
-    waitForMarkAsRead: async () => pendingMarkAsRead.current,
   }
 }

@@ -51,21 +51,70 @@ const sanitize = createHtmlSanitizer({
 
 /**
  * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
- * app. Elements that aren't text are replaced by placeholders. `convertEditedHtmlForSaving`
- * restores the original.
+ * app.
+ *
+ * - Harmful elements are removed for good.
+ * - Text elements only keep the attributes that are needed to display them. Their original tag is
+ *   stored in an attribute.
+ * - All others are replaced by placeholders, with the original HTML in an attribute.
+ *
+ * `convertEditedHtmlForSaving` restores what is stored.
  */
 export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)
-  // The list of elements doesn't change during the loop, so the children of removed elements are
-  // still visited. This has no effect on the result.
+  // `querySelectorAll` returns a fixed list, so the loop can remove and replace elements. It still
+  // visits the children of removed elements, which has no effect on the result.
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL_ELEMENTS.includes(name)) element.remove()
-    else if (TEXT_ELEMENTS.includes(name)) prepareElementForEditor(element, siteUrl)
+    else if (TEXT_ELEMENTS.includes(name)) storeTagAndSimplifyElement(element, siteUrl)
     else element.replaceWith(createPlaceholderForElement(element))
   }
   return sanitize(template.innerHTML)
 }
+
+function storeTagAndSimplifyElement(element: Element, siteUrl: string) {
+  // Unsafe attributes are removed first, so that the stored tag doesn't contain them.
+  removeUnsafeAttributesForGood(element)
+  if (element.attributes.length === 0) return
+  const originalTag = (element.cloneNode(false) as Element).outerHTML
+  keepOnlyDisplayAttributes(element, siteUrl)
+  element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
+}
+
+function removeUnsafeAttributesForGood(element: Element) {
+  for (const { name, value } of [...element.attributes]) {
+    const isUnsafe =
+      /^on|^srcdoc$/i.test(name) ||
+      (name === 'href' && !isSafeLinkHref(value)) ||
+      (name === 'src' && !resolveAssetUrl(value))
+    if (isUnsafe) element.removeAttribute(name)
+  }
+}
+
+/** Removes the attributes that the editor doesn't need. They are restored when the text is saved. */
+function keepOnlyDisplayAttributes(element: Element, siteUrl: string) {
+  for (const { name } of [...element.attributes])
+    if (!DISPLAY_ATTRIBUTES.includes(name) && name !== 'href') element.removeAttribute(name)
+  const imageSource = element.getAttribute('src')
+  if (imageSource !== null) {
+    element.setAttribute('src', toAbsoluteUrl(imageSource, siteUrl))
+    element.setAttribute('referrerpolicy', 'no-referrer')
+  }
+}
+
+function createPlaceholderForElement(element: Element): Element {
+  const placeholder = element.ownerDocument.createElement('span')
+  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForAttribute(element.outerHTML))
+  placeholder.setAttribute('contenteditable', 'false')
+  if (INVISIBLE_ELEMENTS.includes(element.localName)) placeholder.hidden = true
+  else placeholder.textContent = PLACEHOLDER_LABELS[element.localName] ?? 'Embedded content'
+  return placeholder
+}
+
+/** Returns the absolute URL of an image on the site. */
+const toAbsoluteUrl = (address: string, siteUrl: string): string =>
+  URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
 /**
  * Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited
@@ -86,36 +135,6 @@ export function convertEditedHtmlForSaving(editedHtml: string): string {
   return hasText || hasOtherContent ? template.innerHTML : ''
 }
 
-function prepareElementForEditor(element: Element, siteUrl: string) {
-  removeUnsafeAttributes(element)
-  if (element.attributes.length === 0) return
-  // Store the tag before removing attributes that are safe but not needed for display. They are
-  // restored when the text is saved.
-  const originalTag = (element.cloneNode(false) as Element).outerHTML
-  keepOnlyDisplayAttributes(element, siteUrl)
-  element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
-}
-
-function removeUnsafeAttributes(element: Element) {
-  for (const { name, value } of [...element.attributes]) {
-    const isUnsafe =
-      /^on|^srcdoc$/i.test(name) ||
-      (name === 'href' && !isSafeLinkHref(value)) ||
-      (name === 'src' && !resolveAssetUrl(value))
-    if (isUnsafe) element.removeAttribute(name)
-  }
-}
-
-function keepOnlyDisplayAttributes(element: Element, siteUrl: string) {
-  for (const { name } of [...element.attributes])
-    if (!DISPLAY_ATTRIBUTES.includes(name) && name !== 'href') element.removeAttribute(name)
-  const imageSource = element.getAttribute('src')
-  if (imageSource !== null) {
-    element.setAttribute('src', toAbsoluteUrl(imageSource, siteUrl))
-    element.setAttribute('referrerpolicy', 'no-referrer')
-  }
-}
-
 function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
   const original = parseOriginalTag(element.getAttribute(ORIGINAL_TAG_ATTRIBUTE) ?? '')
   element.removeAttribute(ORIGINAL_TAG_ATTRIBUTE)
@@ -133,34 +152,21 @@ function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
   element.replaceWith(original)
 }
 
-/**
- * Caches parsed elements. A long text has thousands of them and is converted on every keystroke.
- */
-const parsedElements = new Map<string, Node | null>()
+/** Returns a new element for a stored tag, or undefined if the text is empty or not a tag. */
+const parseOriginalTag = (encodedTag: string) =>
+  parseTagCached(encodedTag)?.cloneNode(false) as Element | undefined
 
-function parseOriginalTag(encodedTag: string): Element | undefined {
-  if (encodedTag === '') return undefined
+/** A long text has thousands of elements and is converted on every keystroke, so cache them. */
+const parsedElements = new Map<string, Element | null>()
+
+function parseTagCached(encodedTag: string): Element | null {
+  const cachedElement = parsedElements.get(encodedTag)
+  if (cachedElement !== undefined) return cachedElement
+  const { content } = parseHtmlIntoTemplate(decodeUriComponentOrEmpty(encodedTag))
   if (parsedElements.size > 20_000) parsedElements.clear()
-  if (!parsedElements.has(encodedTag))
-    parsedElements.set(
-      encodedTag,
-      parseHtmlIntoTemplate(decodeUriComponentOrEmpty(encodedTag)).content.firstElementChild,
-    )
-  return parsedElements.get(encodedTag)?.cloneNode(false) as Element | undefined
+  parsedElements.set(encodedTag, content.firstElementChild)
+  return content.firstElementChild
 }
-
-function createPlaceholderForElement(element: Element): Element {
-  const placeholder = element.ownerDocument.createElement('span')
-  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForAttribute(element.outerHTML))
-  placeholder.setAttribute('contenteditable', 'false')
-  if (INVISIBLE_ELEMENTS.includes(element.localName)) placeholder.hidden = true
-  else placeholder.textContent = PLACEHOLDER_LABELS[element.localName] ?? 'Embedded content'
-  return placeholder
-}
-
-/** Returns the absolute URL of an image on the site. */
-const toAbsoluteUrl = (address: string, siteUrl: string): string =>
-  URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
 const encodeHtmlForAttribute = (html: string) => encodeURIComponent(html.toWellFormed())
 

@@ -4,6 +4,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import type { FinanceApproval, FinanceItem } from './finance.ts'
 
+/** Time zone that is used if the service doesn't send the user's. */
 const DEFAULT_ZONE = 'America/Los_Angeles'
 
 /**
@@ -52,9 +53,9 @@ function findAmountInSummary(summary: Fields, names: readonly string[]) {
 export function pickMinorAmount(summary: Fields, names: readonly string[]): number | null {
   for (const name of names) {
     const value = summary[name]
-    const hasText = typeof value === 'string' && value.trim() !== ''
-    const number = typeof value === 'number' || hasText ? Number(value) : Number.NaN
-    if (Number.isFinite(number)) return Math.trunc(number)
+    // `Number` would convert an empty text to 0.
+    const hasValue = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
+    if (hasValue && Number.isFinite(Number(value))) return Math.trunc(Number(value))
   }
   return null
 }

@@ -4,10 +4,16 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { WorkspaceRequests } from '../workspace/records.ts'
 import { PRACTICES, readLiveResult, type Lookup, type PracticeProvider } from './practice.ts'
 
-export type PracticeRecords = ReturnType<typeof usePracticeRecords>
+export type LiveRecords = ReturnType<typeof useLiveRecords>
 
-/** The selected view of a practice, and the records that the user has looked up in it. */
-export function usePracticeRecords(provider: PracticeProvider, requests: WorkspaceRequests) {
+/** HTTP statuses that mean that the user has lost access. The records are then hidden. */
+const LOST_STATUSES = [401, 403, 409]
+
+/**
+ * The selected view of a practice, and the records that the user has looked up in it. They are
+ * loaded from the external service, because our service doesn't store them.
+ */
+export function useLiveRecords(provider: PracticeProvider, requests: WorkspaceRequests) {
   const { views } = PRACTICES[provider]
   const [view, setView] = useState<string>(views[0])
   const [dates, setDates] = useState({ start_date: '', end_date: '' })
@@ -15,7 +21,7 @@ export function usePracticeRecords(provider: PracticeProvider, requests: Workspa
   const load = useRecord(
     ['practice records', provider, activeLookup],
     (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
-    { enabled: activeLookup !== null, lostStatuses: [401, 403, 409] },
+    { enabled: activeLookup !== null, lostStatuses: LOST_STATUSES },
   )
   const isTreatmentOpen = view === 'treatment'
   return {
@@ -31,6 +37,7 @@ export function usePracticeRecords(provider: PracticeProvider, requests: Workspa
     activeLookup,
     load,
     result: activeLookup ? load.data : undefined,
+    /** Looks up records. This may also open another view, such as a patient's treatment plans. */
     startLookup(newLookup: Lookup) {
       const nextLookup = removeEmptyFields(newLookup)
       setView(nextLookup.view)
@@ -38,6 +45,7 @@ export function usePracticeRecords(provider: PracticeProvider, requests: Workspa
       if (sameJsonContent(nextLookup, activeLookup)) void load.reload()
       else setActiveLookup(nextLookup)
     },
+    /** Opens a view without looking up its records. */
     openView(newView: string) {
       if (newView === view) return
       setView(newView)

@@ -1,0 +1,53 @@
+import { IconButton, Select } from '../../../kit/ui/index.ts'
+import type { Workspace } from './useIntegrationWorkspace.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
+
+interface LocationBarProps {
+  config: WorkspaceConfig
+  workspace: Workspace
+}
+
+/**
+ * Shows the name of the open place, such as a folder or project, with a back button and a menu for
+ * opening other saved places.
+ */
+export function LocationBar({ config, workspace }: LocationBarProps) {
+  const { place, action, goBack } = workspace
+  const location = config.getLocation?.(place)
+  if (!location) return null
+  const { name } = location
+  const otherLocations = location.saved.filter(({ scope }) => scope !== place.scope)
+
+  const selectedTab = config.getSelectedTab(place)
+  const selectedTabLabel = config.getTabs(place).find(({ value }) => value === selectedTab)?.label
+  const canNavigate = goBack !== undefined || otherLocations.length > 0
+  // The selected tab already shows this name, so only screen readers need it.
+  if (!canNavigate && selectedTabLabel === name) return <h3 className="qv-hidden-text">{name}</h3>
+
+  const openSavedLocation = (scope: string) => {
+    // The menu's first option, "Saved locations…", has no scope.
+    if (!scope) return
+    const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
+    workspace.openKnownPlace({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
+  }
+  return (
+    <div className="qv-workspace-location">
+      {goBack && (
+        <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
+      )}
+      <h3 className="qv-record-name">{name}</h3>
+      {!place.isSample && otherLocations.length > 0 && (
+        <Select
+          aria-label="Saved location"
+          value=""
+          disabled={action.busy}
+          options={[
+            { value: '', label: 'Saved locations…' },
+            ...otherLocations.map(({ scope, label }) => ({ value: scope, label })),
+          ]}
+          onChange={openSavedLocation}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,85 @@
+import { CheckboxField, Table, type Column } from '../../../kit/ui/index.ts'
+import { formatMoney, isCurrency } from '../../../lib/money.ts'
+import { MonthlySalesTargetForm } from './MonthlySalesTargetForm.tsx'
+import { SalesChart } from './SalesChart.tsx'
+import { SalesMonthOverview } from './SalesMonthOverview.tsx'
+import { SalesSummaryStats } from './SalesSummaryStats.tsx'
+import {
+  formatMonth,
+  getMonthlySalesAndGoals,
+  type SalesQuery,
+  type SalesSummary,
+  type SeriesMonth,
+} from './series.ts'
+
+interface SalesOfYearProps {
+  summary: SalesSummary
+  query: SalesQuery
+  /** Index of the selected month, from 0 to 11. */
+  month: number
+  onMonthChange: (month: number) => void
+  isCumulative: boolean
+  onCumulativeChange: (isCumulative: boolean) => void
+  /** If this number changes, an unsaved sales target is discarded. */
+  targetFormVersion: number
+  onTargetSaved: (month: string, target: number) => Promise<void>
+}
+
+/** The selected month with its sales target, and a chart and table of all months. */
+export function SalesOfYear(props: SalesOfYearProps) {
+  const { summary, query, month, onMonthChange, isCumulative, onCumulativeChange } = props
+  const { targetFormVersion, onTargetSaved } = props
+  const { year, currency } = query
+  const formatAmount = (amount: number) =>
+    formatMoney(amount, { currency, withCode: !isCurrency(currency) })
+  const selectedMonth = summary.months[month]
+  const series = getMonthlySalesAndGoals(summary.months, isCumulative)
+  return (
+    <>
+      {selectedMonth && (
+        <SalesMonthOverview
+          month={selectedMonth}
+          months={summary.months}
+          canSetTarget={summary.can_set_target}
+          formatAmount={formatAmount}
+          onMonthChange={onMonthChange}
+        >
+          <MonthlySalesTargetForm
+            // Remount the form to discard an unsaved sales target when the month or the filters
+            // change, or when the user refreshes the sales.
+            key={JSON.stringify([query, month, targetFormVersion])}
+            month={selectedMonth}
+            query={query}
+            onSaved={(amount) => onTargetSaved(selectedMonth.month, Number(amount))}
+          />
+        </SalesMonthOverview>
+      )}
+      <CheckboxField
+        label="Cumulative annual totals"
+        value={isCumulative}
+        onChange={onCumulativeChange}
+      />
+      <SalesChart series={series} year={year} currency={currency} />
+      <SalesSummaryStats summary={summary} formatAmount={formatAmount} />
+      <Table
+        label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
+        entries={series.map((entry) => ({ ...entry, id: entry.month }))}
+        columns={getSalesColumns(formatAmount)}
+        getName={(entry) => formatMonth(entry.month)}
+      />
+    </>
+  )
+}
+
+const getSalesColumns = (
+  formatAmount: (amount: number) => string,
+): Column<SeriesMonth & { id: string }>[] => [
+  { name: 'Month', cell: ({ month }) => formatMonth(month) },
+  { name: 'Actual won', align: 'end', cell: ({ sold }) => formatAmount(sold) },
+  {
+    name: 'Target',
+    align: 'end',
+    cell: ({ goal }) => (goal === null ? 'Not set' : formatAmount(goal)),
+  },
+  { name: 'Won / lost', align: 'end', cell: ({ won, lost }) => `${won} / ${lost}` },
+]
