@@ -31,11 +31,11 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
       isOpen={panelProps.isOpen}
       onClose={panelProps.onClose}
       backLabel="Back to Document Review"
-      onBack={library.goBackToReviewList}
+      onBack={library.view.goBackToReviewList}
       detail={result}
-      busy={library.isBusy}
+      busy={library.actions.isBusy}
       error={library.error}
-      {...(item.can_manage && !item.pending && { onDelete: () => library.remove(item) })}
+      {...(item.can_manage && !item.pending && { onDelete: () => library.actions.remove(item) })}
       attachments={
         <RoutineRunAttachments
           runId={runId}

@@ -18,7 +18,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
   const view = getLibraryViewKey(library)
   const pane = useLibraryViewTransition(view)
-  const name = library.preview.document?.name ?? library.openedReview?.title
+  const name = library.preview.document?.name ?? library.view.openedReview?.title
   return (
     <div
       ref={pane}
@@ -34,14 +34,16 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   )
 }
 
-function getLibraryViewKey({ preview, openedReview, threadIdToSave }: ReviewLibrary): string {
+function getLibraryViewKey({ preview, view }: ReviewLibrary): string {
+  const { openedReview, threadIdToSave } = view
   if (preview.document) return `file:${preview.document.id}`
   if (openedReview) return getReviewKey(openedReview)
   return threadIdToSave ? 'save' : 'list'
 }
 
 function CurrentReviewLibraryView({ library }: { library: ReviewLibrary }) {
-  const { preview, openedReview, threadIdToSave, panelProps } = library
+  const { preview, panelProps } = library
+  const { openedReview, threadIdToSave } = library.view
   if (preview.document)
     return (
       <FilePreviewPanel

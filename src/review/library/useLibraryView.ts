@@ -18,13 +18,16 @@ interface LibraryViewOptions {
   confirmLeave: ReturnType<typeof useConfirmLeave>
   list: SavedReviewList
   listPosition: ListPosition
+  /** Id of the conversation that is open next to the library. */
+  threadId: number | null
 }
 
 /**
  * What the library displays: the list, a review, or a form. The functions that open another view
  * first ask the user about unsaved input.
  */
-export function useLibraryView({ action, confirmLeave, list, listPosition }: LibraryViewOptions) {
+export function useLibraryView(options: LibraryViewOptions) {
+  const { action, confirmLeave, list, listPosition, threadId } = options
   const [view, setView] = useState(LIST_VIEW)
 
   function showView(newView: LibraryView) {
@@ -45,8 +48,9 @@ export function useLibraryView({ action, confirmLeave, list, listPosition }: Lib
         showView({ name: 'review', review })
       })
     },
-    openSaveForm(threadId: number) {
-      confirmLeave(() => showView({ name: 'saveChat', threadId }))
+    /** Opens the form for saving an answer from the conversation. */
+    startSaving() {
+      if (threadId) confirmLeave(() => showView({ name: 'saveChat', threadId }))
     },
     goBackToReviewList() {
       confirmLeave(() => {

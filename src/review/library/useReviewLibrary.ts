@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useConfirmLeave } from '../../kit/context/index.ts'
 import { useActionRunner, useRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { getReviewKey, loadReview, type ReviewLibraryItem } from './reviews.ts'
+import { loadReview, type ReviewLibraryItem } from './reviews.ts'
 import { useDocumentPreview } from './useDocumentPreview.ts'
 import { useLibraryView } from './useLibraryView.ts'
 import { useListPosition } from './useRestoreScrollAndFocus.ts'
@@ -33,15 +33,20 @@ export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
  * list, a review, or the form for saving a review from the chat. A previewed document covers them.
  */
 export function useReviewLibrary(panelProps: ReviewLibraryProps) {
-  const { isOpen, threadId } = panelProps
   const [isHelpOpen, setHelpOpen] = useState(false)
   const action = useActionRunner()
   const confirmLeave = useConfirmLeave()
 
   const list = useReviewList({ confirmLeave, onQueryChange: action.clearError })
   const listPosition = useListPosition()
-  const view = useLibraryView({ action, confirmLeave, list, listPosition })
-  const { openedReview, threadIdToSave, closeDeletedReview } = view
+  const view = useLibraryView({
+    action,
+    confirmLeave,
+    list,
+    listPosition,
+    threadId: panelProps.threadId,
+  })
+  const { openedReview, closeDeletedReview } = view
   const detail = useReviewDetail(openedReview)
   const preview = useDocumentPreview({
     action,
@@ -50,7 +55,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     listPosition,
     openedDocuments: detail.data?.files ?? [],
   })
-  const { save, remove } = useReviewActions({ action, list, closeDeletedReview })
+  const actions = useReviewActions({ action, list, closeDeletedReview })
 
   /** The data that the refresh button reloads. */
   const displayedData = openedReview ? detail : list
@@ -62,25 +67,24 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     previewedDocument: preview.document,
     openedReview,
     query: list.query,
-    hasUnsavedInput: threadIdToSave !== null,
+    hasUnsavedInput: view.threadIdToSave !== null,
     isLoading: isRefreshing,
   })
   const isDetail = openedReview !== null || preview.document !== null
-  useReportDetail(isOpen && isDetail, panelProps.onDetailChange)
+  useReportDetail(panelProps.isOpen && isDetail, panelProps.onDetailChange)
 
   return {
     panelProps,
     isHelpOpen,
     toggleHelp: () => setHelpOpen(!isHelpOpen),
 
+    view,
     list,
     listPosition,
-    openedReview,
     /** The details of the opened review. Full reviews load them separately. */
     detail: detail.data,
-    openReview: view.openReview,
-    goBackToReviewList: view.goBackToReviewList,
     preview,
+    actions,
 
     isRefreshing,
     reload() {
@@ -90,15 +94,6 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     error: action.error ?? displayedData.error,
     /** Whether the error occurred while loading data, so that trying again may help. */
     canRetry: action.error === null,
-
-    threadIdToSave,
-    startSaving() {
-      if (threadId) view.openSaveForm(threadId)
-    },
-    save,
-    remove,
-    isBusy: action.busy,
-    isBeingDeleted: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
   }
 }
 
