@@ -82,7 +82,7 @@ export function getProfileFields(
   return {
     ...buildFields(TEXT_FIELDS, (name) => toTextOrEmpty(profile[name])),
     ...buildFields(FLAG_FIELDS, (name) => flag(profile[name])),
-    // The service may add a time to the date, so remove it.
+    // These fields need more than the conversion above. The service may add a time to the birthday.
     birthday: toTextOrEmpty(profile['birthday']).slice(0, 10),
     feature_updates_enabled: withDefault(flag, true)(profile['feature_updates_enabled']),
     years_experience: parseYears(toTextOrEmpty(profile['years_experience'])),
@@ -113,6 +113,7 @@ export function getProfileRequestBody(
   const record = omitFields({ ...profile, ...edits }, [...NEVER_SENT, ...ASSISTANT_CHOICE_FIELDS])
   // The service expects 0 or 1 for each flag, even if it is missing in the record.
   const flags = buildFields(FLAG_FIELDS, (name) => (editedFields[name] ? 1 : 0))
+  // This is only sent while the Email Assistant is on, so it was left out of `record`.
   const assistantChoice =
     editedFields.email_assistant_active &&
     buildFields(ASSISTANT_CHOICE_FIELDS, (name) => editedFields[name])
