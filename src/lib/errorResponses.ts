@@ -1,6 +1,6 @@
 /**
  * The part of a response in which to look for an error message. `fields` is the first message in
- * `errors`, and `allFields` is all of them in one line.
+ * `errors`, and `allFields` is all of them in one line. The others are fields of the response.
  */
 export type ErrorTextSource = 'fields' | 'allFields' | 'message' | 'error' | 'response'
 
@@ -34,8 +34,9 @@ export function getResponseErrorsByField(body: unknown): object {
 
 /** Whether the service has rejected a request because a quota is used up. */
 export function isQuotaErrorResponse(status: number, body: unknown): boolean {
-  if (status !== 429) return status === 402
-  // The status 429 can also mean too many requests within a minute.
+  if (status === 402) return true
+  if (status !== 429) return false
+  // This status can also mean too many requests within a minute.
   const message = getResponseErrorText(body) ?? ''
   return LONG_LIMIT.test(message) && !SHORT_LIMIT.test(message)
 }

@@ -5,11 +5,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from './convertJsonValues.ts'
-import {
-  rememberReceivedFieldNames,
-  warnAboutMissingFields,
-  type ReceivedFields,
-} from './missingFields.ts'
+import { readListItems, rememberReceivedFields } from './responseBeingRead.ts'
 
 export * from './convertJsonValues.ts'
 
@@ -29,48 +25,8 @@ export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
-/** A reader that can tell a missing value from an empty one in the response. */
-interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
-  /** Returns undefined if the value is missing or of another type. */
-  readOrUndefined: Reader<Value | undefined>
-}
-
-/**
- * Creates a reader from a function that returns undefined for a missing or invalid value. The reader
- * then returns the empty value instead.
- */
-function createReaderWithDefault<Value, Nothing>(
-  readOrUndefined: Reader<Value | undefined>,
-  getEmptyValue: () => Nothing,
-): DistinctReader<Value, Nothing> {
-  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
-    readOrUndefined,
-  })
-}
-
-/**
- * Reads a value, or returns undefined if it is missing or of another type. Readers without
- * `readOrUndefined` can't report a missing value, so they are only called if there is one.
- */
-function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
-  const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>
-  if (readOrUndefined) return readOrUndefined(value)
-  return value === null || value === undefined
-    ? undefined
-    : (read(value) as Exclude<Value, undefined> | undefined)
-}
-
-/** Returns the value in an array, or an empty array if it's invalid, so that `flatMap` omits it. */
-function readItemAsArrayOrEmpty<Value>(
-  read: Reader<Value>,
-  value: unknown,
-): Exclude<Value, undefined>[] {
-  const item = readValueOrUndefined(read, value)
-  return item === undefined ? [] : [item]
-}
-
 /** Text to display. Numbers are converted to text. */
-export const text = createReaderWithDefault(
+export const text = createReader(
   (value) =>
     typeof value === 'string' || typeof value === 'number'
       ? String(value).replace(TEXT_DIRECTION_MARKS, '')
@@ -91,7 +47,7 @@ const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
 export const dateWithoutTime = (value: unknown): string => text(value).slice(0, 10)
 
 /** Reads a number, also if it is sent as text, such as the amount "2.50". */
-export const number = createReaderWithDefault(
+export const number = createReader(
   (value) => {
     const isEmpty = toTextOrEmpty(value).trim() === ''
     return !isEmpty && Number.isFinite(Number(value)) ? Number(value) : undefined
@@ -100,7 +56,7 @@ export const number = createReaderWithDefault(
 )
 
 /** Reads true or false, also if it is sent as 1 or 0, as databases store it. */
-export const flag = createReaderWithDefault(
+export const flag = createReader(
   (value) => {
     if (value === true || value === 1 || value === '1' || value === 'true') return true
     return value === false || value === 0 || value === '0' || value === 'false' ? false : undefined
@@ -109,13 +65,13 @@ export const flag = createReaderWithDefault(
 )
 
 /** Reads the numeric id of a record. */
-export const id = createReaderWithDefault(
+export const id = createReader(
   (value) => parseNumericId(value) ?? undefined,
   () => undefined,
 )
 
 /** Reads the id of a record that is identified by text, such as a key. */
-export const textId = createReaderWithDefault(
+export const textId = createReader(
   (value) => toTextOrEmpty(value) || undefined,
   () => undefined,
 )
@@ -124,7 +80,7 @@ export const textId = createReaderWithDefault(
  * Reads an id that can be a number or text. It is converted to a uniform format, so that it can be
  * compared with ids from other responses.
  */
-export const anyId = createReaderWithDefault(
+export const anyId = createReader(
   (value) => parseNumericId(value) ?? textId(value),
   () => undefined,
 )
@@ -133,7 +89,7 @@ export const anyId = createReaderWithDefault(
  * Reads an id exactly as it was sent, for request bodies. Other responses may contain the same id
  * as a number or as text, so compare it with `String(…)`.
  */
-export const idAsIs = createReaderWithDefault(
+export const idAsIs = createReader(
   (value) => (toTextOrEmpty(value) ? (value as string | number) : undefined),
   () => undefined,
 )
@@ -146,14 +102,14 @@ export const readAnyValue = (value: unknown): NonNullable<unknown> | null => val
  * the first word.
  */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
-  createReaderWithDefault(
+  createReader(
     (value) => words.find((word) => word === value),
     () => words[0],
   )
 
 /** Makes a field optional: the result is null if the value is missing or of another type. */
 export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
-  createReaderWithDefault(
+  createReader(
     (value) => readValueOrUndefined(read, value) ?? null,
     () => null,
   )
@@ -166,44 +122,20 @@ export const withDefault = <Value>(
   read: Reader<Value>,
   defaultValue: Exclude<Value, undefined>,
 ): Reader<Exclude<Value, undefined>> =>
-  createReaderWithDefault(
+  createReader(
     (value) => readValueOrUndefined(read, value),
     () => defaultValue,
   )
 
-/**
- * The response that is being read. Null while a reader is used for other data. This is a global
- * variable, because readers only receive a value.
- */
-let currentResponse: ResponseBeingRead | null = null
-
-interface ResponseBeingRead {
-  /** Whether none of the records in an outermost list can be read. */
-  hasUnreadableList: boolean
-  receivedFields: ReceivedFields
-}
-
-/**
- * Number of lists that contain the value being read. Unreadable lists within the items of another
- * list only affect their item, and not the whole response.
- */
-let listDepth = 0
-
 /** Reads a list with `read` for each item. Leaves out items that `read` doesn't accept. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
-  createReaderWithDefault(
-    (value) => (Array.isArray(value) ? readValidItems(read, value) : undefined),
+  createReader(
+    (value) =>
+      Array.isArray(value)
+        ? readListItems(value, (item) => readItemAsArrayOrEmpty(read, item))
+        : undefined,
     () => [],
   )
-
-function readValidItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
-  listDepth += 1
-  const items = values.flatMap((value) => readItemAsArrayOrEmpty(read, value))
-  listDepth -= 1
-  const isUnreadable = items.length === 0 && values.some(isObjectWithFields)
-  if (currentResponse && listDepth === 0 && isUnreadable) currentResponse.hasUnreadableList = true
-  return items
-}
 
 /**
  * Reads an object whose keys the service chooses: `{ open: 3, done: 12 }`. If the keys are 0, 1, 2
@@ -212,7 +144,7 @@ function readValidItems<Value>(read: Reader<Value>, values: readonly unknown[]) 
 export const dictionary = <Value>(
   read: Reader<Value>,
 ): Reader<Record<string, Exclude<Value, undefined>>> =>
-  createReaderWithDefault(
+  createReader(
     (value) => {
       if (typeof value !== 'object' || value === null) return undefined
       const entries = Object.entries(value)
@@ -231,7 +163,7 @@ export const dictionary = <Value>(
  */
 export function record<Shape extends RecordShape>(shape: Shape) {
   const readers = Object.entries(shape)
-  function readRecordFields(fields: Fields): RecordOf<Shape> | undefined {
+  function readFields(fields: Fields): RecordOf<Shape> | undefined {
     const result = { ...fields }
     for (const [name, readField] of readers) {
       const value = readField(fields[name])
@@ -240,36 +172,16 @@ export function record<Shape extends RecordShape>(shape: Shape) {
     }
     return result as RecordOf<Shape>
   }
-  function readRecordOrUndefined(value: unknown) {
-    if (!isObjectWithFields(value)) return undefined
-    if (currentResponse && import.meta.env.MODE === 'development')
-      rememberReceivedFieldNames(currentResponse.receivedFields, shape, value)
-    return readRecordFields(value)
-  }
-  const reader = createReaderWithDefault(
-    readRecordOrUndefined,
-    () => readRecordFields({}) as NoRecordOf<Shape>,
+  const reader = createReader(
+    (value) => {
+      if (!isObjectWithFields(value)) return undefined
+      rememberReceivedFields(shape, value)
+      return readFields(value)
+    },
+    () => readFields({}) as NoRecordOf<Shape>,
   )
   return Object.assign(reader, { shape })
 }
-
-type RecordShape = Record<string, Reader<unknown>>
-
-/**
- * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
- * Because of `infer`, editors and error messages show the types of the fields instead of their
- * readers.
- */
-type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
-  ? { [Name in keyof Known]: Read<Known[Name]> }
-  : never
-
-/**
- * Type of the result if a record is missing in a response: undefined for a record with an id, and
- * otherwise a record with empty values.
- */
-type NoRecordOf<Shape extends RecordShape> =
-  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
 /**
  * Adds the record as the service sent it, in the field `sent`. Use it if the original has to be
@@ -286,7 +198,7 @@ export const withSent =
 export const partialRecord = <Shape extends RecordShape>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
-  createReaderWithDefault(
+  createReader(
     (value) => {
       if (!isObjectWithFields(value)) return undefined
       const validFields = Object.entries(value).flatMap(([name, fieldValue]) => {
@@ -311,23 +223,64 @@ export const hasReaderForField = (recordReader: unknown, field: string): boolean
   field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
 
 /**
- * Reads a whole response from `address`. Returns undefined if it can't be read, or if it is a list
- * of records and none of them can be read. Otherwise, such a list would look like an empty one.
+ * A reader that also has a variant without the empty value: `text(null)` is '', and
+ * `text.readOrUndefined(null)` is undefined. `maybe` and `list` need to know whether there is a value.
  */
-export function readResponseBody<Value>(
-  read: Reader<Value>,
-  body: unknown,
-  address: string,
-): Value | undefined {
-  const response: ResponseBeingRead = { hasUnreadableList: false, receivedFields: new Map() }
-  currentResponse = response
-  listDepth = 0
-  try {
-    const result = read(body)
-    return response.hasUnreadableList ? undefined : result
-  } finally {
-    currentResponse = null
-    if (import.meta.env.MODE === 'development')
-      warnAboutMissingFields(response.receivedFields, address)
-  }
+interface ReaderWithEmptyValue<Value, Empty> extends Reader<Value | Empty> {
+  /** Returns undefined if the value is missing or of another type. */
+  readOrUndefined: Reader<Value | undefined>
 }
+
+/**
+ * Creates a reader from a function that returns undefined for a missing or invalid value. The reader
+ * then returns the empty value instead.
+ */
+function createReader<Value, Empty>(
+  readOrUndefined: Reader<Value | undefined>,
+  getEmptyValue: () => Empty,
+): ReaderWithEmptyValue<Value, Empty> {
+  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
+    readOrUndefined,
+  })
+}
+
+/**
+ * Reads a value, or returns undefined if it is missing or of another type. Readers without
+ * `readOrUndefined` can't report a missing value, so they are only called if there is one.
+ */
+function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
+  const { readOrUndefined } = read as Partial<
+    ReaderWithEmptyValue<Exclude<Value, undefined>, Value>
+  >
+  if (readOrUndefined) return readOrUndefined(value)
+  return value === null || value === undefined
+    ? undefined
+    : (read(value) as Exclude<Value, undefined> | undefined)
+}
+
+/** Returns the value in an array, or an empty array if it's invalid, so that `flatMap` omits it. */
+function readItemAsArrayOrEmpty<Value>(
+  read: Reader<Value>,
+  value: unknown,
+): Exclude<Value, undefined>[] {
+  const item = readValueOrUndefined(read, value)
+  return item === undefined ? [] : [item]
+}
+
+type RecordShape = Record<string, Reader<unknown>>
+
+/**
+ * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
+ * Because of `infer`, editors and error messages show the types of the fields instead of their
+ * readers.
+ */
+type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
+  ? { [Name in keyof Known]: Read<Known[Name]> }
+  : never
+
+/**
+ * Type of the result if a record is missing in a response: undefined for a record with an id, and
+ * otherwise a record with empty values.
+ */
+type NoRecordOf<Shape extends RecordShape> =
+  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>

@@ -18,6 +18,7 @@ export function isRefusedByService(
 ): boolean {
   if (isSuccess) return !isSuccess(body)
   if (hasReaderForField(read, 'success')) return false
+  // With `success: false`, `isSuccessResponse` only returns true because of the `status`.
   return body['success'] === false && !isSuccessResponse(body)
 }
 

@@ -4,7 +4,8 @@ import { RequestError } from './requestErrors.ts'
 /**
  * Use it for writes that send the version they are based on:
  * `.catch(rethrowVersionErrorAsConflict)`. If the service has rejected the version as outdated,
- * which it may do with any status, the error is rethrown as a conflict.
+ * which it may do with any status, the error is rethrown as a conflict. An error that names no field
+ * may be about the version, so it is treated in the same way.
  */
 export function rethrowVersionErrorAsConflict(failure: unknown): never {
   if (!(failure instanceof RequestError) || !mayBeVersionError(failure)) throw failure

@@ -18,39 +18,32 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   }
   root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
-  let rowsToRestore: RowToRestore[] = []
+  /** Ends an update that was announced with `keepRowsInPlace`. Null once it has rendered. */
+  let finishPendingUpdate: (() => void) | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
-  /** Null unless an update that was announced with `keepRowsInPlace` hasn't rendered yet. */
-  let finishMovementTracking: (() => void) | null = null
 
-  function rememberRows(scrollers: readonly Element[]) {
+  /** Call this before an update renders, and the returned function afterwards. */
+  function startUpdate(scrollers: readonly Element[]) {
+    const finishMovementTracking = trackRowMovementDuringUpdate(root)
     // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
     // about to click. In other lists, new rows may push the others down.
     const scrolled = scrollers.filter(({ scrollTop }) => scrollTop > 0)
     const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
     const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-    rowsToRestore = Array.from(scrollersToKeep, (scroller) => ({
-      scroller,
-      restore: rememberRowPosition(
-        scroller,
-        scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
-      ),
-    }))
-  }
-  function restoreRows() {
-    finishMovementTracking?.()
-    finishMovementTracking = null
-    for (const { scroller, restore } of rowsToRestore.splice(0)) if (restore()) onRowKept(scroller)
-  }
-  /**
-   * The caller sets the new data right after `keepRowsInPlace`, and it is rendered in the next task.
-   * If several parts of the panel are updated, this waits for the last one.
-   */
-  const restoreRowsAfterRender = () =>
-    queueMicrotask(() => {
-      clearTimeout(renderTimer)
-      renderTimer = setTimeout(restoreRows)
+    const rowRestorers = Array.from(scrollersToKeep, (scroller) => {
+      const pointerY = scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined
+      const restoreRow = rememberRowPosition(scroller, pointerY)
+      return () => {
+        const wasRowFound = restoreRow()
+        if (wasRowFound) onRowKept(scroller)
+      }
     })
+    return () => {
+      finishPendingUpdate = null
+      finishMovementTracking()
+      for (const restoreRow of rowRestorers) restoreRow()
+    }
+  }
 
   return {
     /**
@@ -58,22 +51,18 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * that may be scrolled down.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      const isUpdatePending = finishMovementTracking !== null
-      if (!isUpdatePending) {
-        finishMovementTracking = trackRowMovementDuringUpdate(root)
-        rememberRows(scrollers)
-      }
-      restoreRowsAfterRender()
+      const finishUpdate = (finishPendingUpdate ??= startUpdate(scrollers))
+      // The caller sets the new data right after this call, and TanStack Query renders it in a
+      // timeout that starts then. The microtask makes our timeout start after that one. If several
+      // parts of the panel are updated, this waits for the last one.
+      queueMicrotask(() => {
+        clearTimeout(renderTimer)
+        renderTimer = setTimeout(finishUpdate)
+      })
     },
     stopTrackingPointer: () =>
       root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
   }
-}
-
-interface RowToRestore {
-  scroller: Element
-  /** Returns whether the row was found. */
-  restore: () => boolean
 }
 
 /** The scroll container under the pointer, if the pointer has just moved. */

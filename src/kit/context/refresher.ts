@@ -1,4 +1,5 @@
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
+import { refreshAdapters } from './refreshAdapters.ts'
 import type { ScrollTracker } from './scroll.ts'
 
 export interface Notices {
@@ -16,8 +17,8 @@ export interface RefreshedPanel {
   onSettled(): void
 }
 
-/** What still has to be reloaded. */
-interface PendingRefresh {
+/** What a refresh has to reload. */
+interface Refresh {
   /** The resources that have changed. */
   targets: Set<string>
   /** Whether some of them were changed elsewhere, and not by this panel. */
@@ -28,22 +29,24 @@ interface PendingRefresh {
 
 /**
  * Reloads the data of an open panel after it has changed. Waits until the panel is neither loading
- * nor being edited, and never runs two reloads at once. When the user returns to the page, the
+ * nor being edited, and never runs two refreshes at once. When the user returns to the page, the
  * parts of the panel whose adapter has `reloadsOnReturn` reload too, without a notice about new
  * data.
+ *
+ * A refresh is dropped if its data can't be displayed, for example because the user has started
+ * typing or opened another view. It is then repeated.
  */
 export function createPanelRefresher(panel: RefreshedPanel) {
-  let pendingRefresh = createPendingRefresh()
+  /** Collects what has to be reloaded until the next refresh starts. */
+  let pendingRefresh = createEmptyRefresh()
   let isRunning = false
   let isClosed = false
-  /**
-   * Whether the data of the last refresh was dropped, for example because the user started typing.
-   * New changes and returning to the page reset this.
-   */
+  /** New changes and returning to the page reset this. */
   let wasLastRefreshDropped = false
 
   const hasPendingRefresh = () => pendingRefresh.targets.size > 0 || pendingRefresh.isReturn
 
+  /** Starts the pending refresh if there is one and the panel is ready for it. */
   async function runPendingRefresh() {
     if (isClosed || isRunning || !hasPendingRefresh()) return
     const adapters = panel.adapters()
@@ -52,89 +55,46 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const currentRefresh = pendingRefresh
-    pendingRefresh = createPendingRefresh()
-    const view = getViewAndSelectionKey(adapters)
+    pendingRefresh = createEmptyRefresh()
+    const viewAtStart = getViewAndSelectionKey(adapters)
+    const hasViewChanged = () => getViewAndSelectionKey(panel.adapters()) !== viewAtStart
     isRunning = true
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
-    const hasTargetToRefresh = ({ targets }: Adapter) =>
+    const hasChangedTarget = ({ targets }: Adapter) =>
       targets.some((target) => currentRefresh.targets.has(target))
     const affectedAdapters = adapters.filter(
       (adapter) =>
-        hasTargetToRefresh(adapter) || (currentRefresh.isReturn && adapter.reloadsOnReturn),
+        hasChangedTarget(adapter) || (currentRefresh.isReturn && adapter.reloadsOnReturn),
     )
     // If the panel only reloads because the user has saved something, a new record may push the
     // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
     const shouldKeepRowsInPlace = currentRefresh.hasOutsideChanges || currentRefresh.isReturn
-    const { failed, wasDropped } = await refreshPanelAdapters(
-      affectedAdapters,
-      view,
-      shouldKeepRowsInPlace ? scroll.keepRowsInPlace : () => {},
-    )
+    /** Called right before new data renders. Returns whether it may do so. */
+    const prepareRender = () => {
+      if (isClosed || hasAdapterWithUnsavedEdits(panel.adapters()) || hasViewChanged()) return false
+      if (shouldKeepRowsInPlace) scroll.keepRowsInPlace()
+      return true
+    }
+    const { failed, wasDropped } = await refreshAdapters(affectedAdapters, prepareRender)
     isRunning = false
     scroll.restore()
     if (isClosed) return
 
+    // Don't report data that was only reloaded because the user has returned: it may not have
+    // changed at all.
     panel.showNotices({
-      failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
+      failed: failed.filter(hasChangedTarget).flatMap((adapter) => adapter.targets),
     })
-    const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
-    const shouldRunAgain = wasDropped
-      ? requeueDroppedRefresh(currentRefresh, hasViewChanged)
-      : hasPendingRefresh()
+    // If the data was dropped twice in a row, wait for the next render before repeating the refresh.
+    // Otherwise, an adapter that drops all data would cause an endless loop of requests.
+    const canRunNextRefresh =
+      !wasDropped || !wasLastRefreshDropped || hasPendingRefresh() || hasViewChanged()
+    if (wasDropped) pendingRefresh = mergeRefreshes(currentRefresh, pendingRefresh)
     wasLastRefreshDropped = wasDropped
-    if (shouldRunAgain) void runPendingRefresh()
+    if (canRunNextRefresh) void runPendingRefresh()
     // `runPendingRefresh` sets `isRunning` synchronously if it starts another refresh.
     if (!isRunning) panel.onSettled()
-  }
-
-  /**
-   * Adds a dropped refresh to the pending one, and returns whether to run it immediately. If it was
-   * dropped twice in a row, it waits for a render, unless there are new changes or the user has
-   * switched to another view.
-   */
-  function requeueDroppedRefresh(dropped: PendingRefresh, hasViewChanged: boolean): boolean {
-    // The dropped refresh itself doesn't count as pending yet.
-    const canRunNow = hasPendingRefresh() || hasViewChanged || !wasLastRefreshDropped
-    pendingRefresh = mergePendingRefreshes(dropped, pendingRefresh)
-    return canRunNow
-  }
-
-  /** Loads new data, which only renders if the user is still in the same view and isn't editing. */
-  async function refreshPanelAdapters(
-    affected: readonly Adapter[],
-    view: string,
-    beforeRender: () => void,
-  ) {
-    let wasRenderPrevented = false
-    const canRenderNewData = () =>
-      !isClosed &&
-      !hasAdapterWithUnsavedEdits(panel.adapters()) &&
-      getViewAndSelectionKey(panel.adapters()) === view
-    /** Called by each adapter right before it renders new data. Returns whether it may do so. */
-    const prepareRender = () => {
-      if (canRenderNewData()) {
-        beforeRender()
-        return true
-      }
-      wasRenderPrevented = true
-      return false
-    }
-    const outcomes = await Promise.allSettled(
-      affected.map(({ refresh }) =>
-        runRefreshWithTimeout(async (hasTimedOut) =>
-          refresh?.(() => !hasTimedOut() && prepareRender()),
-        ),
-      ),
-    )
-    // `refresh` resolves with false if the adapter has ignored its response.
-    const wasResponseIgnored = outcomes.some(
-      (outcome) => outcome.status === 'fulfilled' && outcome.value === false,
-    )
-    return {
-      failed: affected.filter((_, index) => outcomes[index]?.status === 'rejected'),
-      wasDropped: wasRenderPrevented || wasResponseIgnored,
-    }
   }
 
   // The adapters of a panel report one after the other, in the same task, whether they are loading
@@ -175,42 +135,22 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     isPending: () => isRunning || pendingRefresh.targets.size > 0,
     close() {
       isClosed = true
-      pendingRefresh = createPendingRefresh()
+      pendingRefresh = createEmptyRefresh()
     },
   }
 }
 
-const createPendingRefresh = (): PendingRefresh => ({
+const createEmptyRefresh = (): Refresh => ({
   targets: new Set(),
   hasOutsideChanges: false,
   isReturn: false,
 })
 
-const mergePendingRefreshes = (first: PendingRefresh, second: PendingRefresh): PendingRefresh => ({
+const mergeRefreshes = (first: Refresh, second: Refresh): Refresh => ({
   targets: new Set([...first.targets, ...second.targets]),
   hasOutsideChanges: first.hasOutsideChanges || second.hasOutsideChanges,
   isReturn: first.isReturn || second.isReturn,
 })
-
-/**
- * Time after which a refresh counts as failed. Otherwise, a request that hangs would block all
- * later refreshes of the panel.
- */
-const MAX_REFRESH_MS = 30_000
-
-async function runRefreshWithTimeout<Result>(
-  work: (hasTimedOut: () => boolean) => Promise<Result>,
-) {
-  let hasTimedOut = false
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => {
-      hasTimedOut = true
-      reject(new Error('This took too long.'))
-    }, MAX_REFRESH_MS)
-  })
-  return Promise.race([work(() => hasTimedOut), timeout]).finally(() => clearTimeout(timer))
-}
 
 /**
  * Returns a key for what the user is looking at in the panel. It is sorted, because every render

@@ -7,8 +7,7 @@ import { createRowKeeper } from './createRowKeeper.ts'
 export function getScrollPositionRestorer(root: Element): () => void {
   const positions = getScrollPositions(root)
   return () => {
-    for (const [element, position] of positions)
-      element.scrollTo({ ...position, behavior: 'instant' })
+    for (const [element, position] of positions) scrollInstantly(element, position)
   }
 }
 
@@ -19,8 +18,8 @@ export interface ScrollTracker {
    */
   keepRowsInPlace(): void
   /**
-   * Restores the scroll positions that were lost since `trackScrollPositions` was called, and stops
-   * tracking.
+   * Stops tracking. Scrolls elements back that have moved although the user hasn't scrolled them,
+   * for example because their content was replaced by a loading message in the meantime.
    */
   restore(): void
 }
@@ -34,24 +33,26 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   const handleScroll = ({ target }: Event) => {
     if (!(target instanceof Element)) return
     const position = positions.get(target)
-    const isPositionLost = position && !canScrollTo(target, position)
-    if (!isPositionLost) rememberPosition(target)
+    const isOutOfReach = position && !canScrollTo(target, position)
+    if (!isOutOfReach) rememberPosition(target)
   }
   root.addEventListener('scroll', handleScroll, { capture: true, passive: true })
+  // When the row keeper scrolls an element, it reports this, so that `restore` keeps the new position.
   const rowKeeper = createRowKeeper(root, rememberPosition)
   return {
     keepRowsInPlace: () => rowKeeper.keepRowsInPlace([...positions.keys()]),
     restore() {
       root.removeEventListener('scroll', handleScroll, { capture: true })
       rowKeeper.stopTrackingPointer()
-      // Only restore positions that were lost. The user may be scrolling the other elements.
-      const lostElements = [...positions]
+      // Leave the other elements alone, because the user may be scrolling them.
+      const movedElements = [...positions]
         .filter(([element, position]) => !isScrolledTo(element, position))
         .map(([element]) => element)
+      // Wait until the latest data has rendered. Before that, the content may be too short to scroll,
+      // and the row keeper may still change the positions.
       requestAnimationFrame(() => {
-        // Read the positions only now: `rowKeeper` may have changed them after the last render.
-        for (const element of lostElements)
-          if (element.isConnected) element.scrollTo(positions.get(element))
+        for (const element of movedElements)
+          if (element.isConnected) scrollInstantly(element, positions.get(element))
       })
     },
   }
@@ -75,6 +76,10 @@ const getScrollPosition = ({ scrollTop, scrollLeft }: Element): ScrollPosition =
   top: scrollTop,
   left: scrollLeft,
 })
+
+/** Scrolls without an animation, even if the page's styles set smooth scrolling. */
+const scrollInstantly = (element: Element, position: ScrollPosition | undefined) =>
+  element.scrollTo({ ...position, behavior: 'instant' })
 
 const isScrolledTo = ({ scrollTop, scrollLeft }: Element, { top, left }: ScrollPosition) =>
   scrollTop === top && scrollLeft === left

@@ -54,7 +54,7 @@ const REPORT_EVERY_MS = 60_000
 export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   const getAdapters = () => [...adapters.values()]
-  const hasUnsavedEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
+  const hasEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
   let ownSaveCount = 0
   /**
    * Resources that couldn't be loaded. They are kept while the panel is closed, because the notice
@@ -63,8 +63,8 @@ export function createPanelWorkspace(): Workspace {
   let failedTargets: readonly string[] = []
   /** Stays set when the panel is closed, because its notices can still change. */
   let lastPanel: DisplayedPanel | null = null
-  /** Null while the panel is closed. */
-  let onAdaptersChanged: (() => void) | null = null
+  /** Set by `open`, and null while the panel is closed. */
+  let handleAdapterChange: (() => void) | null = null
 
   /** Displays or hides notices, and remembers which resources couldn't be loaded. */
   const updateNotices = (notices: Partial<WorkspaceNotices>) => {
@@ -76,13 +76,13 @@ export function createPanelWorkspace(): Workspace {
     setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
-      onAdaptersChanged?.()
+      handleAdapterChange?.()
     },
     removeAdapter(owner) {
       adapters.delete(owner)
-      onAdaptersChanged?.()
+      handleAdapterChange?.()
     },
-    hasEdits: hasUnsavedEdits,
+    hasEdits,
     beginSave() {
       ownSaveCount++
       return () => {
@@ -102,23 +102,25 @@ export function createPanelWorkspace(): Workspace {
         adapters: getAdapters,
         showNotices: updateNotices,
         trackScroll: () => trackScrollPositions(root),
+        // Defined below. It isn't needed before the first refresh has ended.
         onSettled: () => recordObservation(),
       })
       const buildCurrentPanelReport = () =>
         buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
+      /** Sends the displayed records of connected systems to the service, for the assistant. */
       const recordObservation = batchCalls(() => {
         if (!signal.aborted && !document.hidden) observations.record(buildCurrentPanelReport())
       })
-      const unsavedNotice = createUnsavedNotice(hasUnsavedEdits, (hasBlockedNavigation) =>
+      const unsavedNotice = createUnsavedNotice(hasEdits, (hasBlockedNavigation) =>
         updateNotices({ hasBlockedNavigation }),
       )
+      /** The app reads and reloads the panel with these functions, through `openPanels`. */
       const openPanel = {
         report: buildCurrentPanelReport,
         capture: () => capturePanelContent(buildCurrentPanelReport(), getSubject(), root),
         showUnsavedNotice: unsavedNotice.show,
         refresh() {
-          if (!hasUnsavedEdits())
-            refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
+          if (!hasEdits()) refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
         },
       }
 
@@ -127,23 +129,25 @@ export function createPanelWorkspace(): Workspace {
         unsavedNotice.hideIfSaved()
         refresher.resume()
       }
-      onAdaptersChanged = reportAndResumeRefresh
+      handleAdapterChange = reportAndResumeRefresh
       openPanels.add(openPanel)
       const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
       document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
-      const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
-      )
+      const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) => {
+        const isOwnChange = ownSaveCount > 0
+        refresher.queueRefresh(Array.isArray(targets) ? targets : [], isOwnChange)
+      })
       const stopHandlingReturn = onAppEvent('quorvin:user-returned', () => {
-        // Reload the data that couldn't be loaded before. `true` prevents a notice about new data. The
-        // notice about the failure stays until this succeeds.
-        refresher.queueRefresh(failedTargets, true)
+        // Reload the data that couldn't be loaded before. The notice about the failure stays until
+        // this succeeds. Treat it like the panel's own change, so that no notice about new data appears.
+        const isOwnChange = true
+        refresher.queueRefresh(failedTargets, isOwnChange)
         refresher.refreshOnReturn()
       })
       recordObservation()
 
       return () => {
-        onAdaptersChanged = null
+        handleAdapterChange = null
         controller.abort()
         refresher.close()
         openPanels.delete(openPanel)

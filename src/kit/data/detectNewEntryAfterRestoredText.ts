@@ -21,12 +21,15 @@ export function detectNewEntryAfterRestoredText(
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  /** Removes all listeners, so that a typed character isn't handled again when it is inserted. */
+  /**
+   * Removes all listeners. Called at the first input, so that a typed character isn't detected a
+   * second time when the browser inserts it.
+   */
   const stopDetection = () => controller.abort()
   const timer = setTimeout(stopDetection, UNSEEN_MS)
 
-  /** Handles a key before its character is inserted. Other keys, such as arrows, edit the text. */
-  const handleTypedKey = (event: KeyboardEvent) => {
+  /** Detects a typed character. Other keys, such as arrows, edit the restored text. */
+  const handleKeyBeforeInsertion = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
     // The text of an input method is only known when it's inserted.
     if (INPUT_METHOD_KEYS.includes(event.key)) return
@@ -35,8 +38,8 @@ export function detectNewEntryAfterRestoredText(
     if (isCharacter) onNewEntry('')
   }
 
-  /** Handles text that was inserted without a typed key, for example by pasting or dictation. */
-  const handleInsertedText = (event: Event) => {
+  /** Detects text from the clipboard, dictation or an input method. */
+  const handleTextAfterInsertion = (event: Event) => {
     if (!field || event.target !== field) return
     // Composing a word with an input method can take longer than the time limit.
     clearTimeout(timer)
@@ -44,18 +47,22 @@ export function detectNewEntryAfterRestoredText(
     // would be inserted twice.
     if (event instanceof InputEvent && event.isComposing) return
     stopDetection()
-    const newText = field.value.startsWith(restoredText)
-      ? field.value.slice(restoredText.length)
-      : ''
+    const newText = getTextBehind(restoredText, field.value)
     // A space continues the restored text.
     const isNewEntry = /^\S/.test(newText)
     if (isNewEntry) onNewEntry(newText)
   }
 
-  field?.addEventListener('keydown', handleTypedKey, { signal })
+  field?.addEventListener('keydown', handleKeyBeforeInsertion, { signal })
+  // A user who clicks into the field has seen its text.
   field?.addEventListener('pointerdown', stopDetection, { signal })
   // Listen on `window`, so that the form handles the input first.
-  window.addEventListener('input', handleInsertedText, { signal })
-  window.addEventListener('compositionend', handleInsertedText, { signal })
+  window.addEventListener('input', handleTextAfterInsertion, { signal })
+  // Input methods end with this event. All of their `input` events can have `isComposing` set.
+  window.addEventListener('compositionend', handleTextAfterInsertion, { signal })
   return stopDetection
 }
+
+/** Returns an empty string if `text` doesn't begin with `start`, because the user has edited it. */
+const getTextBehind = (start: string, text: string) =>
+  text.startsWith(start) ? text.slice(start.length) : ''

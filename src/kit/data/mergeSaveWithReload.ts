@@ -1,9 +1,12 @@
 import { getChangedFields, omitFields } from './changedFields.ts'
 
-/** A record that a form uses instead of the loaded one, until a newer one is loaded. */
+/** A record that a form uses instead of the loaded one. */
 export interface RecordOverride<Values> {
   record: Values
-  /** The loaded record that `record` replaces. */
+  /**
+   * The loaded record that `record` replaces. The override ends as soon as the loaded record differs
+   * from this one.
+   */
   replacedRecord: Values
 }
 
@@ -44,14 +47,17 @@ export function mergeSaveWithReload<Values extends object>({
 
   // The reload is older than the save if a saved field still has its previous value. If the field has
   // a third value, someone else has changed it since.
-  const differentFromResponse = Object.keys(getChangedFields(response, loadedNow))
-  const differentFromBefore = Object.keys(getChangedFields(reloadedChanges, savedBefore))
+  const differentFromResponse = getChangedFields(response, loadedNow)
+  const differentFromBefore = getChangedFields(loadedNow, savedBefore)
+  const hasPreviousValue = (name: string) =>
+    !(name in reloadedChanges) || !(name in differentFromBefore)
   const isReloadOutdated = savedFieldNames.some(
-    (name) => differentFromResponse.includes(name) && !differentFromBefore.includes(name),
+    (name) => name in differentFromResponse && hasPreviousValue(name),
   )
   return {
     record: { ...response, ...changesByOthers },
-    // If the reload contains the save, don't replace it: the form then uses the reloaded record.
+    // If the reload already contains the save, the form should use the reload. It differs from
+    // `loadedBefore`, which ends the override immediately.
     replacedRecord: isReloadOutdated ? loadedNow : loadedBefore,
   }
 }

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useActionRunner } from './useActionRunner.ts'
-import type { FormOptions } from './useForm.ts'
+import type { FormOptions } from './form.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
@@ -20,7 +20,9 @@ export function useEntryQueue<Values extends object>(
   // its other input. Track them as unsaved work, so that the user is warned first.
   const unsaved = useUnsavedWorkTracker(failedEntries, question, { savesInBackground: true })
   const addEntry = useStableCallback(add)
+  /** Also the number in the latest entry's action name. */
   const submittedCount = useRef(0)
+  const hasSubmittedEntries = () => submittedCount.current > 0
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
 
   /** Adds the entry once all earlier requests have ended, whether or not they succeeded. */
@@ -31,14 +33,14 @@ export function useEntryQueue<Values extends object>(
   }
 
   function submitEntry(entry: Values) {
-    const request = addAfterEarlierEntries(entry)
     // Each entry needs an action name of its own, because `run` ignores a name that is still running.
     void action.run(`entry ${++submittedCount.current}`, async () => {
       try {
         // If the user has left when the request fails, an alert quotes the entry's name.
-        await unsaved.save(() => request, getEntryName(entry))
+        await unsaved.save(() => addAfterEarlierEntries(entry), getEntryName(entry))
       } catch (failure) {
         setFailedEntries((current) => [...current, entry])
+        // `failedEntries` is lost if the form has unmounted.
         if (!unsaved.isInView()) keepEntryForNextVisit(entry)
         throw failure
       }
@@ -74,7 +76,7 @@ export function useEntryQueue<Values extends object>(
       discardFailedEntries()
       for (const entry of [...entriesToRetry, ...newEntries]) submitEntry(entry)
     },
-    hasSubmittedEntries: () => submittedCount.current > 0,
+    hasSubmittedEntries,
     isInView: unsaved.isInView,
     confirmDiscard: unsaved.confirmDiscard,
   }

@@ -3,9 +3,13 @@ import { usePanelFeedback } from './panelFeedback.ts'
 import { useToast } from './useToast.ts'
 
 /**
- * Announces that a form was saved and has closed, because screen readers don't do so themselves.
- * Call the returned function when the save starts, and the one that it returns after closing the
- * form.
+ * Announces that a form was saved and has closed, because screen readers don't do so themselves:
+ *
+ *     const prepareAnnouncement = useFormClosedAnnouncement(getForm)
+ *     // When the save starts:
+ *     const announceFormClosed = prepareAnnouncement()
+ *     // After closing the form:
+ *     announceFormClosed()
  */
 export function useFormClosedAnnouncement(getForm: () => HTMLElement | null) {
   const { toasts } = usePanelFeedback()

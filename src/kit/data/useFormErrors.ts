@@ -5,34 +5,36 @@ import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 
 /** Holds the error messages of the fields of a form, from its own checks and from the service. */
 export function useFormErrors<Values extends object>(checks: Checks<Values>, values: Values) {
-  const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
-  /** Whether the last failed save was rejected because of single fields. */
-  const [isFieldRejection, setFieldRejection] = useState(false)
+  /**
+   * Errors of the fields because of which the service has rejected the last save. Empty once the user
+   * has corrected all of them, and null if the save wasn't rejected because of single fields.
+   */
+  const [rejectedFields, setRejectedFields] = useState<FieldErrors<Values> | null>(null)
   /** Fields whose checks have failed. From then on they are checked on every keystroke. */
   const [failedFieldNames, setFailedFieldNames] = useState<readonly string[]>([])
-  /** Whether no field on the screen displays the error, so the form has to display it itself. */
-  const [hasHiddenError, setHiddenError] = useState(false)
+  /** Whether the form displays the first error itself, because no field on the screen does. */
+  const [showsFirstErrorInForm, setShowsFirstErrorInForm] = useState(false)
 
   const checkErrors = pickFields(checkFields(checks, values), failedFieldNames)
-  const byField: FieldErrors<Values> = { ...serviceErrors, ...checkErrors }
+  const byField: FieldErrors<Values> = { ...rejectedFields, ...checkErrors }
 
   return {
     byField,
     /** Returns the message for the whole form. `saveError` says why the last save failed. */
     getFormMessage(saveError: string | null): string | null {
-      // If the save failed because of single fields, its message disappears once all are corrected.
-      const areRejectedFieldsCorrected = isFieldRejection && Object.keys(serviceErrors).length === 0
+      const areRejectedFieldsCorrected =
+        rejectedFields !== null && Object.keys(rejectedFields).length === 0
       if (saveError !== null && !areRejectedFieldsCorrected) return saveError
-      return hasHiddenError ? (Object.values<string | undefined>(byField)[0] ?? null) : null
+      return showsFirstErrorInForm ? (Object.values<string | undefined>(byField)[0] ?? null) : null
     },
     clear() {
-      setServiceErrors({})
+      setRejectedFields((current) => current && {})
       setFailedFieldNames([])
-      setHiddenError(false)
+      setShowsFirstErrorInForm(false)
     },
     /** Call this when the user changes fields, because the service's errors are then outdated. */
     clearServiceErrors: (fieldNames: readonly string[]) =>
-      setServiceErrors((current) => omitFields(current, fieldNames)),
+      setRejectedFields((current) => current && omitFields(current, fieldNames)),
     /** Runs all checks and shows their errors. Returns whether there are any. */
     showFailedChecks(): boolean {
       const names = Object.keys(checkFields(checks, values))
@@ -43,10 +45,10 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
     showServiceErrors(failure: unknown): boolean {
       const errors = getFieldErrorMessages(failure) as FieldErrors<Values>
       const hasFieldErrors = Object.keys(errors).length > 0
-      setServiceErrors(errors)
-      setFieldRejection(hasFieldErrors)
+      setRejectedFields(hasFieldErrors ? errors : null)
       return hasFieldErrors
     },
-    showHiddenError: () => setHiddenError(true),
+    /** Call this if no field on the screen displays an error. */
+    showFirstErrorInForm: () => setShowsFirstErrorInForm(true),
   }
 }

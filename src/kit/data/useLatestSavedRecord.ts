@@ -6,8 +6,8 @@ import { useClock } from './useClock.ts'
 
 /**
  * Returns the record as it is stored: either the one that was passed to the form, or the one that
- * `save` has returned since. Call the returned function after each save, with its record and the
- * names of the saved fields.
+ * `save` has returned since. Call `handleSaved` after each save, with its record and the names of
+ * the saved fields.
  *
  * `todayFieldName` is the date field of a new record that starts with today's date. It changes to
  * the new date at midnight, unless the form has input.
@@ -16,22 +16,24 @@ export function useLatestSavedRecord<Values extends object>(
   loadedRecord: Values,
   todayFieldName: (keyof Values & string) | false | undefined,
   hasInput: boolean,
-) {
+): [savedRecord: Values, handleSaved: (response: Values, savedFieldNames: string[]) => void] {
   const [override, setOverride] = useState<RecordOverride<Values> | null>(null)
-  const isOutdated = override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
-  if (isOutdated) setOverride(null)
-  const saved = override && !isOutdated ? override.record : loadedRecord
+  // A record that was loaded after the save is newer than the override.
+  const wasReloadedSince =
+    override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
+  if (wasReloadedSince) setOverride(null)
+  const savedRecord = override && !wasReloadedSince ? override.record : loadedRecord
 
+  // The form calls the `handleSaved` of the render in which the save started. There, `savedRecord`
+  // and `loadedRecord` are those from before the save, and only this ref has the latest record.
   const latestLoadedRecord = useRef(loadedRecord)
   useLayoutEffect(() => void (latestLoadedRecord.current = loadedRecord))
-  // The form calls the function that it got when the save started. `saved` and `loadedRecord` are
-  // therefore still the records from before the save.
-  const handleSaved = (response: Values, savedFieldNames: readonly string[]) =>
+  const handleSaved = (response: Values, savedFieldNames: string[]) =>
     setOverride(
       mergeSaveWithReload({
         response,
         savedFieldNames,
-        savedBefore: saved,
+        savedBefore: savedRecord,
         loadedBefore: loadedRecord,
         loadedNow: latestLoadedRecord.current,
       }),
@@ -43,8 +45,11 @@ export function useLatestSavedRecord<Values extends object>(
     setDefaultDate(today)
     // Only replace the default date. Keep any other date, such as one that was chosen for the
     // previous record.
-    if (todayFieldName && saved[todayFieldName] === defaultDate)
-      setOverride({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: today } })
+    if (todayFieldName && savedRecord[todayFieldName] === defaultDate)
+      setOverride({
+        replacedRecord: loadedRecord,
+        record: { ...savedRecord, [todayFieldName]: today },
+      })
   }
-  return [saved, handleSaved] as const
+  return [savedRecord, handleSaved]
 }

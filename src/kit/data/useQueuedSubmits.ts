@@ -10,6 +10,7 @@ type SaveResult = boolean | Promise<boolean>
  */
 export function useQueuedSubmits(isSaving: boolean, saveAgain: () => SaveResult) {
   const queue = useRef<((result: SaveResult) => void)[]>([])
+  /** If the result is a promise, the queued submits wait for it. */
   const resolveAll = (result: SaveResult) =>
     queue.current.splice(0).forEach((resolve) => resolve(result))
 

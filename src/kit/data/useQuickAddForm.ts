@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react'
 import { runAfterTyping } from '../page/typing.ts'
 import { useEntryQueue } from './useEntryQueue.ts'
-import { useForm, type Form, type FormOptions } from './useForm.ts'
+import type { Form, FormOptions } from './form.ts'
+import { useForm } from './useForm.ts'
 import { useRestoreFailedEntry } from './useRestoreFailedEntry.ts'
 
 /**
@@ -59,12 +60,14 @@ export function useQuickAddForm<Values extends object>(
     // For `useForm`, an entry is saved as soon as it's in the queue. The fields are then cleared for
     // the next one.
     (entry) => {
-      submitNewAndFailedEntries([entry])
+      sendEntries([entry])
       return next(entry)
     },
+    // These don't include `onSaved`, because `useForm` would call it before the entry is really saved.
     options,
   )
 
+  /** Marks the first field, so that its element can be found. */
   const id = useId()
   const getFirstFormField = () =>
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
@@ -76,17 +79,20 @@ export function useQuickAddForm<Values extends object>(
     getFirstFormField,
   })
 
-  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
+  /** Sends the failed entries again, then the new ones. */
+  function sendEntries(newEntries: readonly Values[]) {
     stopDetectingNewEntry()
     queue.submitNewAndFailedEntries(newEntries)
   }
 
-  const handleIdle = useEffectEvent(() => {
-    if (hasFailedEntries) runAfterTyping(restoreFailedEntry)
-    else if (queue.hasSubmittedEntries() && !form.dirty && queue.isInView()) onSaved?.(form.values)
+  const handleQueueEnd = useEffectEvent(() => {
+    if (hasFailedEntries) return runAfterTyping(restoreFailedEntry)
+    // The effect also runs on mount, when nothing has been submitted yet.
+    const isEverythingSaved = queue.hasSubmittedEntries() && !form.dirty
+    if (isEverythingSaved && queue.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
-    if (!queue.isSending) handleIdle()
+    if (!queue.isSending) handleQueueEnd()
   }, [queue.isSending])
 
   const focusFirstFieldAfterRender = useFocusAfterRender(getFirstFormField)
@@ -106,19 +112,20 @@ export function useQuickAddForm<Values extends object>(
       event?.preventDefault()
       if (!hasText) {
         // Only send the failed entries again.
-        submitNewAndFailedEntries([])
+        sendEntries([])
         return false
       }
-      const isSent = await form.submit(event)
+      const isInQueue = await form.submit(event)
       // Wait until the fields are cleared, because a field commits its value when it loses the focus.
-      if (isSent) focusFirstFieldAfterRender()
-      return isSent
+      if (isInQueue) focusFirstFieldAfterRender()
+      return isInQueue
     },
     discard() {
       stopDetectingNewEntry()
       queue.discardFailedEntries()
       form.discard()
     },
+    // Asks about the text in the fields first, and then about the failed entries.
     confirmDiscard: (onLeave, ownQuestion) =>
       form.confirmDiscard(() => queue.confirmDiscard(onLeave, ownQuestion), ownQuestion),
   }

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { detectNewEntryAfterRestoredText } from './detectNewEntryAfterRestoredText.ts'
 import type { useEntryQueue } from './useEntryQueue.ts'
-import type { Form } from './useForm.ts'
+import type { Form } from './form.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
 interface QuickAdd<Values extends object> {
@@ -35,6 +35,7 @@ export function useRestoreFailedEntry<Values extends object>({
         getFirstFormField(),
         String(entry[firstField]),
         (newText) => {
+          // Take the failed entry out of the fields again, and only keep the new text there.
           queue.setFailedEntries([entry])
           form.discard()
           form.change({ [firstField]: newText } as Partial<Values>)

@@ -1,7 +1,8 @@
 import { useLayoutEffect, useState } from 'react'
 import { isConflictError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { useForm, type FormOptions } from './useForm.ts'
+import type { FormOptions } from './form.ts'
+import { useForm } from './useForm.ts'
 
 /**
  * A form for records whose versions are compared by the service:

@@ -13,35 +13,36 @@ import { trackRowBeforeMove } from './trackRowBeforeMove.ts'
 export function ignoreClicksOnMovedRows(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal } as const
-  const rowBeforeMove = trackRowBeforeMove(captureOptions)
+  const { getExpectedRow, forgetMove } = trackRowBeforeMove(captureOptions)
+  /** Doesn't include ignored clicks, because the user didn't mean to click these rows. */
   let lastClickedRow: Element | null = null
   let isMouseDownMisplaced = false
   let touchedAt: number | null = null
 
   const isMeantForOtherRow = (row: Element | null) => {
-    const expectedRow = rowBeforeMove.get()
+    const expectedRow = getExpectedRow()
     if (!row || !expectedRow) return false
     // The user's last click may have moved the rows, for example by deleting or expanding one.
     const isResultOfLastClick = expectedRow === lastClickedRow || row === lastClickedRow
     return !isResultOfLastClick && areDifferentRows(expectedRow, row)
   }
   // Decide this on `mousedown`, because the rows may move again before `click`, for example when a
-  // field loses the focus.
+  // field loses the focus. A touch also fires `mousedown`, but never has an expected row.
   const handleMouseDown = (event: MouseEvent) => {
     const row = getRowOfEvent(event)
     isMouseDownMisplaced = isMeantForOtherRow(row)
     if (isMouseDownMisplaced) return
     lastClickedRow = row
-    rowBeforeMove.clear()
+    forgetMove()
   }
   const rememberTouchTime = ({ pointerType }: PointerEvent) => {
     touchedAt = pointerType === 'touch' ? performance.now() : null
   }
   const handleClick = (event: MouseEvent) => {
-    const isMisplaced =
-      isMouseDownMisplaced || (touchedAt !== null && hasRowMovedBeforeTouch(event, touchedAt))
     // Clicks by keyboard have no `detail`. They don't depend on the pointer.
-    if (!isMisplaced || event.detail === 0) return
+    if (event.detail === 0) return
+    const isTouchMisplaced = touchedAt !== null && hasRowMovedBeforeTouch(event, touchedAt)
+    if (!isMouseDownMisplaced && !isTouchMisplaced) return
     event.preventDefault()
     event.stopImmediatePropagation()
     logIgnoredEvent(event, ignoreClicksOnMovedRows, 'this row has just moved under the pointer')

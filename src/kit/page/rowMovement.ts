@@ -1,3 +1,4 @@
+// These constants also apply to the mouse: see `trackRowBeforeMove.ts`.
 /**
  * Reaction time in milliseconds: users can't react yet to something that has moved under the
  * pointer within this time.
@@ -5,7 +6,27 @@
 export const REACTION_MS = 300
 /** How far the pointer may move during a click, in pixels. */
 export const MAX_CLICK_MOVEMENT = 8
+
 const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
+
+interface RowUpdate {
+  /** Positions of the rows before the update, in pixels from the top of the viewport. */
+  tops: WeakMap<Element, number>
+  /** Null if the update hasn't rendered yet. */
+  renderedAt: number | null
+}
+
+/** The latest updates of each panel. Each of them may have moved the rows. */
+const updatesByPanel = new WeakMap<Element, readonly RowUpdate[]>()
+
+/**
+ * Returns the updates that a user who touches the screen at `touchedAt` can't have noticed. This
+ * includes later ones, because the click only follows when the finger is lifted.
+ */
+const getUnnoticedUpdates = (panel: Element, touchedAt: number) =>
+  (updatesByPanel.get(panel) ?? []).filter(
+    ({ renderedAt }) => renderedAt === null || touchedAt - renderedAt < REACTION_MS,
+  )
 
 /**
  * Remembers where the rows of a panel are, to detect touches that were meant for another row. Call
@@ -14,7 +35,8 @@ const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 export function trackRowMovementDuringUpdate(panel: Element): () => void {
   const update: RowUpdate = { tops: new WeakMap(), renderedAt: null }
   for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
-  recentUpdates.set(panel, [...getRecentRowUpdates(performance.now(), panel), update])
+  // Forget the updates that don't matter for any touch from now on.
+  updatesByPanel.set(panel, [...getUnnoticedUpdates(panel, performance.now()), update])
   return () => {
     update.renderedAt = performance.now()
   }
@@ -26,35 +48,16 @@ export function trackRowMovementDuringUpdate(panel: Element): () => void {
  */
 export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
   const row = getRowOfEvent(event)
-  // An update of the panel behind a dialog doesn't move the rows in the dialog. If the row is in a
-  // dialog, `closest` finds the dialog first, which has no tracked updates.
-  const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
-  if (!panel) return false
-  return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {
+  // Updates of a panel don't move the rows in a dialog in front of it. For these rows, `closest`
+  // returns the dialog, which has no updates of its own.
+  const panelOrDialog = row && (event.target as Element).closest('[data-panel-workspace], dialog')
+  if (!panelOrDialog) return false
+  return getUnnoticedUpdates(panelOrDialog, touchedAt).some(({ tops }) => {
     const top = tops.get(row)
     // A row without an earlier position is new, so the user can't have aimed at it.
     return top === undefined || Math.abs(getRowTop(row) - top) > MAX_CLICK_MOVEMENT
   })
 }
-
-/** The recent updates of each panel. */
-const recentUpdates = new WeakMap<Element, RowUpdate[]>()
-
-interface RowUpdate {
-  /** Positions of the rows before the update, in pixels from the top of the viewport. */
-  tops: WeakMap<Element, number>
-  /** Null if the update hasn't rendered yet. */
-  renderedAt: number | null
-}
-
-/**
- * Returns the updates of a panel that rendered shortly before `moment`, later, or not yet. There
- * can be several, and each may have moved the rows.
- */
-const getRecentRowUpdates = (moment: number, panel: Element) =>
-  (recentUpdates.get(panel) ?? []).filter(
-    ({ renderedAt }) => renderedAt === null || moment - renderedAt < REACTION_MS,
-  )
 
 const getRowTop = (row: Element) => row.getBoundingClientRect().top
 

@@ -67,6 +67,13 @@ export function createDraftFromEvent(
   }
 }
 
+/**
+ * Returns the fields that tell the service which version of an event the user has edited. Null for a
+ * new event.
+ */
+export const getEventIdAndRevision = (event: CalendarEvent | null) =>
+  event && { id: event.id, revision: event.revision }
+
 const HALF_AN_HOUR = 30 * 60_000
 
 const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)

@@ -20,10 +20,15 @@ import { addDaysToIsoDate, isIsoDate, getValidTimeZone, zonedDateKey } from '../
 import type { LinkKind } from './calendar.ts'
 
 const readStoredEvent = record({
+  /** Identifies the event in its calendar. All occurrences of a series have the same id. */
   id: anyId,
-  /** Key of the event, which is unique for each occurrence of a series. */
+  /**
+   * Identifies the displayed event. Each occurrence of a series has its own key. It changes when the
+   * event is moved to another day or calendar.
+   */
   key: text,
   revision: number,
+  /** Identifies an occurrence within its series. Null if the event doesn't repeat. */
   occurrence: maybe(textId),
   summary: (title: unknown) => text(title) || 'Untitled event',
   isAllDay: flag,
@@ -163,10 +168,10 @@ export function findSameOccurrence(
   loadedEvents: readonly CalendarEvent[],
   event: CalendarEvent,
 ): CalendarEvent {
-  const latest = findAnyOccurrence(loadedEvents, event)
+  const foundEvent = findAnyOccurrence(loadedEvents, event)
   const isOtherOccurrence =
-    event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
-  return isOtherOccurrence ? event : latest
+    event.occurrence && foundEvent.occurrence && foundEvent.occurrence !== event.occurrence
+  return isOtherOccurrence ? event : foundEvent
 }
 
 /**
@@ -179,8 +184,8 @@ export function findAnyOccurrence(
 ): CalendarEvent {
   const sameKey = loadedEvents.find(({ key }) => key === event.key)
   if (sameKey) return sameKey
-  // An event that was moved to another day or calendar has a new key, so find it by its id. Only the
-  // ids of Quorvin's own events are unique.
+  // An event that was moved has a new key, so find it by its id. For a series, this can be another
+  // occurrence. Only the ids of Quorvin's own events are unique.
   if (!isQuorvinEvent(event)) return event
   return loadedEvents.find((other) => isQuorvinEvent(other) && other.id === event.id) ?? event
 }

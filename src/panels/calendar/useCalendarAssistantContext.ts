@@ -36,7 +36,7 @@ export function useCalendarAssistantContext({
   events,
   selectedEvent,
 }: CalendarContext): void {
-  const { view, anchor, firstDay, dayAfterLast } = period
+  const { view: periodView, anchor, firstDay, dayAfterLast } = period
   const isEditing = screen.name !== 'calendar' && screen.name !== 'detail'
   const detailEvent = screen.name === 'detail' ? selectedEvent : null
   const observation = useMemo(
@@ -44,11 +44,11 @@ export function useCalendarAssistantContext({
       data &&
       describeCalendarForAssistant({
         data,
-        label: `${view} ${view === 'month' ? anchor.slice(0, 7) : firstDay} (${zone})`,
+        label: `${periodView} ${periodView === 'month' ? anchor.slice(0, 7) : firstDay} (${zone})`,
         events: detailEvent ? [detailEvent] : events,
         isDetail: detailEvent !== null,
       }),
-    [data, view, anchor, firstDay, zone, detailEvent, events],
+    [data, periodView, anchor, firstDay, zone, detailEvent, events],
   )
   usePanelAdapter(
     isOpen
@@ -58,7 +58,7 @@ export function useCalendarAssistantContext({
           selected: {
             ...(selectedEvent && { calendar_event_id: selectedEvent.id }),
             project_id: projectId,
-            calendar_view: view,
+            calendar_view: periodView,
             anchor_date: anchor,
             range_start: firstDay,
             range_end_exclusive: dayAfterLast,
@@ -68,7 +68,8 @@ export function useCalendarAssistantContext({
           dirty: isEditing,
           ...(observation && !isEditing && { observation }),
         }
-      : { dirty: isEditing },
+      : // While the calendar is collapsed, only say whether it contains input that must not be lost.
+        { dirty: isEditing },
   )
 }
 

@@ -1,27 +1,14 @@
 import { useEffect, useRef } from 'react'
-import {
-  UnsavedInputContext,
-  usePanelAdapter,
-  useUnsavedInputTracker,
-} from '../../kit/context/index.ts'
-import { usePoll } from '../../kit/data/index.ts'
+import { usePanelAdapter, useUnsavedInputTracker } from '../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
-import {
-  ErrorNotices,
-  HintText,
-  IconButton,
-  PanelFrame,
-  Toolbar,
-  ToolHint,
-  useIsPhone,
-} from '../../kit/ui/index.ts'
-import { formatDateTime } from '../../lib/time.ts'
+import { IconButton, PanelFrame, Toolbar, ToolHint, useIsPhone } from '../../kit/ui/index.ts'
 import { MailCheckForm } from './check/MailCheckForm.tsx'
 import { HINT } from './intro.ts'
-import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
+import { OpenReview } from './OpenReview.tsx'
+import type { ReportHandle } from './report/EmailReport.tsx'
 import { describeEmailReviewsForAssistant, formatEmailReviewsOverview } from './runs.ts'
-import { ReviewActions, ReviewPreview, ReviewProgress } from './ReviewRows.tsx'
+import { ReviewProgress } from './ReviewRows.tsx'
 import { SavedReviews } from './SavedReviews.tsx'
 import { useReviewActions } from './useReviewActions.ts'
 import { useReviewList } from './useReviewList.ts'
@@ -33,44 +20,36 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
 }
 
 /**
- * Panel in which the user starts reviews of their mailboxes by the assistant, and reads the saved
- * reports.
+ * Panel in which the user lets the assistant review a mailbox, and reads the saved reports. A review
+ * is one check of a mailbox, which the service calls a run. Its report lists the emails that it has
+ * found.
  */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid, threadId } = props
   const isPhone = useIsPhone()
   const reviewList = useReviewList(runUuid)
-  const { load, page, runs, isArchived } = reviewList
+  const { load, page, activeRun, isArchived, isOpenRunMissing } = reviewList
   const report = useRef<ReportHandle>(null)
   /**
    * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
    * because they are kept when a report opens.
    */
   const reportInput = useUnsavedInputTracker()
-  const confirmLeavingReport = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
   const reviewActions = useReviewActions({
     host,
     runUuid,
     threadId,
     reviewList,
     reloadReport: () => report.current?.reload(),
-    confirmLeavingReport,
+    confirmLeavingReport: reportInput.confirmLeave,
   })
   const { action, runReviewAction, showReviewList } = reviewActions
 
-  /** The review whose report is open. */
-  const openRun = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
-  /** The review whose progress is displayed at the top. */
-  const activeRun = openRun?.can_cancel ? openRun : runs.find((run) => run.can_cancel)
-  const loadedAt = page?.loadedAt ?? 0
-  // If the open email review is missing from the list, it was probably deleted. Reload its report,
-  // which closes if that's the case.
-  const isMissing = runUuid !== null && page !== undefined && !load.outdated && !openRun
+  // If the open review is missing, it was probably deleted. Reload its report, which closes if that's
+  // the case.
   useEffect(() => {
-    if (isMissing) void report.current?.reload()
-  }, [isMissing])
-  const hasRunningReviews = page !== undefined && page.activeCount > 0 && !load.error
-  usePoll(() => load.reload(), { everyMs: hasRunningReviews ? 1500 : 15_000 })
+    if (isOpenRunMissing) void report.current?.reload()
+  }, [isOpenRunMissing])
   usePanelAdapter({
     view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
     selected: { run_uuid: runUuid },
@@ -94,13 +73,13 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       viewKey={runUuid ?? ''}
       {...(runUuid && {
         backLabel: 'All reviews',
-        onBack: () => confirmLeavingReport(showReviewList),
+        onBack: () => reportInput.confirmLeave(showReviewList),
       })}
       top={
         activeRun && (
           <ReviewProgress
             run={activeRun}
-            loadedAt={loadedAt}
+            loadedAt={page?.loadedAt ?? 0}
             disabled={action.busy}
             onCancel={() => runReviewAction(activeRun, 'cancel')}
           />
@@ -129,38 +108,14 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         />
       </AnimatedCollapse>
       {runUuid ? (
-        <>
-          <ErrorNotices load={load} action={action} />
-          <UnsavedInputContext value={reportInput}>
-            <EmailReport
-              key={runUuid}
-              ref={report}
-              runUuid={runUuid}
-              threadId={threadId}
-              actions={
-                openRun && (
-                  <ReviewActions
-                    run={openRun}
-                    busy={action.busy}
-                    retrying={action.isBusy(`retry ${runUuid}`)}
-                    onAction={runReviewAction}
-                  />
-                )
-              }
-              onDeleted={reviewActions.handleOpenReviewDeleted}
-            >
-              {openRun?.can_cancel && <ReviewPreview run={openRun} />}
-              {openRun && !openRun.can_cancel && (
-                <HintText>
-                  Saved review from {formatDateTime(openRun.created_at)}. Findings reflect that
-                  check, not the current mailbox.
-                  {openRun.archived_at &&
-                    ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
-                </HintText>
-              )}
-            </EmailReport>
-          </UnsavedInputContext>
-        </>
+        <OpenReview
+          report={report}
+          runUuid={runUuid}
+          threadId={threadId}
+          reviewList={reviewList}
+          reviewActions={reviewActions}
+          unsavedInput={reportInput}
+        />
       ) : (
         <SavedReviews
           list={reviewList}

@@ -4,6 +4,8 @@ import { Button, ProgressBar, RecordActions, Row } from '../../kit/ui/index.ts'
 import { formatElapsed, formatDateTime } from '../../lib/time.ts'
 import {
   formatReviewOutcome,
+  getReviewActionKey,
+  isRemovalKey,
   reviewStatusLabel,
   type EmailReviewRun,
   type RunAction,
@@ -57,19 +59,19 @@ export interface ActionsProps {
 }
 
 interface RunRowProps extends RunProps, Pick<ActionsProps, 'onAction'> {
-  action: Action
+  runner: Action
   onOpen: () => void
 }
 
 /** A saved or running email review in the list. */
-export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunRowProps) {
+export function EmailReviewRow({ run, loadedAt, runner, onAction, onOpen }: RunRowProps) {
   // The user can remove several reviews without waiting, but not while another action is running.
-  const isOtherActionRunning = !action.running.every(isRemoval)
-  const getRowRemovalActionProps = (actionName: RunAction) => ({
-    busy: action.isBusy(`${actionName} ${run.uuid}`),
+  const canRemove = runner.running.every(isRemovalKey)
+  const getRemovalButtonProps = (removal: RunAction) => ({
+    busy: runner.isBusy(getReviewActionKey(removal, run.uuid)),
     removesRow: true,
-    disabled: isOtherActionRunning,
-    onSelect: () => onAction(run, actionName),
+    disabled: !canRemove,
+    onSelect: () => onAction(run, removal),
   })
   return (
     <Row
@@ -87,27 +89,27 @@ export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunR
               icon: <ArchiveRestore aria-hidden="true" />,
               label: 'Restore',
               title: 'Return this report to Recent reviews',
-              ...getRowRemovalActionProps('restore'),
+              ...getRemovalButtonProps('restore'),
             },
             run.can_archive &&
               !run.can_restore && {
                 icon: <Archive aria-hidden="true" />,
                 label: 'Archive',
                 title: 'Archive this report only; leave emails unchanged',
-                ...getRowRemovalActionProps('archive'),
+                ...getRemovalButtonProps('archive'),
               },
             run.can_delete && {
               icon: 'delete',
               label: 'Delete',
               title: 'Delete this saved report only',
               tone: 'danger',
-              ...getRowRemovalActionProps('delete'),
+              ...getRemovalButtonProps('delete'),
             },
             run.can_cancel && {
               icon: 'close',
               label: `Stop review for ${run.account_label}`,
               title: 'Stop this review',
-              disabled: action.busy,
+              disabled: runner.busy,
               onSelect: () => onAction(run, 'cancel'),
             },
           ]}
@@ -116,12 +118,6 @@ export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunR
     />
   )
 }
-
-/**
- * Returns whether an action removes its email review from the list. The names of actions consist of
- * the action and the id of the review, for example "archive 5f3a".
- */
-const isRemoval = (actionName: string) => /^(restore|archive|delete) /.test(actionName)
 
 /** The account, time and status of an email review, and its progress or result. */
 const ReviewFacts = ({ run, loadedAt }: RunProps) => (
@@ -152,7 +148,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
 }
 
 /** Buttons for the open email review. They have the same actions as its row in the list. */
-export const ReviewActions = ({ run, busy, onAction, retrying }: RunActionsProps) => (
+export const ReviewButtons = ({ run, busy, onAction, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (
       <Button

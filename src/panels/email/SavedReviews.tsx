@@ -65,7 +65,7 @@ export function SavedReviews(props: SavedReviewsProps) {
           {runs.map((run) => (
             <EmailReviewRow
               key={run.uuid}
-              action={action}
+              runner={action}
               onAction={onAction}
               run={run}
               loadedAt={page?.loadedAt ?? 0}

@@ -125,6 +125,19 @@ const once = createIdempotentClient(request)
 
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
+/** Actions that remove a review from the displayed list and close its report. */
+const REMOVING_ACTIONS: readonly RunAction[] = ['archive', 'restore', 'delete']
+
+export const removesReview = (action: RunAction) => REMOVING_ACTIONS.includes(action)
+
+/** Returns the name under which an action runs, for example "archive 5f3a". */
+export const getReviewActionKey = (action: RunAction, reviewUuid: string) =>
+  `${action} ${reviewUuid}`
+
+/** Returns whether the action with this name, such as "archive 5f3a", removes its review. */
+export const isRemovalKey = (actionKey: string) =>
+  REMOVING_ACTIONS.some((action) => actionKey.startsWith(getReviewActionKey(action, '')))
+
 /**
  * Archives, restores, deletes, cancels or retries an email review. Retrying starts a new review and
  * returns its id.

@@ -5,14 +5,18 @@ import type { StartedCheck } from './check/check.ts'
 import {
   cancelAllEmailReviewRuns,
   DELETE_QUESTION,
+  getReviewActionKey,
   notifyChatOfReviewStart,
   performEmailReviewAction,
+  removesReview,
   SUCCESS_MESSAGES,
   type EmailReviewRun,
   type RunAction,
 } from './runs.ts'
 import { useRequestQueue } from './useRequestQueue.ts'
 import type { ReviewList } from './useReviewList.ts'
+
+export type ReviewActions = ReturnType<typeof useReviewActions>
 
 interface ReviewActionOptions extends TargetOf<'email_inbox'> {
   host: OwnHost<'email_inbox'>
@@ -40,13 +44,15 @@ export function useReviewActions({
   const refresh = useStableCallback(() => Promise.all([load.reload(), reloadReport()]))
   const showReviewList = () => host.changeTarget({ runUuid: null })
 
-  const getOpenReport = useStableCallback(() => runUuid)
+  const getCurrentRunUuid = useStableCallback(() => runUuid)
   /**
    * Returns whether the user has opened another report, or the list, since the action started. A
-   * late response must not navigate then. `runUuid` is from the render in which the action started.
+   * late response must not navigate then. Actions keep the functions of the render in which they
+   * started, so `runUuid` is the report that was open at that time.
    */
-  const hasNavigatedSince = () => getOpenReport() !== runUuid
+  const hasNavigatedSince = () => getCurrentRunUuid() !== runUuid
 
+  /** Opens the report of a review that was just started, and asks about unsaved input first. */
   const openNewReview = (newRunUuid: string) => {
     if (hasNavigatedSince()) return refresh()
     reviewList.clearFilters()
@@ -58,10 +64,8 @@ export function useReviewActions({
   const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
     const isOpenReview = uuid === runUuid
-    const removesReview = actionName !== 'cancel' && actionName !== 'retry'
-    const closesReport = isOpenReview && removesReview
     const startReviewAction = () =>
-      void action.run(`${actionName} ${uuid}`, account_label, async () => {
+      void action.run(getReviewActionKey(actionName, uuid), account_label, async () => {
         const response = await runInSequence(() =>
           performEmailReviewAction(uuid, actionName, threadId),
         )
@@ -70,13 +74,15 @@ export function useReviewActions({
           notifyChatOfReviewStart(threadId)
           if (response.uuid) return openNewReview(response.uuid)
         }
-        // If the response to a retry doesn't name the new review, show the list, which contains it.
-        const shouldShowList = closesReport || (isOpenReview && actionName === 'retry')
+        // A canceled review stays open. All other actions lead to the list. This includes a retry
+        // whose response doesn't name the new review, because the list contains it.
+        const shouldShowList = isOpenReview && actionName !== 'cancel'
         if (!shouldShowList || hasNavigatedSince()) return refresh()
         showReviewList()
         await load.reload()
       })
-    if (closesReport) confirmLeavingReport(startReviewAction)
+    // Removing the open review closes its report, so ask about unsaved input before the request.
+    if (isOpenReview && removesReview(actionName)) confirmLeavingReport(startReviewAction)
     else startReviewAction()
   }
 

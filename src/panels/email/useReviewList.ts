@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { useLoad } from '../../kit/data/index.ts'
+import { useLoad, usePoll } from '../../kit/data/index.ts'
 import { loadRuns, type ReviewFilter } from './runs.ts'
 
 export type ReviewList = ReturnType<typeof useReviewList>
 
 /**
- * Loads the saved email reviews that match the selected filter and search. `openRunUuid` is the
- * review whose report is open. It is loaded even if it isn't on the current page.
+ * Loads the saved email reviews that match the selected filter and search, and keeps them up to
+ * date. `openRunUuid` is the review whose report is open. It is loaded even if it isn't on the
+ * current page of the list.
  */
 export function useReviewList(openRunUuid: string | null) {
   const [filter, setFilter] = useState<ReviewFilter>('all')
@@ -22,6 +23,10 @@ export function useReviewList(openRunUuid: string | null) {
     { keepOld: true },
   )
   const page = load.data
+  const runs = page?.items ?? []
+  const openRun = [page?.selected, ...runs].find((run) => run && run.uuid === openRunUuid) ?? null
+  const hasRunningReviews = page !== undefined && page.activeCount > 0 && !load.error
+  usePoll(() => load.reload(), { everyMs: hasRunningReviews ? 1500 : 15_000 })
 
   const changeFilter = (newFilter: ReviewFilter) => {
     setFilter(newFilter)
@@ -30,7 +35,16 @@ export function useReviewList(openRunUuid: string | null) {
   return {
     load,
     page,
-    runs: page?.items ?? [],
+    runs,
+    /** The review whose report is open. Null until it has loaded. */
+    openRun,
+    /** Whether the open review no longer exists, although its report is still displayed. */
+    isOpenRunMissing: openRunUuid !== null && page !== undefined && !load.outdated && !openRun,
+    /**
+     * The running review whose progress is displayed at the top: the open one, or else the first of
+     * the list.
+     */
+    activeRun: openRun?.can_cancel ? openRun : runs.find((run) => run.can_cancel),
     filter,
     isArchived: filter === 'archived',
     search,

@@ -70,7 +70,7 @@ const retryIds = createRetryIdStore({ key: 'qv_mi_orders', neverExpires: true })
 interface WriteOptions<Answer> {
   method?: 'POST' | 'PATCH' | 'DELETE'
   /** Whether the service expects the request id in a header or in the body. */
-  idIn?: 'head' | 'body'
+  requestIdIn?: 'head' | 'body'
   /** Text at the start of the request id, for example "nearby-". */
   prefix?: string
   /**
@@ -83,7 +83,7 @@ interface WriteOptions<Answer> {
   read?: Reader<Answer>
 }
 
-const idIn = {
+const clients = {
   head: createIdempotentClient(marketRequest),
   body: createIdempotentClient(marketRequest, 'client_request_id'),
 }
@@ -95,14 +95,14 @@ const createWriter =
     body: object = {},
     {
       method = 'POST',
-      idIn: idPlace = 'head',
+      requestIdIn = 'head',
       prefix = '',
       form,
       subject,
       read = (answer) => answer as Answer,
     }: WriteOptions<Answer> = {},
   ) =>
-    idIn[idPlace][kind](address, {
+    clients[requestIdIn][kind](address, {
       method,
       isSuccess: ({ success }) => success !== false,
       formatId: (id) => prefix + id,
@@ -182,7 +182,7 @@ export const saveBusinessSearchResults = ({
   source: 'apollo' | 'combined'
 }) => {
   const body = { results: results.map(({ sent }) => sent), ...others }
-  return write.add('/api/mi/save', body, { idIn: 'body', read: readJob })
+  return write.add('/api/mi/save', body, { requestIdIn: 'body', read: readJob })
 }
 
 export const loadBusinessList = (list_id: number, signal?: AbortSignal) =>
@@ -231,7 +231,7 @@ export const startDeepDive = (body: {
   force: boolean
 }) =>
   write.add('/api/mi/deep-dive', body, {
-    idIn: 'body',
+    requestIdIn: 'body',
     read: record({ deep_dive_ids: list(anyId) }),
   })
 

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import type { Form } from '../../data/useForm.ts'
+import type { Form } from '../../data/form.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { scrollOpenedElementIntoView } from '../../motion/index.ts'
 import { FieldGrid } from './FieldGrid.tsx'

@@ -1,6 +1,6 @@
 import { use, type ComponentProps, type KeyboardEventHandler, type ReactNode } from 'react'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
-import type { Form } from '../../data/useForm.ts'
+import type { Form } from '../../data/form.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'

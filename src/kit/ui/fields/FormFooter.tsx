@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Form } from '../../data/useForm.ts'
+import type { Form } from '../../data/form.ts'
 import type { QuickAddForm } from '../../data/useQuickAddForm.ts'
 import { AddFormSubmitButton } from '../controls/AddFormSubmitButton.tsx'
 import { Button } from '../controls/Button.tsx'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { Form } from '../../data/useForm.ts'
+import type { Form } from '../../data/form.ts'
 import { AnimatedCollapse } from '../../motion/index.ts'
 import { Button } from '../controls/Button.tsx'
 import { expandAncestorsAndScroll } from '../sections/useOpenSectionOnRequest.ts'

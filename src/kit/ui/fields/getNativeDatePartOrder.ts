@@ -15,14 +15,15 @@ export function getNativeDatePartOrder(): DatePartOrder | null {
   const { validationMessage } = field
   if (validationMessage.includes(field.min)) return null
   const numbers = validationMessage.match(/\d+/g) ?? []
+  // `% 100` turns the year 2003 into 3. Numbers without a part, such as the minutes, are left out.
   const partOrder = numbers.flatMap((number) => SAMPLE_DATE_PARTS[Number(number) % 100] ?? [])
   return partOrder.includes('year') ? partOrder : null
 }
 
 const SAMPLE_DATE = '2003-02-01T16:00'
 /**
- * What the numbers of the sample date stand for. The year can be 2003 or 03. The hour is only 4 on a
- * 12-hour clock, which also has AM and PM ("half").
+ * What the numbers of the sample date stand for. The hour is only 4 on a 12-hour clock, which also
+ * has AM and PM ("half").
  */
 const SAMPLE_DATE_PARTS: Readonly<Record<number, string>> = {
   1: 'day',

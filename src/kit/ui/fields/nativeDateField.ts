@@ -1,10 +1,21 @@
-import { expandTwoDigitYear, type DatePartOrder, type TimeType } from './typedDate.ts'
+import { expandTwoDigitYear } from './twoDigitYear.ts'
+import type { DatePartOrder, TimeType } from './typedDate.ts'
 
-/** What the user has typed into a native date or time field. */
+/**
+ * What the user has typed into a native date or time field. Browsers don't say which part of the
+ * field has the focus, nor what an incomplete part contains, so `useTypedDate` reports each key with
+ * `getKeystrokesAfterKeyPress`.
+ */
 interface NativeKeystrokes {
   /**
    * The typed digits, with a space wherever the user has moved to the next part of the field by
-   * key, for example from the month to the day.
+   * key:
+   *
+   *     key                       digits before    digits after
+   *     5                         "1"              "15"
+   *     Tab or →                  "1"              "1 "
+   *     Shift+Tab or ←            "1 5"            ""
+   *     Backspace or Delete       "1 15"           "1 "
    */
   digits: string
   /** The field's value before the user typed these digits. */
@@ -18,15 +29,19 @@ export function getKeystrokesAfterKeyPress(
   { key, shiftKey }: { key: string; shiftKey: boolean },
   value: string,
 ): NativeKeystrokes {
-  // Keep the value from before the first digit, because the field has no value while a part of the
-  // date is missing.
-  if (/^\d$/.test(key))
+  if (/^\d$/.test(key)) {
+    // Keep the value from before the first digit, because the field has no value while a part of the
+    // date is missing.
+    const isFirstDigit = digits.trim() === ''
     return {
       digits: digits + key,
-      previousValue: digits.trim() ? previousValue : value || previousValue,
+      previousValue: isFirstDigit ? value || previousValue : previousValue,
     }
+  }
   if (/^(Tab|ArrowRight)$/.test(key) && !shiftKey) return { digits: `${digits} `, previousValue }
+  // The user returns to an earlier part, so the next digits don't follow the typed ones.
   if (/^(Tab|ArrowLeft)$/.test(key)) return { digits: '', previousValue }
+  // Native fields delete the whole part, and not only its last digit.
   if (/^(Backspace|Delete)$/.test(key)) return { digits: digits.replace(/\d+$/, ''), previousValue }
   return { digits, previousValue }
 }
@@ -91,6 +106,10 @@ function isDateSeparator(
 
 const getTimePart = (dateTime: string) => dateTime.slice('2026-12-22'.length)
 
+/**
+ * After one or two digits or a full year, a separator ends this part of the date. After more digits,
+ * the browser has already moved on to the next part.
+ */
 const getTextAfterDatePart = (key: string, { digits }: NativeKeystrokes) =>
   /^(\d\d?|(19|20)\d\d)$/.test(digits) ? digits + key : null
 
@@ -99,21 +118,25 @@ function getTextAfterHour(
   { digits, previousValue }: NativeKeystrokes,
   { type, value, partOrder }: NativeField,
 ): string | null {
-  const { date, hour } = DATE_AND_HOUR.exec(digits)?.groups ?? {}
-  if (type === 'date' || !/[.:]/.test(key) || !hour) return null
+  if (type === 'date' || !/[.:]/.test(key)) return null
+  const match = DATE_AND_HOUR.exec(digits) ?? HOUR_WITHOUT_DATE.exec(digits)
+  const { typedDate, hour } = match?.groups ?? {}
+  if (!hour) return null
   if (type === 'time') return hour + key
   // If only an hour was typed, the browser may have read it as a month. Use the date from before
   // the user typed it.
-  const knownDate = digits.trim() === hour ? previousValue : value
-  const day = knownDate ? formatDateInFieldOrder(expandTwoDigitYear(knownDate), partOrder) : date
-  return day ? `${day} ${hour}${key}` : null
+  const isOnlyHourTyped = digits.trim() === hour
+  const valueWithDate = isOnlyHourTyped ? previousValue : value
+  const date = valueWithDate
+    ? formatDateInFieldOrder(expandTwoDigitYear(valueWithDate), partOrder)
+    : typedDate
+  return date ? `${date} ${hour}${key}` : null
 }
 
-/**
- * Matches typed digits that end with an hour, such as "12222026 8", "122220268" and "122226 8". The
- * date is missing in "8", and in " 8", which was typed after skipping a part of the date.
- */
-const DATE_AND_HOUR = /^(?:(?<date>\d{8}|\d{6}(?= )) ?|.* |)(?<hour>\d\d?)$/
+/** Matches a typed date with an hour, such as "12222026 8", "122220268" and "122226 8". */
+const DATE_AND_HOUR = /^(?<typedDate>\d{8}|\d{6}(?= )) ?(?<hour>\d\d?)$/
+/** Matches "8", and " 8" if the user has skipped a part of the date. */
+const HOUR_WITHOUT_DATE = /^(.* )?(?<hour>\d\d?)$/
 
 /**
  * Formats a date in the order that native fields use, for example "2026-12-22T08:30" as

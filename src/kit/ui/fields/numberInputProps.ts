@@ -17,11 +17,12 @@ export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
 } & NumberValueProps
 
 /**
- * The value is text with `isTextValue`, and otherwise a number. An empty field reports null, unless
- * the number is `required` or has a `valueIfEmpty`.
+ * These variants differ in what an empty field reports, so that `onChange` only has to accept null if
+ * it can occur. The value is a number, or text with `isTextValue`.
  */
 type NumberValueProps = OptionalValueProps | RequiredValueProps | DefaultValueProps | TextValueProps
 
+/** An empty field reports null. */
 interface OptionalValueProps {
   isTextValue?: false | undefined
   required?: false | undefined
@@ -34,15 +35,16 @@ interface OptionalValueProps {
 interface RequiredValueProps {
   isTextValue?: false | undefined
   required: true
+  /** If this is set, it replaces the empty field once it has lost the focus. */
   valueIfEmpty?: number | undefined
   value: number | null
   onChange: (value: number) => void
 }
 
+/** An empty field reports `valueIfEmpty` once it has lost the focus. */
 interface DefaultValueProps {
   isTextValue?: false | undefined
   required?: false | undefined
-  /** The value of an empty field once it has lost the focus. */
   valueIfEmpty: number
   value: number | null
   onChange: (value: number) => void
@@ -54,5 +56,5 @@ interface TextValueProps {
   required?: boolean | undefined
   valueIfEmpty?: undefined
   value: string
-  onChange: (digits: string) => void
+  onChange: (numberText: string) => void
 }

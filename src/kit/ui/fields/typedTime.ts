@@ -27,10 +27,10 @@ export function parseTypedTime(text: string, context: TypedTimeContext): string 
   const canBeAmOrPm = context.is12HourClock && hour > 0 && hour <= 12
   if (!canBeAmOrPm) return formatTime(hour, minute)
   if (!context.previousTime) return null
-  const isPm =
-    parseInt(context.previousTime) >= getFirstPreviousHourForPm(hour, context.isWithDate) ||
-    formatTime(to24Hours(hour, false), minute) <= context.pmUntil
-  return formatTime(to24Hours(hour, isPm), minute)
+  const timeIfAm = formatTime(to24Hours(hour, false), minute)
+  // Times such as "08:30" can be compared as text.
+  const isPm = timeIfAm <= context.pmUntil || isPmLikelyAfter(context, hour)
+  return isPm ? formatTime(to24Hours(hour, true), minute) : timeIfAm
 }
 
 /** Matches "8:30", "830a" and "08.30 PM". The half of the day is "a" or "p". */
@@ -42,15 +42,43 @@ const formatTime = (hour: number, minute: string) => `${String(hour).padStart(2,
 const to24Hours = (hour: number, isPm: boolean) => (hour % 12) + (isPm ? 12 : 0)
 
 /**
- * A typed hour without AM or PM is PM if the previous time was at the returned hour or later. For
- * "2:30", this is 5 AM, so it replaces 9:00 AM with 2:30 PM, but 3:00 AM with 2:30 AM.
+ * Returns whether a typed hour without AM or PM probably means PM, judging by the previous time. For
+ * example, "2:30" replaces 9:00 AM with 2:30 PM, but 3:00 AM with 2:30 AM.
  */
-function getFirstPreviousHourForPm(typedHour: number, isWithDate: boolean): number {
+function isPmLikelyAfter(
+  { previousTime, isWithDate }: Pick<TypedTimeContext, 'previousTime' | 'isWithDate'>,
+  typedHour: number,
+): boolean {
+  const previousHour = parseInt(previousTime)
+  // 12 to 4 o'clock is only at night if the previous time was, too.
+  if (typedHour === 12 || typedHour < 5) return previousHour >= 5
   // If 5:30 is typed next to a date, it's probably an appointment, which is rarely that early. A time
   // without a date may be when a shop opens or a routine runs.
-  if (typedHour === 5 && isWithDate) return 8
-  return FIRST_PREVIOUS_HOUR_FOR_PM[typedHour % 12] ?? 12
+  if (typedHour === 5 && isWithDate) return previousHour >= 8
+  // 5 to 7 o'clock stays in the same half of the day.
+  if (typedHour < 8) return previousHour >= 12
+  // 8 to 11 o'clock is in the morning, unless the previous time was in the evening.
+  return previousHour >= 17
 }
 
-/** The index is the typed hour, with 0 for 12. */
-const FIRST_PREVIOUS_HOUR_FOR_PM = [5, 5, 5, 5, 5, 12, 12, 12, 17, 17, 17, 17]
+/**
+ * Returns `pmUntil` for the end of a period on this date. An end in the morning would be before a
+ * start in the afternoon. There is no limit if the period starts on another day.
+ */
+export function getPmLimitOnDate(date: string | null, periodStart: string): string {
+  if (!date) return ''
+  const [, startTime] = periodStart.split(`${date}T`)
+  if (!startTime) return ''
+  // Allow an end just before the start, such as 9:30 for a period that starts at 10:00, because the
+  // user is probably about to change the start, too.
+  return String(parseInt(startTime) - 1).padStart(2, '0')
+}
+
+/**
+ * Returns `pmUntil` for a closing time. A shop that closed in the afternoon won't close in the
+ * morning, but a bar that closed after midnight may.
+ */
+export function getPmLimitForClosingTime(previousEnd: string, start: string): string {
+  if (!start || previousEnd <= start) return ''
+  return previousEnd < '13:00' ? start : '12:00'
+}

@@ -2,7 +2,7 @@ import { useEffect, useId, useState, type ReactNode, type SyntheticEvent } from 
 import { CAN_LEAVE_AFTER_MS } from '../../context/pendingLeave.ts'
 import { useUnsavedInputTracker } from '../../context/useUnsavedInputTracker.ts'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
-import type { Form } from '../../data/useForm.ts'
+import type { Form } from '../../data/form.ts'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { joinClassNames } from '../joinClassNames.ts'

@@ -78,7 +78,11 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
           <Button
             icon="edit"
             onClick={() =>
-              go({ name: 'edit', event, draft: createDraftFromEvent(event, calendar.anchor) })
+              go({
+                name: 'edit',
+                event,
+                draft: createDraftFromEvent(event, calendar.period.anchor),
+              })
             }
           >
             {recurrence ? 'Edit series' : 'Edit event'}

@@ -21,7 +21,8 @@ import {
   type CalendarWorkspace,
 } from '../calendar.ts'
 import { buildCalendarSettingsDraft } from '../drafts.ts'
-import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
+import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
+import type { CalendarState } from '../useCalendarState.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import { MeetingBookings } from './MeetingBookings.tsx'
 import { useEditableCalendarOptions } from './useEditableCalendarOptions.ts'

@@ -12,7 +12,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadCalendarSources, saveCalendarSources, type CalendarSource } from '../calendar.ts'
 import { getCalendarColorStyle } from '../labels.ts'
-import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
+import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
+import type { CalendarState } from '../useCalendarState.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 

@@ -9,7 +9,8 @@ import {
   type Linkable,
   type NewCalendar,
 } from '../calendar.ts'
-import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
+import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
+import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 
 type Values = Omit<NewCalendar, 'timezone'>

@@ -8,6 +8,8 @@ import {
   type ConflictReport,
   type DraftIdentity,
 } from '../calendar.ts'
+import { getEventIdAndRevision } from '../drafts.ts'
+import type { CalendarEvent } from '../events.ts'
 
 /**
  * Lets the user check whether the edited event overlaps with others. `report` is null until they
@@ -17,7 +19,7 @@ import {
  * @param values The current values of the form.
  */
 export function useConflictCheck(
-  savedEvent: Pick<DraftIdentity, 'id' | 'revision'> | null,
+  savedEvent: CalendarEvent | null,
   values: CalendarEventDraft & Pick<DraftIdentity, 'request_key'>,
 ) {
   const { run, busy: isChecking, error } = useActionRunner()
@@ -27,12 +29,11 @@ export function useConflictCheck(
     report: ConflictReport
   } | null>(null)
   const report = lastCheck?.checkedValues === currentValues ? lastCheck.report : null
-  // Only announce conflicts, because screen readers already announce the notice that there are
-  // none.
+  // If there are no conflicts, screen readers already announce the notice.
   useAnnounceStateChange(
     report,
     report &&
-      !hasNoConflicts(report) &&
+      mayHaveConflicts(report) &&
       `${getConflictReportText(report)} ${getConflictingEventNames(report)}`,
   )
   return {
@@ -41,14 +42,17 @@ export function useConflictCheck(
     error,
     checkForConflicts: () =>
       run('check', async () => {
-        const report = await checkCalendarConflicts({ ...savedEvent, ...values })
-        setLastCheck({ checkedValues: currentValues, report })
+        const newReport = await checkCalendarConflicts({
+          ...getEventIdAndRevision(savedEvent),
+          ...values,
+        })
+        setLastCheck({ checkedValues: currentValues, report: newReport })
       }),
   }
 }
 
 export const ConflictNotice = (report: ConflictReport) => (
-  <Notice ref={scrollOpenedElementIntoView} tone={hasNoConflicts(report) ? 'success' : 'warning'}>
+  <Notice ref={scrollOpenedElementIntoView} tone={mayHaveConflicts(report) ? 'warning' : 'success'}>
     {getConflictReportText(report)}
     {report.conflicts.map(({ summary, calendar }, index) => (
       <div key={index}>
@@ -59,12 +63,13 @@ export const ConflictNotice = (report: ConflictReport) => (
 )
 
 function getConflictReportText(report: ConflictReport): string {
-  if (hasNoConflicts(report)) return 'No conflicts in the selected calendars.'
+  if (!mayHaveConflicts(report)) return 'No conflicts in the selected calendars.'
   return report.complete ? 'Overlapping events:' : 'Some calendars could not be checked.'
 }
 
-const hasNoConflicts = ({ complete, conflicts }: ConflictReport) =>
-  complete && conflicts.length === 0
+/** Returns whether there are conflicts, or some calendars couldn't be checked. */
+const mayHaveConflicts = ({ complete, conflicts }: ConflictReport) =>
+  !complete || conflicts.length > 0
 
 const getConflictingEventNames = ({ conflicts }: ConflictReport) =>
   conflicts.map(({ summary }) => summary).join(', ')

@@ -18,7 +18,9 @@ import type { ViewProps } from './CalendarScreen.tsx'
 
 /** Lists the days that have events, with details of each event. */
 export function Agenda({ calendar }: ViewProps) {
-  const { days, eventsByDay, zone, load, coverage, canAdd } = calendar
+  const { zone, load, coverage, canAdd } = calendar
+  const { days } = calendar.period
+  const { eventsByDay } = calendar.filteredEvents
   const entries = days.flatMap((day) =>
     (eventsByDay.get(day) ?? []).map((event) => ({ day, event })),
   )

@@ -43,7 +43,8 @@ const FILTERS: { value: EventFilter; label: string }[] = [
 const STEP_LABELS = { agenda: '14 days', week: 'week', month: 'month' }
 
 export function CalendarScreen({ calendar, hint }: ViewProps & { hint: ReactNode }) {
-  const { view, load, coverage } = calendar
+  const { load, coverage } = calendar
+  const { view } = calendar.period
   const region = useId()
   const View = { agenda: Agenda, week: WeekView, month: MonthView }[view]
   return (
@@ -73,7 +74,8 @@ export function CalendarScreen({ calendar, hint }: ViewProps & { hint: ReactNode
 }
 
 function CalendarToolbar({ calendar }: ViewProps) {
-  const { view, canAdd, shift } = calendar
+  const { canAdd, filteredEvents } = calendar
+  const { view, shift, goToToday } = calendar.period
   return (
     <Toolbar>
       <Button
@@ -108,7 +110,7 @@ function CalendarToolbar({ calendar }: ViewProps) {
           label={`Previous ${STEP_LABELS[view]}`}
           onClick={() => shift(-1)}
         />
-        <Button tone="quiet" size="small" onClick={calendar.goToToday}>
+        <Button tone="quiet" size="small" onClick={goToToday}>
           Today
         </Button>
         <IconButton
@@ -121,14 +123,14 @@ function CalendarToolbar({ calendar }: ViewProps) {
         <SearchField
           label="Search events"
           placeholder="Search this date window"
-          value={calendar.search}
-          onChange={calendar.setSearch}
+          value={filteredEvents.search}
+          onChange={filteredEvents.setSearch}
         />
         <Select
           aria-label="Show"
           options={FILTERS}
-          value={calendar.filter}
-          onChange={calendar.setFilter}
+          value={filteredEvents.filter}
+          onChange={filteredEvents.setFilter}
         />
       </span>
     </Toolbar>
@@ -136,9 +138,11 @@ function CalendarToolbar({ calendar }: ViewProps) {
 }
 
 function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
-  const { view, anchor, days, events, coverage, load, zone } = calendar
+  const { coverage, load, zone } = calendar
+  const { view, setView, anchor, days } = calendar.period
+  const { events, search } = calendar.filteredEvents
   const count = formatCountWithNoun(events.length, 'event')
-  useAnnounceResultCount(events.length, calendar.search)
+  useAnnounceResultCount(events.length, search)
   const isComplete = getOutdatedCalendars(coverage).length === 0
   return (
     <Toolbar className="qv-cal-heading">
@@ -155,7 +159,7 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
               `${formatTimeZoneName(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
         </small>
       </div>
-      <PanelTabs label="Calendar view" value={view} onChange={calendar.setView} options={VIEWS} />
+      <PanelTabs label="Calendar view" value={view} onChange={setView} options={VIEWS} />
       {hint}
     </Toolbar>
   )
@@ -163,7 +167,7 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
 
 /** Shows which color belongs to which calendar. */
 function CalendarColorLegend({ calendar }: ViewProps) {
-  const sources = new Map(calendar.events.map((event) => [event.source_key, event]))
+  const sources = new Map(calendar.filteredEvents.events.map((event) => [event.source_key, event]))
   if (sources.size === 0) return null
   return (
     <ul className="qv-cal-legend" aria-label="Calendar colors">

@@ -40,7 +40,9 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
         label={moreLabel}
       >
         {(close) =>
-          (calendar.eventsByDay.get(day) ?? []).map((event) => renderEventChip(event, close))
+          (calendar.filteredEvents.eventsByDay.get(day) ?? []).map((event) =>
+            renderEventChip(event, close),
+          )
         }
       </MoreEntriesOfDayButton>
     </>

@@ -4,7 +4,8 @@ import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
 
 export function MonthView({ calendar }: ViewProps) {
-  const { days, eventsByDay, anchor } = calendar
+  const { days, anchor } = calendar.period
+  const { eventsByDay } = calendar.filteredEvents
   return (
     <div className="qv-cal-month">
       {days.slice(0, 7).map((day) => (

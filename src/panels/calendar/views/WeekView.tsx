@@ -26,7 +26,9 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
  * visible.
  */
 export function WeekView({ calendar }: ViewProps) {
-  const { days, eventsByDay, zone } = calendar
+  const { zone } = calendar
+  const { days } = calendar.period
+  const { eventsByDay } = calendar.filteredEvents
   return (
     // Each week is remounted, so that it starts scrolled to the morning.
     <div key={days[0]} ref={scrollToMorning} className="qv-cal-week">

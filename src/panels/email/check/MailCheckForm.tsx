@@ -6,6 +6,7 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, ErrorNotices, Notice, Select } from '../../../kit/ui/index.ts'
 import { AdvancedMailCheckOptions, getCurrentFolders } from './AdvancedMailCheckOptions.tsx'
 import {
+  DEFAULT_MAX_LIMIT,
   isFolderSelectionValid,
   loadEmailAccountsToCheck,
   loadEmailFoldersToCheck,
@@ -25,6 +26,7 @@ interface CheckMailProps {
 }
 
 const PROVIDERS: Record<string, string> = { gmail: 'Google', outlook: 'Microsoft' }
+/** Number of emails in a review, unless the user selects another limit. */
 const DEFAULT_LIMIT = 100
 const OUTDATED_BACKEND_MESSAGE =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
@@ -34,14 +36,7 @@ const OUTDATED_BACKEND_MESSAGE =
  * which only apply to this review.
  */
 export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps) {
-  const accountList = useLoad(['accounts to check'], loadEmailAccountsToCheck)
-  const accounts = accountList.data?.accounts ?? []
-  const [selectedUuid, setSelectedUuid] = useState<string | null>(null)
-  const account =
-    accounts.find(({ uuid }) => uuid === selectedUuid) ??
-    accounts.find(({ is_default }) => is_default) ??
-    accounts[0]
-
+  const { accountList, accounts, account, selectAccount } = useSelectedAccount()
   const [isAdvanced, setAdvanced] = useState(false)
   const { options, changeOptions, resetOptions, resetForOtherAccount, submitOptions } =
     useMailCheckOptions()
@@ -50,7 +45,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     (signal) => loadEmailFoldersToCheck(account?.uuid ?? '', signal),
     { enabled: options.folderMode === 'selected' && account !== undefined },
   )
-  const maxLimit = accountList.data?.maxCount ?? 200
+  const maxLimit = accountList.data?.maxLimit ?? DEFAULT_MAX_LIMIT
   const [selectedLimit, setSelectedLimit] = useState(DEFAULT_LIMIT)
   const limit = Math.min(selectedLimit, maxLimit)
 
@@ -64,7 +59,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     event.preventDefault()
     if (!canStart || showIncompleteFieldError(event.currentTarget.querySelectorAll('input'))) return
     void run('start', async () => {
-      if (usesMailboxSearch(options) && !accountList.data?.searchVersion)
+      if (usesMailboxSearch(options) && !accountList.data?.supportsMailboxSearch)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
       const started = await submitOptions(() =>
         startMailCheck(account.uuid, options, limit, threadId),
@@ -88,7 +83,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           value={account?.uuid ?? ''}
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
-            setSelectedUuid(uuid)
+            selectAccount(uuid)
             resetForOtherAccount()
           }}
           options={[
@@ -153,6 +148,18 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
       </AnimatedCollapse>
     </form>
   )
+}
+
+/** Loads the email accounts. Until the user selects one, `account` is the default account. */
+function useSelectedAccount() {
+  const accountList = useLoad(['accounts to check'], loadEmailAccountsToCheck)
+  const accounts = accountList.data?.accounts ?? []
+  const [selectedUuid, selectAccount] = useState<string | null>(null)
+  const account =
+    accounts.find(({ uuid }) => uuid === selectedUuid) ??
+    accounts.find(({ is_default }) => is_default) ??
+    accounts[0]
+  return { accountList, accounts, account, selectAccount }
 }
 
 function getAccountPlaceholder(isLoading: boolean, accountCount: number): string {

@@ -15,11 +15,14 @@ export type CheckAccount = Read<typeof readAccount>
 
 export interface CheckAccounts {
   accounts: readonly CheckAccount[]
-  /** Version of the search for keywords in emails that the service supports. 0 if it has none. */
-  searchVersion: number
+  /** Whether the service can search mailboxes. Older versions can't. */
+  supportsMailboxSearch: boolean
   /** Maximum number of emails that one review can include. */
-  maxCount: number
+  maxLimit: number
 }
+
+/** The maximum for a review if the service doesn't name one. */
+export const DEFAULT_MAX_LIMIT = 200
 
 export type FolderMode = 'saved' | 'inbox' | 'selected'
 
@@ -77,11 +80,13 @@ export const usesMailboxSearch = ({ name, email, subject, date_from, date_to }: 
  * Returns the labels of the form for an email review, which depend on the entered search criteria.
  */
 export function getMailCheckFormTexts(options: CheckOptions): { start: string; limit: string } {
-  const needsReading = hasText(options.topic, options.description)
-  if (needsReading) return { start: 'Check Mail', limit: 'Maximum matches' }
-  return usesMailboxSearch(options)
-    ? { start: 'Search Mail', limit: 'Maximum results' }
-    : { start: 'Check Mail', limit: 'Newest unread messages' }
+  // The service reads the emails to find those that match.
+  if (hasText(options.topic, options.description))
+    return { start: 'Check Mail', limit: 'Maximum matches' }
+  // The mailbox finds the emails.
+  if (usesMailboxSearch(options)) return { start: 'Search Mail', limit: 'Maximum results' }
+  // Without criteria, the service reviews the newest emails.
+  return { start: 'Check Mail', limit: 'Newest unread messages' }
 }
 
 const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
@@ -114,10 +119,11 @@ const request = createHttpClient({
 const once = createIdempotentClient(request)
 
 /**
- * Returns a function that chooses the error message of a request: `missingDataMessage` if the
- * response has a success status, but lacks the expected data, and otherwise a general message.
+ * For the option `fallback` of a request, which is the error message if the response has none. A
+ * request also fails if its response has a success status, but lacks the expected data. The message
+ * is then `missingDataMessage`.
  */
-const createErrorMessageGetter = (missingDataMessage: string) => (status: number) =>
+const createFallbackMessage = (missingDataMessage: string) => (status: number) =>
   status < 400 ? missingDataMessage : REQUEST_FAILED
 
 export async function loadEmailAccountsToCheck(signal: AbortSignal): Promise<CheckAccounts> {
@@ -129,12 +135,12 @@ export async function loadEmailAccountsToCheck(signal: AbortSignal): Promise<Che
       literal_search_version: number,
       max_count: number,
     }),
-    fallback: createErrorMessageGetter('Your email accounts could not be loaded.'),
+    fallback: createFallbackMessage('Your email accounts could not be loaded.'),
   })
   return {
     accounts: answer.accounts,
-    searchVersion: answer.literal_search_version,
-    maxCount: answer.max_count || 200,
+    supportsMailboxSearch: answer.literal_search_version !== 0,
+    maxLimit: answer.max_count || DEFAULT_MAX_LIMIT,
   }
 }
 
@@ -143,7 +149,7 @@ export async function loadEmailFoldersToCheck(accountUuid: string, signal: Abort
     signal,
     isSuccess: (answer) => Array.isArray(answer['folders']),
     read: record({ folders: list(readFolder) }),
-    fallback: createErrorMessageGetter('The folder list is unavailable.'),
+    fallback: createFallbackMessage('The folder list is unavailable.'),
   })
   return folders
 }
@@ -174,7 +180,7 @@ export const startMailCheck = (
     },
     isSuccess: (answer) => Boolean(answer['uuid']),
     read: readStarted,
-    fallback: createErrorMessageGetter(
+    fallback: createFallbackMessage(
       'The server did not confirm a queued review. Refresh your reviews before retrying.',
     ),
   })

@@ -10,12 +10,13 @@ const TEXT_CRITERIA = ['subject', 'email', 'name', 'topic', 'description'] as co
  */
 export function useMailCheckOptions() {
   const [options, setOptions] = useState(NO_OPTIONS)
-  const submittedOptions = useRef(NO_OPTIONS)
-  const hasUnsentText = () =>
+  const lastSubmittedOptions = useRef(NO_OPTIONS)
+  const hasUnsubmittedText = () =>
     TEXT_CRITERIA.some(
-      (name) => options[name] !== '' && options[name] !== submittedOptions.current[name],
+      (name) => options[name] !== '' && options[name] !== lastSubmittedOptions.current[name],
     )
-  const unsaved = useUnsavedWorkTracker(() => hasUnsentText() && options)
+  // Pass a function, because a change of the ref doesn't re-render this component.
+  const unsaved = useUnsavedWorkTracker(() => (hasUnsubmittedText() ? options : null))
 
   return {
     options,
@@ -27,11 +28,13 @@ export function useMailCheckOptions() {
      * previous account.
      */
     resetForOtherAccount: () =>
-      setOptions(hasUnsentText() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS),
+      setOptions(
+        hasUnsubmittedText() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS,
+      ),
     /** Starts a check with these options. If this succeeds, their text no longer counts as unsaved. */
     async submitOptions<Result>(startCheck: () => Promise<Result>): Promise<Result> {
       const result = await unsaved.save(startCheck)
-      submittedOptions.current = options
+      lastSubmittedOptions.current = options
       return result
     },
   }

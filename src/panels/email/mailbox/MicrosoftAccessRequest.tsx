@@ -15,8 +15,11 @@ interface MicrosoftAccessProps {
  * app read access.
  */
 export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessProps) {
+  const { run, busy: isRequestingLink, error } = useActionRunner()
+  /** Whether the sign-in page is open. */
   const [isSigningIn, setSigningIn] = useState(false)
-  const { run, busy, error } = useActionRunner()
+  // Only the phone app calls this function. In a browser, the sign-in page replaces this one, which
+  // then loads again.
   const signIn = useProviderSignIn(() => {
     setSigningIn(false)
     return onReturn()
@@ -29,10 +32,9 @@ export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessP
       })
       if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
       await signIn(url)
-      // The sign-in page is open now. In the phone app, the user returns to this page later.
       setSigningIn(true)
     })
-  const isOpening = busy || isSigningIn
+  const isOpening = isRequestingLink || isSigningIn
   return (
     <div className="qv-mailbox-consent">
       <strong className="qv-mailbox-consent-title">Enable Microsoft mailbox actions</strong>

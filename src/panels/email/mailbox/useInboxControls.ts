@@ -14,7 +14,7 @@ export function useInboxControls(uuid: string) {
     const fresh = await loadInboxControls(uuid, signal)
     if (!previous) return fresh
     // The response only contains the latest actions. Keep the older ones that are already displayed,
-    // and the cursor for those that follow them.
+    // and `next_before`, which is the cursor for loading those that follow them.
     return {
       ...fresh,
       actions: appendOlderActions(fresh.actions, previous.actions),
@@ -41,6 +41,7 @@ export function useInboxControls(uuid: string) {
     }))
   }
   const showOlderActivity = async () => {
+    // Unlike `controls.data`, this waits until the data has loaded.
     const { next_before: before } = await controls.current()
     const older = await loadOlderMailboxActivity(uuid, before)
     controls.change((current) => ({

@@ -34,7 +34,7 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
       () => savePriorityWatch(getPriorityWatchRequestBody(values, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
-    // After adding a watch, reset the form to its initial values.
+    // The form continues with the returned values. After adding a watch, these are the initial ones.
     return draft.id ? values : draft
   }
   const form = useForm(draft, savePriorityWatchDraft, {
@@ -59,7 +59,7 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
         placeholder="Display name, e.g. Orrin Delacotte"
         autoFocus
         {...form.field('display_name')}
-        // The assistant knows this field by another name.
+        // The assistant knows this field, and the end time below, by other names.
         field="watchDraft.display_name"
       />
       <PersonSearch
@@ -84,7 +84,7 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         {...form.field('expires_at')}
         field="watchDraft.expires_at"
-        // The form holds the time in UTC, and the field displays local time.
+        // The form holds the time in UTC, but the field displays and returns local time.
         value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
         onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
       />

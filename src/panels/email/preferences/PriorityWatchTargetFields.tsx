@@ -7,7 +7,8 @@ import { TARGET_TYPES, formatWatchTarget } from './watchTargets.ts'
 /** Lets the user add the senders, domains and phone numbers to watch. */
 export function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
-  const { targets } = draft
+  // `targets` have already been added. `next_type` and `next_value` are still in the fields.
+  const { targets, next_type, next_value } = draft
   const addTypedTarget = () =>
     change({ targets: getWatchTargetsIncludingInput(draft), next_value: '' })
   const handleKeyDown = (event: KeyboardEvent) => {
@@ -23,16 +24,17 @@ export function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) 
           label="Who or what"
           options={TARGET_TYPES}
           {...form.field('next_type')}
+          // The assistant knows both fields by other names.
           field="targetType"
         />
         <TextField
           label="Target value"
-          inputMode={KEYBOARDS[draft.next_type]}
+          inputMode={KEYBOARDS[next_type]}
           onKeyDown={handleKeyDown}
           {...form.field('next_value')}
           field="targetValue"
         />
-        <Button icon="add" disabled={!draft.next_value.trim()} onClick={addTypedTarget}>
+        <Button icon="add" disabled={!next_value.trim()} onClick={addTypedTarget}>
           Add target
         </Button>
       </div>

@@ -93,7 +93,10 @@ export function SenderRules(props: ListProps) {
                       Edit
                     </Button>
                   )}
-                  {entryActions.renderButton(rule, rule.label || rule.sender_pattern)}
+                  {entryActions.renderArchiveOrRestoreButton(
+                    rule,
+                    rule.label || rule.sender_pattern,
+                  )}
                 </>
               }
             />

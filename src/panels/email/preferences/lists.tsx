@@ -82,7 +82,10 @@ export function usePreferenceEntryActions(
       toast(message)
       await onSaved()
     },
-    renderButton: (entry: Pick<SenderRule, 'id' | 'version'>, entryName: string) => (
+    renderArchiveOrRestoreButton: (
+      entry: Pick<SenderRule, 'id' | 'version'>,
+      entryName: string,
+    ) => (
       <Button
         tone="quiet"
         size="small"

@@ -77,7 +77,8 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
   )
   // The inbox may not support the preferred action.
   const selectedAction = actions.includes(preferredAction) ? preferredAction : actions[0]
-  const [earlierActions, setEarlierActions] = useState<readonly MailboxActionKey[]>([])
+  /** Actions whose forms stay mounted, so that each keeps its own input and result. */
+  const [mountedActions, setMountedActions] = useState<readonly MailboxActionKey[]>([])
   if (!selectedAction) return <HintText>No actions are available for this inbox.</HintText>
   return (
     <>
@@ -86,7 +87,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
         field="mailboxAction"
         value={selectedAction}
         onChange={(action) => {
-          setEarlierActions([...earlierActions, selectedAction])
+          setMountedActions([...mountedActions, selectedAction])
           setPreferredAction(action)
         }}
         options={actions.map((action) => ({
@@ -94,8 +95,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
           label: getMailboxActionDetails(action).singleEmailLabel,
         }))}
       />
-      {/* All selected actions stay mounted, so that each keeps its own input and result. */}
-      {[...new Set([...earlierActions, selectedAction])].map((action) => (
+      {[...new Set([...mountedActions, selectedAction])].map((action) => (
         <div key={action} hidden={action !== selectedAction} className="qv-mailbox-stack">
           <MailboxActionForm {...props} selectedAction={action} />
         </div>

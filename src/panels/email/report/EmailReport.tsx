@@ -12,6 +12,7 @@ import {
 import { EmailReportHeader } from './EmailReportHeader.tsx'
 import { EmailRow } from './EmailRow.tsx'
 import {
+  canManageMailbox,
   getMissingEmailsNote,
   hasReviewResult,
   isSearch,
@@ -40,16 +41,16 @@ interface ReportProps {
    */
   onDeleted: () => void
   /** Buttons that act on the whole email review, for example "Archive". */
-  actions: ReactNode
+  reviewButtons: ReactNode
   /** More information about the review, shown below its name. */
   children: ReactNode
 }
 
 /** Shows the result of an email review: the emails that the assistant has found in a mailbox. */
 export function EmailReport(props: ReportProps) {
-  const { ref, runUuid, threadId, onDeleted, actions, children } = props
+  const { ref, runUuid, threadId, onDeleted, reviewButtons, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
-  const { emailList, run, inputTrackers, changeEmail, applyCorrection } = useEmailReport(
+  const { emailList, run, rowInputTrackers, changeEmail, applyCorrection } = useEmailReport(
     runUuid,
     category,
     onDeleted,
@@ -71,20 +72,7 @@ export function EmailReport(props: ReportProps) {
       setCategory(newCategory)
     })
 
-  /**
-   * Actions that the user has run for the sender of each email, such as "Always Show", by email id.
-   * They are stored here, because an email's row is unmounted when the filter changes, and can
-   * appear again with another filter.
-   */
-  const [actionsByEmail, setActionsByEmail] = useState<
-    Readonly<Record<number, readonly SenderAction[]>>
-  >({})
-  const addSenderAction = useStableCallback((id: number, action: SenderAction) =>
-    setActionsByEmail((current) => ({
-      ...current,
-      [id]: appendActionReplacingOpposite(current[id], action),
-    })),
-  )
+  const { actionsByEmail, addSenderAction } = useSenderActions()
 
   usePanelAdapter({
     view: 'messages',
@@ -94,31 +82,29 @@ export function EmailReport(props: ReportProps) {
     ...(run && { observation: describeEmailReportForAssistant(runUuid, items, hasMore, openIds) }),
   })
 
+  const isSearchReport = run !== undefined && isSearch(run)
+  const canFilter = run !== undefined && hasReviewResult(run) && !isSearchReport
   const missingEmailsNote = run && getMissingEmailsNote(run)
-  // Without a result, the header already says that the review is still running or has failed, so
-  // there is no message for the empty list.
-  const emptyMessage =
-    run && hasReviewResult(run) ? { icon: 'mail' as const, ...getEmptyReportMessage(run) } : <></>
   return (
     <div className="qv-email-report" {...usePhoneStylingAttribute('communications')}>
       <header className="qv-email-report-name">
         {run && (
-          <h3 className="qv-record-name">{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
+          <>
+            <h3 className="qv-record-name">{isSearchReport ? 'Saved Search' : 'Review Summary'}</h3>
+            <IconButton
+              icon="info"
+              label="About this review"
+              aria-expanded={isAboutOpen}
+              onClick={() => setAboutOpen(!isAboutOpen)}
+            />
+          </>
         )}
-        {run && (
-          <IconButton
-            icon="info"
-            label="About this review"
-            aria-expanded={isAboutOpen}
-            onClick={() => setAboutOpen(!isAboutOpen)}
-          />
-        )}
-        <span>{actions}</span>
+        <span>{reviewButtons}</span>
       </header>
       {children}
       {run && (
         <EmailReportHeader run={run} shownCount={items.length} isExplanationOpen={isAboutOpen}>
-          {hasReviewResult(run) && !isSearch(run) && (
+          {canFilter && (
             <Select
               aria-label="Messages"
               field="reportCategory"
@@ -129,7 +115,7 @@ export function EmailReport(props: ReportProps) {
           )}
         </EmailReportHeader>
       )}
-      <ListStatusMessages load={emailList} count={items.length} empty={emptyMessage}>
+      <ListStatusMessages load={emailList} count={items.length} empty={getEmptyListContent(run)}>
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
         <ol key={category} className="qv-emails" aria-busy={emailList.outdated}>
@@ -138,14 +124,15 @@ export function EmailReport(props: ReportProps) {
               key={email.id}
               email={email}
               runUuid={runUuid}
-              account={run ? formatEmailAccount(run) : ''}
               threadId={threadId}
-              isSearch={run !== undefined && isSearch(run)}
+              // The row is memoized. It doesn't get `run` itself, which changes with each correction.
+              account={run ? formatEmailAccount(run) : ''}
+              isSearch={isSearchReport}
               canAddLeads={run?.can_add_leads ?? false}
-              canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
+              canManage={run !== undefined && canManageMailbox(run)}
               isOpen={openIds.includes(email.id)}
               senderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
-              inputTrackers={inputTrackers}
+              rowInputTrackers={rowInputTrackers}
               onToggle={toggleEmail}
               onDone={addSenderAction}
               onChange={changeEmail}
@@ -169,7 +156,31 @@ export function EmailReport(props: ReportProps) {
   )
 }
 
+/**
+ * Holds the actions that the user has run for the sender of each email, such as "Always Show", by
+ * email id. The report stores them, because an email's row is unmounted when the filter changes, and
+ * can appear again with another filter.
+ */
+function useSenderActions() {
+  const [actionsByEmail, setActionsByEmail] = useState<
+    Readonly<Record<number, readonly SenderAction[]>>
+  >({})
+  const addSenderAction = useStableCallback((id: number, action: SenderAction) =>
+    setActionsByEmail((current) => ({
+      ...current,
+      [id]: appendActionReplacingOpposite(current[id], action),
+    })),
+  )
+  return { actionsByEmail, addSenderAction }
+}
+
 const NO_SENDER_ACTIONS: readonly SenderAction[] = []
+
+function getEmptyListContent(run: ReportRun | undefined) {
+  // Without a result, the header already says that the review is still running or has failed.
+  if (!run || !hasReviewResult(run)) return <></>
+  return { icon: 'mail' as const, ...getEmptyReportMessage(run) }
+}
 
 function getEmptyReportMessage(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)

@@ -41,7 +41,7 @@ export interface EmailRowProps {
    * For each displayed email, by id: tracks whether its row has unsaved input. Each row adds its
    * own tracker.
    */
-  inputTrackers: Map<number | string, UnsavedInputTracker>
+  rowInputTrackers: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
   onDone: (id: number, action: SenderAction) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
@@ -50,7 +50,7 @@ export interface EmailRowProps {
 
 /** One email of a report, with its sender, subject, summary and actions. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, account, threadId, isSearch, isOpen, senderActions, inputTrackers } =
+  const { email, runUuid, account, threadId, isSearch, isOpen, senderActions, rowInputTrackers } =
     props
   const { onToggle, onCorrected } = props
   const messageKey = JSON.stringify(
@@ -62,9 +62,9 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   const wasOpened = useHasEverBeenTrue(isOpen)
   const inputTracker = useUnsavedInputTracker()
   useEffect(() => {
-    inputTrackers.set(email.id, inputTracker)
-    return () => void inputTrackers.delete(email.id)
-  }, [inputTrackers, inputTracker, email.id])
+    rowInputTrackers.set(email.id, inputTracker)
+    return () => void rowInputTrackers.delete(email.id)
+  }, [rowInputTrackers, inputTracker, email.id])
   const { files, has_attachments, known: isFileListKnown } = email.attachments
 
   return (

@@ -14,11 +14,14 @@ import { saveFollowupReminder } from './messageActions.ts'
 import type { EmailReference } from './report.ts'
 
 export function FollowupReminderForm({ emailReference }: { emailReference: EmailReference }) {
+  // Not part of the form's values, so it stays selected after a save, and doesn't count as unsaved
+  // input.
   const [direction, setDirection] = useState('needs_my_reply')
-  const [message, setMessage] = useState('')
+  const [successMessage, setSuccessMessage] = useState('')
   const form = useForm(NO_TIME, async ({ due }) => {
-    setMessage('')
-    setMessage(await saveFollowupReminder(emailReference, direction, due))
+    setSuccessMessage('')
+    setSuccessMessage(await saveFollowupReminder(emailReference, direction, due))
+    // The form continues with the returned values, so this clears the field.
     return NO_TIME
   })
   return (
@@ -43,6 +46,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
       />
       <Toolbar>
         <Button
+          // During a save, only buttons of this type accept another click, which saves newer input.
           type="submit"
           busy={form.saving}
           disabled={!form.values.due}
@@ -51,7 +55,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
           Save follow-up
         </Button>
       </Toolbar>
-      {message && <Notice tone="success">{message}</Notice>}
+      {successMessage && <Notice tone="success">{successMessage}</Notice>}
       <ActionError>{form.error}</ActionError>
       <HintText>
         Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.

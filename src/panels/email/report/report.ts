@@ -344,6 +344,13 @@ export const isEmailReviewRunning = ({ status }: ReportRun) =>
 export const hasReviewResult = (run: ReportRun) =>
   !isEmailReviewRunning(run) && run.status !== 'failed'
 
+/**
+ * Returns whether the app can change emails in the mailbox of this review, for example archive them.
+ * The service only supports this for these providers.
+ */
+export const canManageMailbox = ({ provider }: ReportRun) =>
+  provider === 'imap' || provider === 'outlook'
+
 const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
 /** Summarizes an email review, for example "24 newest unread checked of 64 in scope". */

@@ -17,27 +17,36 @@ import {
  * the review no longer exists.
  */
 export function useEmailReport(runUuid: string, category: ReportFilter, onDeleted: () => void) {
-  /** For each displayed email, by id: tracks whether its row has unsaved input. */
-  const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
-  const hasUnsavedInput = () =>
-    [...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
+  /**
+   * Tracks the unsaved input of each displayed email, by its id. Each `EmailRow` adds its own tracker
+   * while it is mounted.
+   */
+  const [rowInputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
+  const hasUnsavedInput = (emailId: number | string) =>
+    rowInputTrackers.get(emailId)?.isDirty() ?? false
+  const hasAnyUnsavedInput = () => [...rowInputTrackers.keys()].some(hasUnsavedInput)
+
   const emailList = usePagedList<ReportPage>(
     ['email report', runUuid, category],
     async (_page, signal, previousPage) => {
       try {
         return await loadEmailReport(runUuid, category, previousPage?.nextOffset ?? 0, signal)
       } catch (failure) {
-        // The review was deleted. Close the report, unless an email has unsaved input.
-        if (isNotFoundError(failure) && !hasUnsavedInput()) onDeleted()
+        // The review was deleted. Close the report, unless an email has unsaved input. In this case,
+        // the report stays open and shows the error.
+        if (isNotFoundError(failure) && !hasAnyUnsavedInput()) onDeleted()
         throw failure
       }
     },
     {
       keepOld: true,
+      // Reload when the user returns to the page.
       reloadOn: [],
-      shouldKeep: ({ id }) => inputTrackers.get(id)?.isDirty() ?? false,
+      // An email that no longer matches the filter stays while its row has unsaved input.
+      shouldKeep: ({ id }) => hasUnsavedInput(id),
     },
   )
+  // Each page of emails also contains the review. The last page has its latest state.
   const run = emailList.data?.last.run
   const isRunning = run !== undefined && isEmailReviewRunning(run)
   usePoll(() => emailList.reload(), { everyMs: 3000, enabled: isRunning })
@@ -46,7 +55,7 @@ export function useEmailReport(runUuid: string, category: ReportFilter, onDelete
     emailList,
     /** The email review itself. Undefined until it has loaded. */
     run,
-    inputTrackers,
+    rowInputTrackers,
     changeEmail: useStableCallback((id: number, change: Partial<ReviewedEmail>) =>
       emailList.change((current) => ({
         ...current,

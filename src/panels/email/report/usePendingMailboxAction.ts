@@ -12,46 +12,59 @@ import type { EmailReference } from './report.ts'
 
 /**
  * Returns the action that the user has requested last for this email, even if they have left the
- * panel since. Reloads its status until it has finished.
+ * panel since. Its status is reloaded when this component is mounted, when the lists of the panel
+ * reload and, until the action has finished, every four seconds.
  */
 export function usePendingMailboxAction(
   emailReference: EmailReference,
-  action: MailboxActionKey,
-  isEdited: () => boolean,
+  actionKey: MailboxActionKey,
+  hasUnsavedEdits: () => boolean,
 ) {
-  const [requestedAction, setRequestedAction] = useState(() =>
-    getPendingEmailAction(emailReference, action),
-  )
+  const [requestedAction, setRequestedAction] = useStoredAction(emailReference, actionKey)
   const { run, error } = useActionRunner()
+
   const reloadAction = (signal?: AbortSignal) =>
     run('look', async () => {
       if (!requestedAction) return
       const { id } = requestedAction
+      // The user may have requested a new action during the request. Keep the new one then.
       const updateIfStillShown = (reloadedAction: MailboxAction | null) =>
         setRequestedAction((current) => (current?.id === id ? reloadedAction : current))
       try {
         updateIfStillShown(await loadMailboxAction(id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
-        if (isNotFoundError(failure) && !isEdited()) {
-          storeOrRemovePendingAction(emailReference, action, null)
+        if (isNotFoundError(failure) && !hasUnsavedEdits()) {
+          storeOrRemovePendingAction(emailReference, actionKey, null)
           updateIfStillShown(null)
         }
         throw failure
       }
     })
-  const reloadPendingAction = useEffectEvent(() => reloadAction())
+
+  const reloadCurrentAction = useEffectEvent(() => reloadAction())
   useEffect(() => {
-    void reloadPendingAction()
-    return registerListReload(() => reloadPendingAction())
+    void reloadCurrentAction()
+    return registerListReload(() => reloadCurrentAction())
   }, [])
-  const storeAction = useEffectEvent(
-    () => requestedAction && storeOrRemovePendingAction(emailReference, action, requestedAction),
-  )
-  useEffect(() => void storeAction(), [requestedAction])
   usePoll(reloadAction, {
     everyMs: 4000,
     enabled: requestedAction !== null && isMailboxActionRunning(requestedAction),
   })
   return { requestedAction, setRequestedAction, error }
+}
+
+/**
+ * Like `useState`, but starts with the action in the session storage, and stores each new state of
+ * the action there. Setting it to null doesn't remove it from the storage.
+ */
+function useStoredAction(emailReference: EmailReference, actionKey: MailboxActionKey) {
+  const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
+  const storeAction = useEffectEvent((newAction: MailboxAction) =>
+    storeOrRemovePendingAction(emailReference, actionKey, newAction),
+  )
+  useEffect(() => {
+    if (action) storeAction(action)
+  }, [action])
+  return [action, setAction] as const
 }

@@ -177,7 +177,7 @@ export const startAreaResearch = async (form: ComparisonForm, company_id: number
       focus: form.focus,
       company_id,
     },
-    { idIn: 'body', ...researchResponse },
+    { requestIdIn: 'body', ...researchResponse },
   )
   return research
 }

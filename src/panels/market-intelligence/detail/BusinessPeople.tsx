@@ -4,12 +4,8 @@ import { Badge, Button, HelpTrigger, LoadMoreAtListEnd, Toolbar } from '../../..
 import { getTeamMembersWithContacts } from '../results/contacts.ts'
 import { ContactLookupNotices } from '../runs/ResearchRunNotices.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import {
-  CONTACT_LOOKUP_OPTIONS,
-  MAX_LOOKUPS,
-  getPersonKey,
-  type ContactLookupOption,
-} from './people.ts'
+import { CONTACT_LOOKUP_OPTIONS, MAX_LOOKUPS, type ContactLookupOption } from './contactLookup.ts'
+import { getPersonKey } from './people.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { BusinessPeopleSearch } from './BusinessPeopleSearch.tsx'
 import { PersonEntry } from './PersonEntry.tsx'
@@ -22,11 +18,12 @@ interface PeopleProps {
   /** False while the section that contains the people is collapsed. */
   isVisible: boolean
   /** Opens the options for saving people as contacts. */
-  onSave: () => void
+  onOpenSaveOptions: () => void
 }
 
 /** Lists the people who work at a business, and looks up their contact details. */
-export function BusinessPeople({ businessActions, isForLeads, isVisible, onSave }: PeopleProps) {
+export function BusinessPeople(props: PeopleProps) {
+  const { businessActions, isForLeads, isVisible, onOpenSaveOptions } = props
   const { business, isPhone, runner } = businessActions
   const people = getTeamMembersWithContacts(business)
   const renderedPeople = useIncrementallyRenderedList(people, business.id)
@@ -59,7 +56,7 @@ export function BusinessPeople({ businessActions, isForLeads, isVisible, onSave 
       </header>
       {isPhone && (
         <Toolbar>
-          <Button size="small" icon="save" disabled={runner.busy} onClick={onSave}>
+          <Button size="small" icon="save" disabled={runner.busy} onClick={onOpenSaveOptions}>
             {isForLeads ? 'Save contact or link to lead…' : 'Save to Contacts…'}
           </Button>
           {Number(business.saved_contact_count) > 0 && (
@@ -80,7 +77,7 @@ export function BusinessPeople({ businessActions, isForLeads, isVisible, onSave 
               isSelected={isSelected}
               isLimitReached={selectedPeople.length >= MAX_LOOKUPS && !isSelected}
               onToggle={() => selection.toggle(key)}
-              onSave={onSave}
+              onOpenSaveOptions={onOpenSaveOptions}
             />
           )
         })}
@@ -93,6 +90,7 @@ export function BusinessPeople({ businessActions, isForLeads, isVisible, onSave 
           onLookUp={(option) => void lookUpContacts(selectedPeople, option)}
         />
       )}
+      {/* The progress and result of looking up contact details, and a failed reload after it */}
       <ActionResultMessage runner={runner} messageKey="contact-lookup" />
       <ActionResultMessage runner={runner} messageKey="contact-lookup-reload" />
       <ContactLookupNotices resultId={Number(business.id)} />
@@ -101,8 +99,9 @@ export function BusinessPeople({ businessActions, isForLeads, isVisible, onSave 
 }
 
 /**
- * While the people of this business are displayed, hides the notices about their contact lookups
- * above the list of businesses. The results then appear next to the people instead.
+ * While the people of this business are displayed, `ContactLookupNotices` shows the results of their
+ * contact lookups next to them. The market panel then hides the same notices above the list of
+ * businesses.
  */
 function useHideNoticesWhilePeopleVisible(businessId: number, isVisible: boolean) {
   const market = useMarketPanel()

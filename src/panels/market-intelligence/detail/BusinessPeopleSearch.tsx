@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { write } from '../requests.ts'
-import { readPeopleSearch, summarizePeopleSearch } from './people.ts'
+import { readPeopleSearch, summarizePeopleSearch } from './peopleSearch.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 /** Searches a business directory for more people who work at the business. */
@@ -10,9 +10,10 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
   const { busy } = runner
   const isSearching = runner.runningAction === 'search-people'
   const [group, setGroup] = useState('staff')
-  const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })
+  const [searchProgress, setSearchProgress] = useState(NOT_SEARCHED)
+  const hasSearched = searchProgress.page > 0
   const searchPeople = (page: number) =>
-    runner.runWithMessage({ name: 'search-people', messageKey: 'people-search' }, async () => {
+    runner.run({ name: 'search-people', messageKey: 'people-search' }, async () => {
       const body = { page, decision_makers: group === 'decision' }
       const response = await write.add(`${businessActions.resultUrl}/people`, body, {
         read: readPeopleSearch,
@@ -20,12 +21,9 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
       const hasMore = Boolean(response.has_more)
       setSearchProgress({ page: response.page ?? page, hasMore })
       const summary = summarizePeopleSearch(response)
+      const nextPageHint = hasMore ? ' More results are available on the next page.' : ''
       const isReloaded = await businessActions.reload()
-      if (isReloaded)
-        runner.announceMessage(
-          'people-search',
-          `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
-        )
+      if (isReloaded) runner.announceMessage('people-search', summary + nextPageHint)
       else runner.setMessage('people-search', `${summary} ${NOT_REFRESHED}`, true)
     })
   if (!business.website)
@@ -38,7 +36,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
         disabled={busy}
         onChange={(next) => {
           setGroup(next)
-          setSearchProgress({ page: 0, hasMore: true })
+          setSearchProgress(NOT_SEARCHED)
           runner.setMessage('people-search', null)
         }}
         options={[
@@ -55,11 +53,11 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
       >
         {isSearching
           ? 'Searching directory…'
-          : searchProgress.page > 0
+          : hasSearched
             ? 'Search again'
             : 'Search for more people'}
       </Button>
-      {searchProgress.page > 0 && searchProgress.hasMore && (
+      {hasSearched && searchProgress.hasMore && (
         <Button
           size="small"
           disabled={busy}
@@ -71,6 +69,9 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
     </Toolbar>
   )
 }
+
+/** The pages start at 1. */
+const NOT_SEARCHED = { page: 0, hasMore: true }
 
 const NOT_REFRESHED =
   'The saved list could not refresh. Reopen this research list to see it; do not repeat the search just to refresh the screen.'

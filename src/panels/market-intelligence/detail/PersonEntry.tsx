@@ -22,7 +22,7 @@ interface PersonEntryProps {
   isSelected: boolean
   isLimitReached: boolean
   onToggle: () => void
-  onSave: () => void
+  onOpenSaveOptions: () => void
 }
 
 /** A person of a business, with their contact details and a checkbox. */
@@ -32,7 +32,7 @@ export function PersonEntry({
   isSelected,
   isLimitReached,
   onToggle,
-  onSave,
+  onOpenSaveOptions,
 }: PersonEntryProps) {
   const { person, details } = entry
   const { runner } = businessActions
@@ -67,7 +67,11 @@ export function PersonEntry({
             isTitleForAssistant={false}
             className="qv-phone-disclosure"
           >
-            <PersonDetails businessActions={businessActions} person={person} onSave={onSave} />
+            <PersonDetails
+              businessActions={businessActions}
+              person={person}
+              onOpenSaveOptions={onOpenSaveOptions}
+            />
           </Section>
         )}
       </div>
@@ -75,21 +79,26 @@ export function PersonEntry({
   )
 }
 
+/** Returns whether `PersonDetails` has anything to show. */
 const hasPersonDetails = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
   shouldShowMatchReview(person.apollo_review) ||
   person.match_confidence !== undefined ||
   getSourceUrls(person).length > 0
 
-interface PersonDetailsProps extends Pick<PersonEntryProps, 'businessActions' | 'onSave'> {
+interface PersonDetailsProps extends Pick<
+  PersonEntryProps,
+  'businessActions' | 'onOpenSaveOptions'
+> {
   person: PersonContacts['person']
 }
 
-function PersonDetails({ businessActions, person, onSave }: PersonDetailsProps) {
+function PersonDetails({ businessActions, person, onOpenSaveOptions }: PersonDetailsProps) {
   const { apollo_review: review, apollo_lookup_attention: attention } = person
   const { runner, isPhone, acceptContactMatch } = businessActions
   return (
     <div className="qv-market-person-more">
+      {/* If the review has an error, `ProviderContactMatch` shows it instead. */}
       {attention && !review?.error && (
         <AnimatedDetails>
           <summary>Contact check needs attention</summary>
@@ -103,7 +112,7 @@ function PersonDetails({ businessActions, person, onSave }: PersonDetailsProps) 
           disabled={runner.busy}
           accepting={runner.runningAction === `accept-match:${getPersonKey(person)}`}
           onAccept={() => void acceptContactMatch(person, review)}
-          onSave={onSave}
+          onOpenSaveOptions={onOpenSaveOptions}
         />
       )}
       <p className="qv-market-links">

@@ -1,11 +1,8 @@
-import { ChevronRight } from 'lucide-react'
-import { useEffect, useRef, type ReactNode } from 'react'
-import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
-import { ControlledDetails } from '../../../kit/motion/index.ts'
+import type { ReactNode } from 'react'
 import { getTeamMembersWithContacts } from '../results/contacts.ts'
-import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
+import { PhoneSection } from './PhoneSection.tsx'
 import { SaveLeadSection, SavePeopleSection } from './PhoneSaveSections.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { hasContactLookupStatus, type BusinessActions } from './useBusinessActions.ts'
@@ -26,42 +23,42 @@ interface PhoneBusinessProps {
  * Details of a business on phones: the same content as on wide screens, in sections of which one is
  * expanded at a time.
  */
-export function PhoneBusinessDetails(props: PhoneBusinessProps) {
-  const {
-    businessActions,
-    isForLeads,
-    isOpen,
-    openRequestId,
-    overview,
-    findings,
-    onStartDeepResearch,
-  } = props
+export function PhoneBusinessDetails({
+  businessActions,
+  isForLeads,
+  isOpen,
+  openRequestId,
+  overview,
+  findings,
+  onStartDeepResearch,
+}: PhoneBusinessProps) {
   const { business, runner, saveOptions } = businessActions
-  const { review, loadReview } = saveOptions
+  const { review, openReview, hasLoadFailed } = saveOptions
   const { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen } =
     useExpandedPhoneSection(openRequestId, hasContactLookupStatus(runner))
   const hasLead = Boolean(business.saved_lead_id || review?.lead)
   const toggleSection = (name: PhoneSectionName) => {
     const isExpanding = expandedSection !== name
     setExpandedSection(isExpanding ? name : null)
-    const needsLeadOptions = name === 'lead' && !review && !runner.busy
-    if (isExpanding && needsLeadOptions) void loadReview('lead-load')
+    // While another action is running, the section shows a button for this instead.
+    const canLoadLeadOptions = !review && !runner.busy
+    if (isExpanding && name === 'lead' && canLoadLeadOptions) void openReview('lead-load')
   }
   const showPeopleSaveOptions = () => {
     setExpandedSection('people')
     setSaveOptionsOpen(true)
-    const hasFailed = Boolean(runner.messages['contacts-load'])
-    if (!review || hasFailed) void loadReview('contacts-load')
+    // After a failure, the section would show the old error instead of the options.
+    if (!review || hasLoadFailed('contacts-load')) void openReview('contacts-load')
   }
   const renderSection = (name: PhoneSectionName, title: string, content: ReactNode) => (
-    <CollapsibleSection
+    <PhoneSection
       name={name}
       title={title}
       open={expandedSection === name}
       onToggle={() => toggleSection(name)}
     >
       {content}
-    </CollapsibleSection>
+    </PhoneSection>
   )
   return (
     <div className="qv-market-phone-business">
@@ -73,25 +70,14 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
       {renderSection(
         'people',
         `People · ${getTeamMembersWithContacts(business).length}`,
-        <>
-          {/* While the save options are open, hide the people instead of unmounting them, so that
-              they stay selected. */}
-          <div hidden={areSaveOptionsOpen}>
-            <BusinessPeople
-              businessActions={businessActions}
-              isForLeads={isForLeads}
-              isVisible={isOpen && expandedSection === 'people'}
-              onSave={showPeopleSaveOptions}
-            />
-          </div>
-          {areSaveOptionsOpen && (
-            <SavePeopleSection
-              businessActions={businessActions}
-              isForLeads={isForLeads}
-              onBack={() => setSaveOptionsOpen(false)}
-            />
-          )}
-        </>,
+        <PeopleSectionContent
+          businessActions={businessActions}
+          isForLeads={isForLeads}
+          isVisible={isOpen && expandedSection === 'people'}
+          areSaveOptionsOpen={areSaveOptionsOpen}
+          onOpenSaveOptions={showPeopleSaveOptions}
+          onCloseSaveOptions={() => setSaveOptionsOpen(false)}
+        />,
       )}
       {renderSection(
         'research',
@@ -120,45 +106,39 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   )
 }
 
-interface PhoneSectionProps {
-  name: PhoneSectionName
-  title: string
-  open: boolean
-  onToggle: () => void
-  children: ReactNode
+interface PeopleSectionProps extends Pick<PhoneBusinessProps, 'businessActions' | 'isForLeads'> {
+  isVisible: boolean
+  areSaveOptionsOpen: boolean
+  onOpenSaveOptions: () => void
+  onCloseSaveOptions: () => void
 }
 
-function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSectionProps) {
-  const hasBeenOpen = useHasEverBeenTrue(open)
-  const heading = useRef<HTMLElement>(null)
-  const isFirstEffect = useRef(true)
-  // When this section expands, another one above it may collapse, which moves this one out of view.
-  // So scroll to it.
-  useEffect(() => {
-    const hasJustMounted = isFirstEffect.current
-    isFirstEffect.current = false
-    if (!open || hasJustMounted) return undefined
-    const sections = heading.current?.parentElement?.parentElement?.children ?? []
-    return scrollIntoViewWhileAnimating(heading.current, [...sections])
-  }, [open])
-  return (
-    <ControlledDetails
-      className="qv-section qv-section-folds qv-shape-container"
-      data-mi-section={name}
-      open={open}
-    >
-      <summary
-        ref={heading}
-        className="qv-section-title"
-        onClick={(event) => {
-          event.preventDefault()
-          onToggle()
-        }}
-      >
-        <span>{title}</span>
-        <ChevronRight size={16} strokeWidth={1.8} aria-hidden="true" />
-      </summary>
-      <div className="qv-section-body">{hasBeenOpen && children}</div>
-    </ControlledDetails>
-  )
-}
+/** Shows the people of the business, or the options for saving them as contacts. */
+const PeopleSectionContent = ({
+  businessActions,
+  isForLeads,
+  isVisible,
+  areSaveOptionsOpen,
+  onOpenSaveOptions,
+  onCloseSaveOptions,
+}: PeopleSectionProps) => (
+  <>
+    {/* While the save options are open, hide the people instead of unmounting them, so that they stay
+        selected. */}
+    <div hidden={areSaveOptionsOpen}>
+      <BusinessPeople
+        businessActions={businessActions}
+        isForLeads={isForLeads}
+        isVisible={isVisible}
+        onOpenSaveOptions={onOpenSaveOptions}
+      />
+    </div>
+    {areSaveOptionsOpen && (
+      <SavePeopleSection
+        businessActions={businessActions}
+        isForLeads={isForLeads}
+        onBack={onCloseSaveOptions}
+      />
+    )}
+  </>
+)

@@ -12,8 +12,7 @@ interface SavePeopleProps {
 /** Saves people of a business as contacts, on phones. */
 export function SavePeopleSection({ businessActions, isForLeads, onBack }: SavePeopleProps) {
   const { runner, saveOptions } = businessActions
-  const { review, isReviewLoading, loadReview } = saveOptions
-  const hasFailed = Boolean(runner.messages['contacts-load'])
+  const { review, isReviewLoading, openReview, hasLoadFailed } = saveOptions
   return (
     <section className="qv-market-review">
       <div ref={expandAncestorsAndScroll}>
@@ -27,9 +26,9 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
       <ActionResultMessage
         runner={runner}
         messageKey="contacts-load"
-        onRetry={() => void loadReview('contacts-load')}
+        onRetry={() => void openReview('contacts-load')}
       />
-      {review && !isReviewLoading && !hasFailed && (
+      {review && !isReviewLoading && !hasLoadFailed('contacts-load') && (
         <>
           {review.contacts.length === 0 && (
             <p>
@@ -50,11 +49,11 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
 /** Saves a business as a lead, on phones. */
 export function SaveLeadSection({ businessActions }: { businessActions: BusinessActions }) {
   const { runner, saveOptions } = businessActions
-  const { busy, messages } = runner
-  const { review, isReviewLoading, loadReview } = saveOptions
-  const loadLeadOptions = () => void loadReview('lead-load')
+  const { busy } = runner
+  const { review, isReviewLoading, openReview, hasLoadFailed } = saveOptions
+  const loadLeadOptions = () => void openReview('lead-load')
   if (isReviewLoading) return <Skeleton label="Loading Lead Tracker options…" />
-  if (messages['lead-load'])
+  if (hasLoadFailed('lead-load'))
     return <ActionResultMessage runner={runner} messageKey="lead-load" onRetry={loadLeadOptions} />
   if (!review)
     return (

@@ -14,7 +14,7 @@ interface ProviderMatchProps {
   disabled: boolean
   accepting: boolean
   onAccept: () => void
-  onSave: () => void
+  onOpenSaveOptions: () => void
 }
 
 /**
@@ -22,7 +22,7 @@ interface ProviderMatchProps {
  * after the user has accepted the match.
  */
 export function ProviderContactMatch(props: ProviderMatchProps) {
-  const { review, saveLabel, disabled, accepting, onAccept, onSave } = props
+  const { review, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
   const { status, candidate, phone_pending, error, checked_at } = review
   const isAccepted = status === 'accepted'
   const checked = formatDateTime(checked_at)
@@ -70,7 +70,7 @@ export function ProviderContactMatch(props: ProviderMatchProps) {
           )}
           {isAccepted && (
             <div>
-              <Button size="small" disabled={disabled} onClick={onSave}>
+              <Button size="small" disabled={disabled} onClick={onOpenSaveOptions}>
                 {saveLabel}
               </Button>
             </div>

@@ -68,11 +68,13 @@ interface ContactOptionsProps extends ContactsListProps {
 /** Saves a person of the business as a contact, and can link the contact to the lead. */
 function SaveContactOptions({ businessActions, review, contact, isForLeads }: ContactOptionsProps) {
   const { runner, saveOptions } = businessActions
-  const { key, name, fields, current } = contact
+  const { key, name, fields, current: existingContact } = contact
   const saveKey = `contact:${key}` as const
   const hasUnclearMatch = contact.ambiguous || contact.linked_unavailable
-  const choices = current ? getProposedChanges(fields, current) : []
-  const canSave = contact.can_edit && (!current || hasSelectedFields(businessActions, key))
+  const choices = existingContact ? getProposedChanges(fields, existingContact) : []
+  const hasSomethingToSave = !existingContact || choices.length > 0
+  // An existing contact can only be updated if at least one field is selected.
+  const canSave = contact.can_edit && (!existingContact || hasSelectedFields(businessActions, key))
   const isLinked = isContactLinkedToLead(review, contact)
   function getLinkLabel() {
     if (isLinked) return 'Linked to lead'
@@ -84,17 +86,17 @@ function SaveContactOptions({ businessActions, review, contact, isForLeads }: Co
   return (
     <li className="qv-market-save">
       <b>{name}</b>
-      <small>{current ? 'Already in Contacts' : 'New contact · personal visibility'}</small>
-      {current ? (
+      <small>{existingContact ? 'Already in Contacts' : 'New contact · personal visibility'}</small>
+      {existingContact ? (
         <FieldChoices businessActions={businessActions} proposalKey={key} choices={choices} />
       ) : (
         <p>{contactDetails || 'Name and company only'}</p>
       )}
       {hasUnclearMatch && <p>Review matching records in Contact Manager before saving.</p>}
       <Toolbar>
-        {!hasUnclearMatch && (!current || choices.length > 0) && (
+        {hasSomethingToSave && !hasUnclearMatch && (
           <SaveButton
-            label={current ? 'Apply selected contact updates' : 'Add to Contacts'}
+            label={existingContact ? 'Apply selected contact updates' : 'Add to Contacts'}
             isSaving={runner.runningAction === saveKey}
             disabled={runner.busy || !canSave}
             onClick={() => void saveOptions.saveAsLeadOrContact('contact', contact)}
@@ -147,12 +149,12 @@ const FieldChoices = ({ businessActions, proposalKey, choices }: FieldChoicesPro
   choices.length === 0 ? (
     <p>Nothing new to add.</p>
   ) : (
-    choices.map(({ field, label, now, next }) => (
+    choices.map(({ field, label, now: currentValue, next: newValue }) => (
       <CheckboxField
         key={field}
         label={
           <>
-            <span className="qv-market-field">{label}</span> {now || 'Empty'} → {next}
+            <span className="qv-market-field">{label}</span> {currentValue || 'Empty'} → {newValue}
           </>
         }
         value={businessActions.saveOptions.selectedFields[proposalKey]?.includes(field) ?? false}

@@ -44,40 +44,19 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSearchTabState(({ openKey }) => openKey === key)
-  // Changes each time the user opens this business from a notice. 0 if that hasn't happened yet.
-  const openRequestId = useSearchTabState(({ openTarget }) =>
-    openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
-  )
+  const openRequestId = useOpenRequestId(business.id)
   const businessActions = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(
     openRequestId,
     hasContactLookupStatus(businessActions.runner),
   )
-  const areDetailsVisible = isOpen || (!isPhone && hasVisibleSections(businessActions, sections))
-  const haveDetailsBeenVisible = useHasEverBeenTrue(areDetailsVisible)
-
+  // On wide screens, `isOpen` only controls the overview. The other sections can stay visible below a
+  // collapsed business.
+  const isAnySectionVisible = isOpen || (!isPhone && hasVisibleSections(businessActions, sections))
+  const hasSectionBeenVisible = useHasEverBeenTrue(isAnySectionVisible)
   // Search results have no id until the list in which they were saved has loaded. Until then, there
-  // are no actions, and the details only contain the overview.
-  const hasActions = Boolean(business.id)
-  const detailProps = {
-    businessActions,
-    isForLeads,
-    isOpen,
-    overview: <BusinessOverview business={business} isPhone={isPhone} />,
-    findings: dive && (
-      <DeepDiveSummary
-        dive={dive}
-        onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
-      />
-    ),
-    onStartDeepResearch: () => business.id && onStartDeepResearch(business.id, key),
-  }
-  const details =
-    isPhone && hasActions ? (
-      <PhoneBusinessDetails {...detailProps} openRequestId={openRequestId} />
-    ) : (
-      <WideBusinessDetails {...detailProps} sections={sections} />
-    )
+  // are no actions for them.
+  const isSaved = Boolean(business.id)
 
   return (
     <Row
@@ -92,7 +71,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       }
       actions={
         !isPhone &&
-        hasActions && <BusinessRowButtons businessActions={businessActions} sections={sections} />
+        isSaved && <BusinessRowButtons businessActions={businessActions} sections={sections} />
       }
       isExpandable
       expanded={isOpen}
@@ -100,11 +79,74 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         sections.scrollToOverviewOnOpen()
         market.toggleExpanded(key)
       }}
-      isCollapsed={!areDetailsVisible}
-      below={haveDetailsBeenVisible && details}
+      isCollapsed={!isAnySectionVisible}
+      below={
+        hasSectionBeenVisible && (
+          <BusinessDetails
+            businessActions={businessActions}
+            sections={sections}
+            isForLeads={isForLeads}
+            isOpen={isOpen}
+            openRequestId={openRequestId}
+            dive={dive}
+            onStartDeepResearch={() => business.id && onStartDeepResearch(business.id, key)}
+          />
+        )
+      }
     />
   )
 })
+
+/**
+ * Returns a number that changes each time the user opens this business from a notice. It's 0 if that
+ * hasn't happened yet, or if the user has then opened something else from a notice.
+ */
+const useOpenRequestId = (businessId: number | undefined) =>
+  useSearchTabState(({ openTarget }) =>
+    openTarget?.resultId && businessId === openTarget.resultId ? openTarget.token : 0,
+  )
+
+interface BusinessDetailsProps {
+  businessActions: BusinessActions
+  sections: ExpandedSections
+  isForLeads: boolean
+  isOpen: boolean
+  openRequestId: number
+  dive: DeepDive | undefined
+  onStartDeepResearch: () => void
+}
+
+function BusinessDetails({
+  businessActions,
+  sections,
+  isForLeads,
+  isOpen,
+  openRequestId,
+  dive,
+  onStartDeepResearch,
+}: BusinessDetailsProps) {
+  const { business, isPhone } = businessActions
+  const market = useMarketPanel()
+  const sharedProps = {
+    businessActions,
+    isForLeads,
+    overview: <BusinessOverview business={business} isPhone={isPhone} />,
+    findings: dive && (
+      <DeepDiveSummary
+        dive={dive}
+        onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
+      />
+    ),
+    onStartDeepResearch,
+  }
+  // A business that isn't saved yet only has an overview, so it doesn't need the phone's sections.
+  const hasPhoneSections = isPhone && business.id
+  return hasPhoneSections ? (
+    <PhoneBusinessDetails {...sharedProps} isOpen={isOpen} openRequestId={openRequestId} />
+  ) : (
+    <WideBusinessDetails {...sharedProps} isOverviewOpen={isOpen} sections={sections} />
+  )
+}
 
 function BusinessRowButtons({
   businessActions,
@@ -132,7 +174,7 @@ function BusinessRowButtons({
         busy={saveOptions.isReviewLoading}
         disabled={runner.busy}
         onClick={() =>
-          void saveOptions.loadReview('general').then((hasLoaded) => {
+          void saveOptions.openReview('save-options-load').then((hasLoaded) => {
             if (hasLoaded) sections.closeOptions()
           })
         }

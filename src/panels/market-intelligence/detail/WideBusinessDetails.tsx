@@ -16,24 +16,30 @@ interface WideBusinessDetailsProps {
   businessActions: BusinessActions
   sections: ExpandedSections
   isForLeads: boolean
-  /** Whether the business itself is expanded, which shows the overview and the findings. */
-  isOpen: boolean
+  /** Whether the business itself is expanded. Only the overview and the findings depend on this. */
+  isOverviewOpen: boolean
   overview: ReactNode
   findings: ReactNode
   onStartDeepResearch: () => void
 }
 
 /** Details of a business on wide screens. Several sections can be expanded at the same time. */
-export function WideBusinessDetails(props: WideBusinessDetailsProps) {
-  const { businessActions, sections, isForLeads, isOpen, overview, findings, onStartDeepResearch } =
-    props
-  const { review, loadReview } = businessActions.saveOptions
+export function WideBusinessDetails({
+  businessActions,
+  sections,
+  isForLeads,
+  isOverviewOpen,
+  overview,
+  findings,
+  onStartDeepResearch,
+}: WideBusinessDetailsProps) {
+  const { runner, saveOptions } = businessActions
+  const { review, openReview } = saveOptions
   return (
     <>
-      <ActionResultMessage runner={businessActions.runner} messageKey="general" mayBeOutOfView />
-      {!sections.isOptionsOpen && (
-        <ActionResultMessage runner={businessActions.runner} messageKey="research" />
-      )}
+      <ActionResultMessage runner={runner} messageKey="save-options-load" mayBeOutOfView />
+      {/* The research options show this message themselves. */}
+      {!sections.isOptionsOpen && <ActionResultMessage runner={runner} messageKey="research" />}
       {review && (
         <BusinessUpdateReview
           businessActions={businessActions}
@@ -53,10 +59,13 @@ export function WideBusinessDetails(props: WideBusinessDetailsProps) {
           businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={sections.isPeopleOpen}
-          onSave={() => void loadReview('general')}
+          onOpenSaveOptions={() => void openReview('save-options-load')}
         />
       </CollapsibleBusinessSection>
-      <CollapsibleBusinessSection open={isOpen} scrollsIntoView={sections.scrollsToOverview}>
+      <CollapsibleBusinessSection
+        open={isOverviewOpen}
+        scrollsIntoView={sections.scrollsToOverview}
+      >
         {overview}
         {findings}
       </CollapsibleBusinessSection>
@@ -105,13 +114,13 @@ interface BusinessUpdateReviewProps {
 }
 
 function BusinessUpdateReview({ businessActions, review, isForLeads }: BusinessUpdateReviewProps) {
-  const { reviewRequestCount, closeReview } = businessActions.saveOptions
+  const { reviewOpenCount, closeReview } = businessActions.saveOptions
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
       {/* The button that opens this section may be far below it. Each click changes the key, which
           remounts the header and scrolls it into view again. */}
-      <header key={reviewRequestCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
+      <header key={reviewOpenCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"

@@ -15,8 +15,6 @@ export type SaveKey = 'lead' | `contact:${string | number}`
 
 /** Identifies where the result of an action is displayed. */
 export type BusinessMessageKey =
-  /** At the top of the details. Says why the save options couldn't be loaded on wide screens. */
-  | 'general'
   /** Next to the research options. */
   | 'research'
   /** Result of the search for more people. */
@@ -27,11 +25,17 @@ export type BusinessMessageKey =
   | 'contact-lookup-reload'
   /** Result for a single person of the business. */
   | `person:${string}`
-  /** On phones, these say why the save options couldn't be loaded. */
-  | 'contacts-load'
-  | 'lead-load'
+  | LoadErrorKey
   /** Next to the button that saves the lead or contact. */
   | SaveKey
+
+/** These messages only exist if the save options couldn't be loaded, and say why. */
+export type LoadErrorKey =
+  /** On wide screens, at the top of the details. */
+  | 'save-options-load'
+  /** On phones, in the section for contacts or for the lead. */
+  | 'contacts-load'
+  | 'lead-load'
 
 interface Message {
   text: string

@@ -2,11 +2,10 @@ import { expect, test, vi } from 'vitest'
 import {
   lookUpContactDetails,
   getContactLookupConfirmationText,
-  removeSupportHints,
-  getPhoneLookupStatus,
   buildContactLookupRequestBody,
   type ContactLookupResponse,
-} from './people.ts'
+} from './contactLookup.ts'
+import { removeSupportHints, getPhoneLookupStatus } from './people.ts'
 import {
   getProposedChanges,
   canLinkContactToLead,

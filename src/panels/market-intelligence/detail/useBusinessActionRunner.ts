@@ -20,23 +20,21 @@ export function useBusinessActionRunner(businessId: number) {
   // displayed when the user opens the business again.
   const store = useMarketPanel().getBusinessActionStore(businessId)
   const { runningAction, messages } = useStore(store)
-  // Only handles failures, for example by reloading the list if the business was deleted. It doesn't
-  // know about actions that were started before the business was closed and opened again.
-  const failureHandler = useActionRunner()
+  // Only used because it reloads the list if an action fails, for example because the business was
+  // deleted. The store contains what is running and the errors.
+  const reloadingRunner = useActionRunner()
   const announce = useToast('screen-reader')
 
-  const setMessage = (messageKey: BusinessMessageKey, text: string | null, isError = false) =>
-    store.setState(({ messages: { [messageKey]: _, ...others } }) => ({
-      messages: text ? { ...others, [messageKey]: { text, isError } } : others,
-    }))
+  /** Null removes the message. */
+  const setMessage = (messageKey: BusinessMessageKey, text: string | null, isError = false) => {
+    const { [messageKey]: _, ...otherMessages } = store.getState().messages
+    const newMessages = text ? { ...otherMessages, [messageKey]: { text, isError } } : otherMessages
+    store.setState({ messages: newMessages })
+  }
 
-  /**
-   * Returns whether the action succeeded. Does nothing while another action is running. `work` has
-   * to show its own errors.
-   */
-  const run = async (name: BusinessActionName, work: () => Promise<void>) => {
+  const runWithOwnMessages = async (name: BusinessActionName, work: () => Promise<void>) => {
     if (store.getState().runningAction) return false
-    return failureHandler.run('work', async () => {
+    return reloadingRunner.run('work', async () => {
       store.setState({ runningAction: name })
       try {
         await work()
@@ -51,15 +49,20 @@ export function useBusinessActionRunner(businessId: number) {
     busy: runningAction !== null,
     messages,
     setMessage,
-    /** Also announces the message to screen readers, because the focus stays on the button. */
+    /**
+     * Also announces the message to screen readers, because the focus stays on the button. Errors
+     * don't need this, because screen readers always announce them.
+     */
     announceMessage(messageKey: BusinessMessageKey, text: string) {
       setMessage(messageKey, text)
       announce(text)
     },
-    run,
-    /** Like `run`, but also shows the error if the action fails. */
-    runWithMessage: ({ name, messageKey, subject }: ActionOptions, work: () => Promise<void>) =>
-      run(name, async () => {
+    /**
+     * Runs an action, shows the error if it fails, and returns whether it succeeded. Does nothing
+     * while another action is running.
+     */
+    run: ({ name, messageKey, subject }: ActionOptions, work: () => Promise<void>) =>
+      runWithOwnMessages(name, async () => {
         setMessage(messageKey, null)
         try {
           await work()
@@ -69,5 +72,7 @@ export function useBusinessActionRunner(businessId: number) {
           throw failure
         }
       }),
+    /** Like `run`, for actions that show all their messages themselves, including errors. */
+    runWithOwnMessages,
   }
 }

@@ -37,7 +37,7 @@ export function useBusinessActions(facts: BusinessFacts) {
     /** Repeats the research on the website and other sources of the business. */
     async refreshDetails() {
       if (!confirmAction(CONFIRM_REFRESH_DETAILS)) return
-      await runner.runWithMessage({ name: 'refresh-details', messageKey: 'research' }, async () => {
+      await runner.run({ name: 'refresh-details', messageKey: 'research' }, async () => {
         await write.add(`${resultUrl}/re-enrich`)
         panel.showListProgress(listId, 'Re-enriching single result...', 1)
         runner.announceMessage(
@@ -50,15 +50,16 @@ export function useBusinessActions(facts: BusinessFacts) {
     /** Buys missing company data from a provider. */
     async fillDataGaps() {
       if (!confirmAction(CONFIRM_FILL_DATA_GAPS)) return
-      await runner.runWithMessage({ name: 'fill-data-gaps', messageKey: 'research' }, async () => {
+      await runner.run({ name: 'fill-data-gaps', messageKey: 'research' }, async () => {
         const { message, post_write_verified, status } = await write.add(
           `${resultUrl}/apollo-enhance`,
           {},
-          { idIn: 'body', read: readEnhanced },
+          { requestIdIn: 'body', read: readEnhanced },
         )
         runner.announceMessage('research', message || 'Enhanced')
         // Reload only if the service has confirmed that the data is saved, now or earlier.
         const isDataSaved = post_write_verified || status === 'verified_existing'
+        // A failed reload isn't displayed as an error, because the data is saved.
         if (isDataSaved && !(await reload()))
           runner.setMessage(
             'research',
@@ -72,7 +73,7 @@ export function useBusinessActions(facts: BusinessFacts) {
      * reloaded, too, to show the current status of the match.
      */
     acceptContactMatch: (person: Person, review: ProviderReview) =>
-      runner.run(`accept-match:${getPersonKey(person)}`, async () => {
+      runner.runWithOwnMessages(`accept-match:${getPersonKey(person)}`, async () => {
         const messageKey = `person:${getPersonKey(person)}` as const
         runner.setMessage(messageKey, null)
         try {

@@ -5,10 +5,10 @@ import { useMarketPanel } from '../useMarket.ts'
 import {
   lookUpContactDetails,
   getContactLookupConfirmationText,
-  getPersonKey,
   readContactLookupResponse,
   type ContactLookupOption,
-} from './people.ts'
+} from './contactLookup.ts'
+import { getPersonKey } from './people.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 /**
@@ -25,13 +25,14 @@ export function useContactLookup(
       return
     const people = selected.map(({ person }) => person)
     const closeSignal = market.getCloseSignal()
-    await runner.run('look-up-contacts', async () => {
+    await runner.runWithOwnMessages('look-up-contacts', async () => {
       await lookUpContactDetails(people, option, {
         send: (body) =>
           write.add(`${resultUrl}/apollo-reveal`, body, {
-            idIn: 'body',
+            requestIdIn: 'body',
             read: readContactLookupResponse,
           }),
+        // The progress appears below the list of people, and results next to each person.
         showProgress: (text, isError) => runner.setMessage('contact-lookup', text, isError),
         showResult: (person, text, isError) =>
           runner.setMessage(`person:${getPersonKey(person)}`, text, isError),

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useOnOpenRequestChange } from './useOnOpenRequestChange.ts'
 
 export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
 
@@ -12,11 +13,9 @@ export function useExpandedPhoneSection(openRequestId: number, hasContactLookup:
     isPeopleSectionFirst ? 'people' : 'overview',
   )
   const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
-  const [handledRequestId, setHandledRequestId] = useState(openRequestId)
-  if (openRequestId !== handledRequestId) {
-    setHandledRequestId(openRequestId)
+  useOnOpenRequestChange(openRequestId, () => {
     setExpandedSection('people')
     setSaveOptionsOpen(false)
-  }
+  })
   return { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen }
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { BusinessActions } from './useBusinessActions.ts'
+import { useOnOpenRequestChange } from './useOnOpenRequestChange.ts'
 
 export type ExpandedSections = ReturnType<typeof useExpandedSections>
 
@@ -7,7 +8,8 @@ export type ExpandedSections = ReturnType<typeof useExpandedSections>
  * Stores which parts of a business's details are expanded on wide screens.
  *
  * @param openRequestId Changes each time the user opens this business from a notice about its
- *   people. 0 if that hasn't happened yet.
+ *   people. 0 if that hasn't happened yet, or if the user has then opened something else from a
+ *   notice.
  * @param hasContactLookup Whether contact details of its people are being looked up, or the result
  *   is still displayed.
  */
@@ -16,26 +18,24 @@ export function useExpandedSections(openRequestId: number, hasContactLookup: boo
   // The people are opened by one of the research options, so these are expanded, too.
   const [isOptionsOpen, setOptionsOpen] = useState(arePeopleInitiallyOpen)
   const [isPeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
-  const [scrollsToOverview, setScrollsToOverview] = useState(false)
-  const [handledRequestId, setHandledRequestId] = useState(openRequestId)
-  if (openRequestId !== handledRequestId) {
-    setHandledRequestId(openRequestId)
-    setScrollsToOverview(false)
-    if (openRequestId > 0) {
-      setOptionsOpen(true)
-      setPeopleOpen(true)
-    }
-  }
+  /** Whether the user has opened the business with a click, and not from a notice. */
+  const [wasOpenedByClick, setOpenedByClick] = useState(false)
+  useOnOpenRequestChange(openRequestId, () => {
+    setOpenedByClick(false)
+    // 0 means that the notice has opened something else.
+    if (openRequestId === 0) return
+    setOptionsOpen(true)
+    setPeopleOpen(true)
+  })
   return {
     isOptionsOpen,
     isPeopleOpen,
     /**
-     * Whether the overview scrolls into view when it expands. It is below the people, so this is
-     * only the case if the user has clicked the business, not if a notice about the people has
-     * opened it.
+     * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
+     * if a notice about the people has opened the business.
      */
-    scrollsToOverview,
-    scrollToOverviewOnOpen: () => setScrollsToOverview(true),
+    scrollsToOverview: wasOpenedByClick,
+    scrollToOverviewOnOpen: () => setOpenedByClick(true),
     toggleOptions() {
       setOptionsOpen(!isOptionsOpen)
       if (isOptionsOpen) setPeopleOpen(false)
@@ -57,4 +57,4 @@ export const hasVisibleSections = (
   isOptionsOpen ||
   isPeopleOpen ||
   saveOptions.review !== null ||
-  Boolean(runner.messages['general'] || runner.messages['research'])
+  Boolean(runner.messages['save-options-load'] || runner.messages['research'])

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { registerListReload } from '../../../kit/data/index.ts'
 import { record, text } from '../../../lib/read.ts'
 import { marketRequest, write } from '../requests.ts'
-import type { BusinessMessageKey, SaveKey } from './businessActionStores.ts'
+import type { LoadErrorKey, SaveKey } from './businessActionStores.ts'
 import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
 import type { BusinessFacts } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
@@ -13,18 +13,11 @@ import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
  */
 export function useSaveOptions(
   { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },
-  { runningAction, runWithMessage, setMessage }: BusinessActionRunner,
+  { runningAction, messages, run, setMessage }: BusinessActionRunner,
 ) {
   const [review, setReview] = useState<SaveReview | null>(null)
-  /**
-   * Number of times the user has opened the save options. Used as a key, so that the options scroll
-   * into view each time.
-   */
-  const [reviewRequestCount, setReviewRequestCount] = useState(0)
-  /** Names of the fields to update, by the key of the contact, or under `lead`. */
-  const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
-    {},
-  )
+  const [reviewOpenCount, setReviewOpenCount] = useState(0)
+  const { selectedFields, toggleField, clearFieldsOf, clearAllFields } = useFieldSelection()
   const handoffUrl = `${resultUrl}/handoff`
 
   const fetchReview = async () => {
@@ -45,16 +38,17 @@ export function useSaveOptions(
   }
 
   async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
-    const key = contact?.key ?? 'lead'
+    const proposalKey = contact?.key ?? 'lead'
+    /** Name of the running action, and of its message. */
     const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
     const subject = contact?.name ?? business.name ?? 'The business'
-    await runWithMessage({ name: saveKey, messageKey: saveKey, subject }, async () => {
+    await run({ name: saveKey, messageKey: saveKey, subject }, async () => {
       const response = await write.add(
         handoffUrl,
         {
           target,
           ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
-          fields: selectedFields[key] ?? [],
+          fields: selectedFields[proposalKey] ?? [],
           ...(review?.lead && { expected_revision: review.lead.revision }),
         },
         { read: record({ message: text }) },
@@ -63,7 +57,8 @@ export function useSaveOptions(
       setMessage(saveKey, message)
       // On wide screens, all options are in one review, which starts over after each save. On
       // phones, keep the fields that the user has selected in the other sections.
-      setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
+      if (isPhone) clearFieldsOf(proposalKey)
+      else clearAllFields()
       if (!(await reloadReviewAndList()))
         setMessage(saveKey, `${message} ${getReloadAfterSaveErrorMessage(target, isPhone)}`)
     })
@@ -73,25 +68,43 @@ export function useSaveOptions(
     /** What would change if the business and its people were saved. Null until it has loaded. */
     review,
     isReviewLoading: runningAction === 'load-save-options',
-    reviewRequestCount,
-    selectedFields,
-    saveAsLeadOrContact,
-
-    loadReview: (messageKey: BusinessMessageKey) =>
-      runWithMessage({ name: 'load-save-options', messageKey }, async () => {
+    /** Number of times the user has opened the save options. */
+    reviewOpenCount,
+    /** Loads the save options, and returns whether this worked. The error appears under this key. */
+    openReview: (errorKey: LoadErrorKey) =>
+      run({ name: 'load-save-options', messageKey: errorKey }, async () => {
         await fetchReview()
-        setReviewRequestCount((count) => count + 1)
-        setSelectedFields({})
+        setReviewOpenCount((count) => count + 1)
+        clearAllFields()
       }),
+    hasLoadFailed: (errorKey: LoadErrorKey) => messages[errorKey] !== undefined,
     closeReview: () => setReview(null),
-    toggleField: (key: ContactProposal['key'], field: string) =>
+
+    selectedFields,
+    toggleField,
+    saveAsLeadOrContact,
+  }
+}
+
+/** Holds which fields of existing contacts and of the lead the user wants to update. */
+function useFieldSelection() {
+  /** Names of the selected fields, by the key of the contact, or under `lead`. */
+  const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
+    {},
+  )
+  return {
+    selectedFields,
+    toggleField: (proposalKey: ContactProposal['key'], field: string) =>
       setSelectedFields((current) => {
-        const fields = current[key] ?? []
-        const nextFields = fields.includes(field)
+        const fields = current[proposalKey] ?? []
+        const newFields = fields.includes(field)
           ? fields.filter((other) => other !== field)
           : [...fields, field]
-        return { ...current, [key]: nextFields }
+        return { ...current, [proposalKey]: newFields }
       }),
+    clearFieldsOf: (proposalKey: ContactProposal['key']) =>
+      setSelectedFields(({ [proposalKey]: _, ...others }) => others),
+    clearAllFields: () => setSelectedFields({}),
   }
 }
 

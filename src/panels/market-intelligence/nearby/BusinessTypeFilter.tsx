@@ -15,8 +15,8 @@ import type { NearbyCriteria } from './useNearbyCriteria.ts'
  * included.
  */
 export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
-  const { form, config, changeForm, changeCriteria } = criteria
-  const { types, goal, suggested } = form
+  const { values, config, changeCriteria, changeOtherValues } = criteria
+  const { types, goal, suggested } = values
   const categories = config.data?.categories ?? {}
   const formatCategoryLabels = (keys: readonly string[]) =>
     keys.map((key) => categories[key]?.label ?? key).join(' · ')
@@ -32,7 +32,8 @@ export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
         rows={2}
         maxLength={500}
         value={goal}
-        onChange={(text) => changeForm({ goal: text, suggested: null })}
+        // The search doesn't use this text, only the suggestions do.
+        onChange={(text) => changeOtherValues({ goal: text, suggested: null })}
       />
       <Toolbar>
         <Button

@@ -18,7 +18,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
   const runner = usePendingTextRunner()
   const criteria = useNearbyCriteria(mode, runner)
   const search = useNearbySearch(mode, criteria, runner)
-  const visits = useVisitLists(runner)
+  const visitLists = useVisitLists(runner)
   const { action, pendingText } = runner
   const { results, searchCount, searchResponse } = search
   useAnnounceStateChange(
@@ -33,11 +33,12 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           criteria={criteria}
           places={results}
           busy={action.busy}
-          onSearch={() => visits.closeList(search.search)}
+          // The results replace an opened visit list.
+          onSearch={() => visitLists.confirmAndCloseList(() => search.search())}
         />
       </div>
       <ErrorNotices load={criteria.config} action={action} />
-      <ErrorNotices load={visits.savedLists} />
+      <ErrorNotices load={visitLists.savedLists} />
       {pendingText && (
         <div className="qv-market-progress" role="status" aria-label={pendingText}>
           <div>
@@ -46,10 +47,10 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           </div>
         </div>
       )}
-      {visits.openedList ? (
+      {visitLists.openedList ? (
         <VisitListView
-          key={`${visits.openedList.id} ${visits.page}`}
-          visits={visits}
+          key={`${visitLists.openedList.id} ${visitLists.page}`}
+          visitLists={visitLists}
           busy={action.busy}
         />
       ) : (
@@ -57,11 +58,11 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           <NearbyBusinessResults
             search={search}
             busy={action.busy}
-            onSaveVisitList={visits.saveAsVisitList}
+            onSaveVisitList={visitLists.saveAsVisitList}
           />
         )
       )}
-      <VisitLists visits={visits} busy={action.busy} />
+      <VisitLists visitLists={visitLists} busy={action.busy} />
     </>
   )
 }

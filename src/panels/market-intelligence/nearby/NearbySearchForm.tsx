@@ -26,14 +26,14 @@ interface NearbySearchFormProps {
 
 /** Form with the location, distance and business types of a nearby search. */
 export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySearchFormProps) {
-  const { form, address, hasAddress, config } = criteria
-  const { start, choices, miles, isCustom } = form
+  const { values, address, hasAddress, config } = criteria
+  const { startingPoint, matchingLocations, miles, isCustomDistance } = values
   const companyAddress = config.data?.company_address
   const distanceError = isValidSearchRadius(miles) ? null : WRONG_DISTANCE
   function getAddressHelp() {
-    if (start) return `Starting point: ${start.label}`
+    if (startingPoint) return `Starting point: ${startingPoint.label}`
     // The locations to choose from have their own help text.
-    if (choices.length > 0) return undefined
+    if (matchingLocations.length > 0) return undefined
     return hasAddress
       ? 'Find location previews the starting point. Searching also checks the location.'
       : 'Enter a city or street address to start.'
@@ -64,11 +64,11 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
           />
           <SelectField
             label="Within"
-            value={isCustom ? 'custom' : miles}
+            value={isCustomDistance ? 'custom' : miles}
             onChange={criteria.chooseDistance}
             options={DISTANCES}
           />
-          {isCustom && (
+          {isCustomDistance && (
             <NumberField
               isTextValue
               label="Custom distance in miles"
@@ -99,22 +99,22 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
             </Button>
           )}
         </Toolbar>
-        {choices.length > 0 && (
+        {matchingLocations.length > 0 && (
           <FieldGroup
             label="Choose a matching location"
             help="Choose the starting location for this search."
           >
             <div className="qv-market-choices">
-              {choices.map((choice, index) => (
+              {matchingLocations.map((location, index) => (
                 <Button
-                  key={`${choice.label} ${choice.lat} ${choice.lng}`}
+                  key={`${location.label} ${location.lat} ${location.lng}`}
                   ref={index === 0 ? criteria.firstLocationButton : undefined}
                   size="small"
                   icon="pin"
-                  onClick={() => criteria.selectStartingPoint(choice)}
+                  onClick={() => criteria.selectStartingPoint(location)}
                 >
-                  {choice.label}
-                  {choice.approximate && ' · Approximate location'}
+                  {location.label}
+                  {location.approximate && ' · Approximate location'}
                 </Button>
               ))}
             </div>
@@ -131,7 +131,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
             {isMapOpen && (
               <SearchAreaMap
                 mapKey={config.data.maps_key}
-                start={start}
+                start={startingPoint}
                 // Show the default distance while the field is empty.
                 miles={Number(miles) || 5}
                 places={places}
@@ -143,8 +143,8 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
           </Section>
         )}
         <Toolbar>
-          <Button type="submit" tone="primary" icon="search" disabled={!criteria.isComplete}>
-            {form.searchResponse && form.isChanged
+          <Button type="submit" tone="primary" icon="search" disabled={!criteria.canSearch}>
+            {values.searchResponse && values.haveCriteriaChanged
               ? 'Search updated area'
               : 'Find nearby businesses'}
           </Button>
@@ -156,6 +156,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               are not assumed.
             </p>
           </HelpTrigger>
+          {/* Also say here why the search button is disabled. */}
           {distanceError && <small>{distanceError}</small>}
         </Toolbar>
       </fieldset>

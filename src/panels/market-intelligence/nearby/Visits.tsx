@@ -17,16 +17,16 @@ import { printVisits } from './printVisits.ts'
 import type { VisitListsState } from './useVisitLists.ts'
 
 interface VisitsProps {
-  visits: VisitListsState
+  visitLists: VisitListsState
   /**
    * Whether any request of the nearby search is running. Buttons are then disabled, but the user can
-   * keep typing, unless `visits.isPageLoading` is true.
+   * keep typing, unless `visitLists.isPageLoading` is true.
    */
   busy: boolean
 }
 
-export function VisitLists({ visits, busy }: VisitsProps) {
-  const lists = visits.savedLists.data ?? []
+export function VisitLists({ visitLists, busy }: VisitsProps) {
+  const lists = visitLists.savedLists.data ?? []
   if (lists.length === 0) return null
   return (
     <Section title={`Saved visit lists (${lists.length})`} icon="clipboard">
@@ -35,15 +35,15 @@ export function VisitLists({ visits, busy }: VisitsProps) {
           <Row
             key={id}
             title={title}
-            onOpen={() => visits.openList(id)}
+            onOpen={() => visitLists.openList(id)}
             actions={
               <IconButton
                 icon="delete"
                 label={`Delete ${title}`}
                 title="Delete"
-                busy={visits.deletingId === id}
+                busy={visitLists.deletingId === id}
                 disabled={busy}
-                onClick={() => visits.confirmAndDeleteList(id, title)}
+                onClick={() => visitLists.confirmAndDeleteList(id, title)}
               />
             }
           />
@@ -57,15 +57,15 @@ export function VisitLists({ visits, busy }: VisitsProps) {
  * The opened list of businesses to visit, with a status and notes for each. The current page can be
  * printed.
  */
-export function VisitListView({ visits, busy }: VisitsProps) {
-  const { openedList, page } = visits
+export function VisitListView({ visitLists, busy }: VisitsProps) {
+  const { openedList, page } = visitLists
   const [isPopupBlocked, setPopupBlocked] = useState(false)
   if (!openedList) return null
   const { title, total, items } = openedList
   const printPage = () => {
     const visitsWithUnsavedDetails = items.map((visit) => ({
       ...visit,
-      ...visits.edits[visit.place_id],
+      ...visitLists.edits[visit.place_id],
     }))
     setPopupBlocked(!printVisits({ title, page, visits: visitsWithUnsavedDetails }))
   }
@@ -84,13 +84,13 @@ export function VisitListView({ visits, busy }: VisitsProps) {
           label="Close visit list"
           title="Close"
           disabled={busy}
-          onClick={() => visits.closeList()}
+          onClick={() => visitLists.confirmAndCloseList()}
         />
       </header>
       {isPopupBlocked && <p role="alert">Allow popups to print this visit page.</p>}
       <ul className="qv-market-visit-list">
         {items.map((visit) => (
-          <VisitEntry key={visit.place_id} visit={visit} visits={visits} busy={busy} />
+          <VisitEntry key={visit.place_id} visit={visit} visitLists={visitLists} busy={busy} />
         ))}
       </ul>
       <Attributions places={items} />
@@ -100,15 +100,16 @@ export function VisitListView({ visits, busy }: VisitsProps) {
         pages={Math.ceil(total / VISITS_PER_PAGE)}
         buttonTexts={['Previous', 'Next']}
         disabled={busy}
-        onChange={visits.goToPage}
+        onChange={visitLists.goToPage}
       />
     </section>
   )
 }
 
-function VisitEntry({ visit, visits, busy }: VisitsProps & { visit: Visit }) {
+function VisitEntry({ visit, visitLists, busy }: VisitsProps & { visit: Visit }) {
   const { place_id, name, formatted_address, business_status: businessStatus } = visit
-  const details = visits.edits[place_id] ?? { status: visit.status, note: visit.note }
+  // The user's unsaved changes, or else the saved details
+  const details = visitLists.edits[place_id] ?? { status: visit.status, note: visit.note }
   return (
     <li>
       <div role="group" aria-label={name}>
@@ -126,8 +127,8 @@ function VisitEntry({ visit, visits, busy }: VisitsProps & { visit: Visit }) {
         <SelectField
           label="Visit status"
           value={details.status}
-          disabled={visits.isPageLoading}
-          onChange={(status) => visits.changeDetails(place_id, { ...details, status })}
+          disabled={visitLists.isPageLoading}
+          onChange={(status) => visitLists.changeDetails(place_id, { ...details, status })}
           options={VISIT_STATES}
         />
         <TextAreaField
@@ -135,14 +136,14 @@ function VisitEntry({ visit, visits, busy }: VisitsProps & { visit: Visit }) {
           rows={2}
           maxLength={2000}
           value={details.note}
-          disabled={visits.isPageLoading}
-          onChange={(note) => visits.changeDetails(place_id, { ...details, note })}
+          disabled={visitLists.isPageLoading}
+          onChange={(note) => visitLists.changeDetails(place_id, { ...details, note })}
         />
         <div>
           <Button
             size="small"
-            disabled={busy || !visits.hasUnsavedVisitChanges(visit)}
-            onClick={() => void visits.saveDetails(visit)}
+            disabled={busy || !visitLists.hasUnsavedVisitChanges(visit)}
+            onClick={() => void visitLists.saveDetails(visit)}
           >
             Save visit details
           </Button>

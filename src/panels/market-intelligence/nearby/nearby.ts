@@ -146,30 +146,32 @@ export interface NearbyForm {
    * company's address at first.
    */
   address: string | null
-  start: StartingPoint | null
+  /** Center of the search area. Null until the user has chosen one, or the address was found. */
+  startingPoint: StartingPoint | null
   /** Locations that match the typed address. If there are several, the user has to choose one. */
-  choices: readonly StartingPoint[]
+  matchingLocations: readonly StartingPoint[]
   miles: string
-  isCustom: boolean
+  /** Whether the field for a custom distance is displayed. */
+  isCustomDistance: boolean
   types: readonly string[]
   goal: string
   suggested: readonly string[] | null
   searchResponse: NearbyAnswer | null
   /** Whether the search criteria have changed since the last search. */
-  isChanged: boolean
+  haveCriteriaChanged: boolean
 }
 
 export const NEW_NEARBY: NearbyForm = {
   address: null,
-  start: null,
-  choices: [],
+  startingPoint: null,
+  matchingLocations: [],
   miles: '5',
-  isCustom: false,
+  isCustomDistance: false,
   types: [],
   goal: '',
   suggested: null,
   searchResponse: null,
-  isChanged: false,
+  haveCriteriaChanged: false,
 }
 
 /**
@@ -178,13 +180,13 @@ export const NEW_NEARBY: NearbyForm = {
  */
 export const resetFormExceptCriteria = ({
   miles,
-  isCustom,
+  isCustomDistance,
   types,
   goal,
 }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
-  isCustom,
+  isCustomDistance,
   types,
   goal,
 })
@@ -206,7 +208,7 @@ export const loadVisits = (list_id: VisitList['id'], page: number) =>
   requestNearby('list', readVisits, { list_id, page })
 
 const SAVE_URL = '/api/mi/save'
-const REQUEST_OPTIONS = { idIn: 'body', prefix: 'nearby-' } as const
+const REQUEST_OPTIONS = { requestIdIn: 'body', prefix: 'nearby-' } as const
 
 export const saveVisitList = (title: string, results: readonly Place[]) =>
   write.add(

@@ -25,25 +25,29 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     keepOld: true,
   })
   const announce = useToast('screen-reader')
-  const form = useMarketState(({ nearby }) => nearby[mode])
+  const values = useMarketState(({ nearby }) => nearby[mode])
+  // The requests for the location, the suggested types and the search itself share one tracker, so
+  // each new request replaces the previous one.
   const requestTracker = market.nearbyRequests[mode]
-  const { firstLocationButton, focusFirstLocationWhenIdle } = useFocusFirstLocation(action.busy)
+  const firstLocation = useFocusFirstLocation(action.busy)
 
-  const address = form.address ?? config.data?.company_address ?? ''
+  const address = values.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
 
-  /** Use `changeCriteria` for values that affect which businesses are found. */
-  const changeForm = (changes: Partial<NearbyForm>) => market.changeNearbySearch(mode, changes)
   /**
-   * Changes the search criteria. The results are then marked as outdated, and responses to pending
-   * requests are ignored.
+   * Changes values that affect which businesses are found. The results are then marked as outdated,
+   * and responses to pending requests are ignored.
    */
   const changeCriteria = (changes: Partial<NearbyForm>) => {
     requestTracker.invalidate()
-    changeForm({ ...changes, isChanged: true })
+    market.changeNearbySearch(mode, { ...changes, haveCriteriaChanged: true })
   }
-  const selectStartingPoint = (start: StartingPoint) =>
-    changeCriteria({ start, address: start.label, choices: [] })
+  /** Changes all other values, such as suggestions. The results and pending requests stay valid. */
+  const changeOtherValues = (changes: Partial<NearbyForm>) =>
+    market.changeNearbySearch(mode, changes)
+
+  const selectStartingPoint = (startingPoint: StartingPoint) =>
+    changeCriteria({ startingPoint, address: startingPoint.label, matchingLocations: [] })
 
   /**
    * Looks up the entered address. Returns null if several locations match, so that the user has to
@@ -51,80 +55,91 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
    */
   async function findAndSelectStartingPoint(): Promise<StartingPoint | null> {
     const isCurrent = requestTracker.start()
-    const choices = await findLocationsForAddress(address.trim())
+    const matchingLocations = await findLocationsForAddress(address.trim())
     if (!isCurrent()) return null
-    if (choices.length === 0)
+    const [location] = matchingLocations
+    if (!location)
       throw new Error('No matching location found. Add a state or choose a point on the map.')
-    const [singleChoice] = choices
-    if (singleChoice && choices.length === 1) {
-      selectStartingPoint(singleChoice)
-      return singleChoice
+    if (matchingLocations.length === 1) {
+      // This also invalidates the request above, which has already done its work.
+      selectStartingPoint(location)
+      return location
     }
     // Display the matching locations, so that the user can choose one.
-    changeForm({ choices })
-    focusFirstLocationWhenIdle()
+    changeOtherValues({ matchingLocations })
+    firstLocation.focusWhenIdle()
     return null
   }
 
   return {
     config,
-    form,
-    address,
-    hasAddress,
-    isComplete: isValidSearchRadius(form.miles) && (form.start !== null || hasAddress),
-    firstLocationButton,
-    changeForm,
+    values,
+    canSearch: isValidSearchRadius(values.miles) && (values.startingPoint !== null || hasAddress),
     changeCriteria,
-    selectStartingPoint,
-    findAndSelectStartingPoint,
+    changeOtherValues,
 
-    changeAddress: (text: string) => changeCriteria({ address: text, start: null, choices: [] }),
-    chooseDistance: (miles: string) =>
-      changeCriteria(
-        miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false },
-      ),
+    // The location
+    address,
+    /** Whether the address is long enough to look it up. */
+    hasAddress,
+    changeAddress: (text: string) =>
+      changeCriteria({ address: text, startingPoint: null, matchingLocations: [] }),
+    findAndAnnounceLocation: () =>
+      run('Finding the location…', async () => {
+        const startingPoint = await findAndSelectStartingPoint()
+        if (startingPoint) announce(`Found: ${startingPoint.label}`)
+      }),
+    findAndSelectStartingPoint,
+    selectStartingPoint,
+    firstLocationButton: firstLocation.button,
+    focusFirstLocation: firstLocation.focus,
     // The points from the map have no address, so the following two keep the one that the user has
     // typed.
     selectPointOnMap: (point: Point) =>
-      changeCriteria({ start: { ...point, label: 'Selected map point' }, choices: [] }),
+      changeCriteria({
+        startingPoint: { ...point, label: 'Selected map point' },
+        matchingLocations: [],
+      }),
     selectAreaOnMap(center: Point, radius: number) {
       const miles = String(radius)
       changeCriteria({
-        start: { ...center, label: 'Selected map area' },
-        choices: [],
+        startingPoint: { ...center, label: 'Selected map area' },
+        matchingLocations: [],
         miles,
-        isCustom: !isPresetDistance(miles),
+        isCustomDistance: !isPresetDistance(miles),
       })
     },
-    findAndAnnounceLocation: () =>
-      run('Finding the location…', async () => {
-        const start = await findAndSelectStartingPoint()
-        if (start) announce(`Found: ${start.label}`)
-      }),
+
+    // The distance and the types of businesses
+    chooseDistance: (miles: string) =>
+      changeCriteria(
+        miles === 'custom'
+          ? { miles: '2', isCustomDistance: true }
+          : { miles, isCustomDistance: false },
+      ),
     suggestTypes: () =>
       run('Suggesting business types…', async () => {
         const isCurrent = requestTracker.start()
-        const suggested = await loadSuggestedCategories(form.goal)
-        if (isCurrent()) changeForm({ suggested })
+        const suggested = await loadSuggestedCategories(values.goal)
+        if (isCurrent()) changeOtherValues({ suggested })
       }),
   }
 }
 
-/**
- * If several locations match the typed address, focuses the button for the first one. The buttons
- * are disabled during the request, so this has to wait until it has ended.
- */
+/** Focuses the button for the first location if several match the typed address. */
 function useFocusFirstLocation(isBusy: boolean) {
-  const firstLocationButton = useRef<HTMLButtonElement>(null)
+  const button = useRef<HTMLButtonElement>(null)
   const shouldFocus = useRef(false)
   useEffect(() => {
     if (isBusy || !shouldFocus.current) return
     shouldFocus.current = false
-    firstLocationButton.current?.focus()
+    button.current?.focus()
   }, [isBusy])
   return {
-    firstLocationButton,
-    focusFirstLocationWhenIdle() {
+    button,
+    focus: () => button.current?.focus(),
+    /** The buttons are disabled during the request, so this waits until it has ended. */
+    focusWhenIdle() {
       shouldFocus.current = true
     },
   }

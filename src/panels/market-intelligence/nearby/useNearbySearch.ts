@@ -14,50 +14,46 @@ import type { PendingTextRunner } from './usePendingTextRunner.ts'
 export type NearbySearch = ReturnType<typeof useNearbySearch>
 
 /** Searches for businesses with these criteria, and holds the results and which are selected. */
-export function useNearbySearch(
-  mode: Mode,
-  { form, firstLocationButton, changeForm, findAndSelectStartingPoint }: NearbyCriteria,
-  { run }: PendingTextRunner,
-) {
+export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: PendingTextRunner) {
   const market = useMarketPanel()
+  const { startingPoint, matchingLocations, miles, types, searchResponse } = criteria.values
   // Shared with `useNearbyCriteria`, which ignores pending responses when the criteria change.
   const requestTracker = market.nearbyRequests[mode]
   /** Number of completed searches. The panel scrolls to the results each time it increases. */
   const [searchCount, setSearchCount] = useState(0)
   const selection = useSelection<string>()
-  const { searchResponse } = form
   const results = searchResponse?.results ?? []
   return {
     searchResponse,
     searchCount,
     results,
-    /** Whether the criteria have changed since the search. */
-    hasOutdatedResults: form.isChanged,
+    hasOutdatedResults: criteria.values.haveCriteriaChanged,
     selection,
     selectedPlaces: results.filter(({ google_place_id }) => selection.has(google_place_id)),
 
     search() {
-      if (!isValidSearchRadius(form.miles)) return
-      const hasToChooseLocation = !form.start && form.choices.length > 0
+      if (!isValidSearchRadius(miles)) return
+      const hasToChooseLocation = !startingPoint && matchingLocations.length > 0
       if (hasToChooseLocation) {
-        firstLocationButton.current?.focus()
+        criteria.focusFirstLocation()
         return
       }
       void run('Finding nearby businesses…', async () => {
-        const start = form.start ?? (await findAndSelectStartingPoint())
-        if (!start) return
+        const center = startingPoint ?? (await criteria.findAndSelectStartingPoint())
+        if (!center) return
         const isCurrent = requestTracker.start()
-        const response = await searchNearbyBusinesses(start, form.miles, form.types, mode)
+        const response = await searchNearbyBusinesses(center, miles, types, mode)
         if (!isCurrent()) return
         selection.clear()
-        changeForm({ searchResponse: response, isChanged: false })
+        criteria.changeOtherValues({ searchResponse: response, haveCriteriaChanged: false })
         setSearchCount((count) => count + 1)
       })
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
       run('Saving selected businesses…', async () => {
-        // The new list only opens if the user hasn't switched to another tab during the save.
-        const stateBeforeSaving = market.store.getState()
+        // The new list only opens if the user hasn't switched to another tab or search type during
+        // the save.
+        const { area, searchType } = market.store.getState()
         const { job_id } = await saveNearbyResults({
           results: places,
           query: searchResponse?.query ?? '',
@@ -65,7 +61,7 @@ export function useNearbySearch(
           company_id: (await market.waitForCompanyId()) ?? undefined,
           mode,
         })
-        void market.openNewList(job_id, stateBeforeSaving)
+        void market.openNewList(job_id, { area, searchType })
       }),
   }
 }

@@ -1,12 +1,10 @@
 import { useState } from 'react'
-import { getChangedFields } from '../../../kit/data/changedFields.ts'
-import { patchLatestRecord, useLoad, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import {
   deleteVisitList,
   loadVisitLists,
   loadVisits,
-  saveVisit,
   saveVisitList,
   VISITS_PER_PAGE,
   type Place,
@@ -14,10 +12,9 @@ import {
   type VisitList,
 } from './nearby.ts'
 import type { PendingTextRunner } from './usePendingTextRunner.ts'
+import { mergeAndSaveVisit, useVisitEdits } from './visitEdits.ts'
 
 export type VisitListsState = ReturnType<typeof useVisitLists>
-
-type VisitDetails = Pick<Visit, 'status' | 'note'>
 
 /**
  * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
@@ -35,10 +32,11 @@ export function useVisitLists({ run }: PendingTextRunner) {
    */
   const [isPageLoading, setPageLoading] = useState(false)
 
-  const { edits, unsaved, clearEdits, removeSavedEdit, ...visitEdits } = useVisitEdits(openedList)
+  const visitEdits = useVisitEdits(openedList)
+  const { edits, unsaved } = visitEdits
 
   const showVisitList = (list: VisitList | null, pageNumber = 1) => {
-    clearEdits()
+    visitEdits.clearEdits()
     setOpenedList(list)
     setPage(pageNumber)
   }
@@ -56,19 +54,20 @@ export function useVisitLists({ run }: PendingTextRunner) {
     savedLists,
     openedList,
     page,
-    edits,
     deletingId,
     isPageLoading,
-    ...visitEdits,
+    edits,
+    hasUnsavedVisitChanges: visitEdits.hasUnsavedVisitChanges,
+    changeDetails: visitEdits.changeDetails,
 
     /**
-     * Closes the opened list of visits and then calls `onClosed`. If there are unsaved details, first
-     * asks whether to discard them.
+     * Closes the opened list of visits, if there is one, and then calls `afterClosing`. If there are
+     * unsaved details, first asks whether to discard them.
      */
-    closeList: (onClosed?: () => void) =>
+    confirmAndCloseList: (afterClosing?: () => void) =>
       unsaved.confirmDiscard(() => {
         if (openedList) showVisitList(null)
-        onClosed?.()
+        afterClosing?.()
       }),
     openList: (id: VisitList['id']) =>
       unsaved.confirmDiscard(
@@ -97,7 +96,8 @@ export function useVisitLists({ run }: PendingTextRunner) {
         const details = edits[visit.place_id]
         if (!openedList || !details) return
         const savedVisit = await unsaved.save(
-          () => mergeAndSaveVisit(openedList.id, page, visit, details),
+          () => mergeAndSaveVisit({ listId: openedList.id, page, visit, details }),
+          // Only these details are being saved. Those of other visits stay unsaved.
           details,
         )
         setOpenedList({
@@ -106,7 +106,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
             other.place_id === visit.place_id ? savedVisit : other,
           ),
         })
-        removeSavedEdit(visit.place_id, details)
+        visitEdits.removeSavedEdit(visit.place_id, details)
         showToast('Visit updated.')
       }),
     confirmAndDeleteList(id: VisitList['id'], title: string) {
@@ -126,54 +126,6 @@ export function useVisitLists({ run }: PendingTextRunner) {
     },
   }
 }
-
-/** Holds the changes to visits of the opened list until they are saved. */
-function useVisitEdits(openedList: VisitList | null) {
-  /** Changed details, by the id of the place. */
-  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
-  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
-    const details = edits[place_id]
-    return details !== undefined && (details.status !== status || details.note !== note)
-  }
-  const changedVisits = openedList?.items.filter(hasUnsavedVisitChanges)
-  const unsaved = useUnsavedWorkTracker(changedVisits?.map(({ place_id }) => edits[place_id]))
-  return {
-    edits,
-    unsaved,
-    hasUnsavedVisitChanges,
-    changeDetails: (placeId: string, details: VisitDetails) =>
-      setEdits((current) => ({ ...current, [placeId]: details })),
-    clearEdits: () => setEdits({}),
-    /** Keeps details that the user has typed during the save. */
-    removeSavedEdit: (placeId: string, savedDetails: VisitDetails) =>
-      setEdits((current) => {
-        const { [placeId]: latestDetails, ...otherEdits } = current
-        return latestDetails === savedDetails ? otherEdits : current
-      }),
-  }
-}
-
-/**
- * A colleague may have changed the visit since it was loaded, so this applies the user's changes to
- * the latest version.
- */
-const mergeAndSaveVisit = (
-  listId: VisitList['id'],
-  page: number,
-  visit: Visit,
-  details: VisitDetails,
-): Promise<Visit> =>
-  patchLatestRecord(
-    async () => {
-      const { items } = await loadVisits(listId, page)
-      return items.find(({ place_id }) => place_id === visit.place_id) ?? visit
-    },
-    getChangedFields(details, visit),
-    async (mergedVisit) => {
-      await saveVisit(listId, mergedVisit)
-      return mergedVisit
-    },
-  )
 
 const createVisitFromPlace = (place: Place): Visit => ({
   ...place,

@@ -12,8 +12,10 @@ const LISTING_SOURCES = new Set([
   'company',
   'contact_page',
 ])
+/** A directory of people and the companies they work for. */
+const PEOPLE_DIRECTORY = 'apollo'
 /** Sources that list the people of a business. */
-const PEOPLE_SOURCES = new Set(['team_page', 'apollo'])
+const PEOPLE_SOURCES = new Set(['team_page', PEOPLE_DIRECTORY])
 /** Pages and links on the website of a business. The team page is also in `PEOPLE_SOURCES`. */
 const WEBSITE_SOURCES = new Set([
   'scraped',
@@ -48,14 +50,14 @@ export function addDetailWithoutClearOwner(
   isPrimary: boolean,
 ): void {
   const name = getContactPersonName(entry)
-  const isForSpecificPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
-  if (isForSpecificPerson)
+  const identifiesPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
+  if (identifiesPerson)
     return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
   if (isDetailOfBusiness(entry, source, isPrimary))
     return addOrMergeContactDetail(groups.business, detail)
   const people = findPeopleWithContactDetail(groups, detail)
   for (const { details } of people) addOrMergeContactDetail(details, detail)
-  const isOnlyForPeople = source === 'apollo' && people.length > 0
+  const isOnlyForPeople = people.length > 0 && source === PEOPLE_DIRECTORY
   if (!isOnlyForPeople) addOrMergeContactDetail(groups.other, detail)
 }
 
@@ -66,14 +68,22 @@ function isDetailOfBusiness(
 ): boolean {
   if (LISTING_SOURCES.has(source)) return true
   // The directory of people also contains the main number of their company.
-  if (source === 'apollo' && type === 'main') return true
+  if (source === PEOPLE_DIRECTORY && type === 'main') return true
   if (PEOPLE_SOURCES.has(source) || type === 'staff') return false
   return type === 'business' || type === 'company' || isPrimary
 }
 
 /**
  * Adds the primary phone number or email address of a business. `isListed` is true if it was also in
- * a list, and has therefore already been added to a group.
+ * a list, and has therefore already been added to a group. The first of these rules that fits
+ * applies:
+ *
+ * 1. If it comes from a listing of the business, add it to the business.
+ * 2. If it's already displayed, don't repeat it. Details from the website are an exception: they are
+ *    also listed outside the people.
+ * 3. If it may belong to a person, add it to "other", so that it doesn't look like a detail of the
+ *    business.
+ * 4. Otherwise, add it to the business.
  */
 export function addPrimaryDetail(
   groups: ContactGroups,
@@ -84,10 +94,8 @@ export function addPrimaryDetail(
   const detail = { ...primaryDetail, sources: source ? [source] : [] }
   if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
   const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
-  // Details from the website are also listed outside the people, even if one of them has the same
-  // detail.
-  const isOnWebsite = WEBSITE_SOURCES.has(source)
-  if (!isOnWebsite && (isListed || isOfPerson)) return
+  const isDisplayed = isListed || isOfPerson
+  if (isDisplayed && !WEBSITE_SOURCES.has(source)) return
   const mayBelongToPerson = isOfPerson || PEOPLE_SOURCES.has(source)
   addOrMergeContactDetail(mayBelongToPerson ? groups.other : groups.business, detail)
 }

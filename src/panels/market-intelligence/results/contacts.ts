@@ -91,18 +91,11 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
     for (const value of values) addOrMergeContactDetail(details, createContactDetail(kind, value))
   }
   addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
-  addDetails('phone', [
-    person.phone,
-    ...parseJsonList(person.lookup_phones),
-    person.telephone,
-    person.direct_phone,
-    person.mobile_phone,
-    ...[...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)].map((entry) =>
-      getValueOfEntry('phone', entry),
-    ),
-  ])
+  addDetails('phone', getPhoneNumbersOfPerson(person))
+  // The match that a data provider has found for the person, if the user has accepted it.
   const { status, candidate } = person.apollo_review ?? {}
   if (status === 'accepted') {
+    // Unlike in the lists of a person, the number is always in the field `number`.
     addDetails(
       'phone',
       parseJsonList(candidate?.phone_numbers).map((entry) => toObjectOrEmpty(entry)['number']),
@@ -112,6 +105,19 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
   return details
 }
 
+/** Returns the phone numbers of a person. Some fields are a number, and others a list of entries. */
+function getPhoneNumbersOfPerson(person: Person): unknown[] {
+  const listEntries = [...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)]
+  return [
+    person.phone,
+    ...parseJsonList(person.lookup_phones),
+    person.telephone,
+    person.direct_phone,
+    person.mobile_phone,
+    ...listEntries.map((entry) => getValueOfEntry('phone', entry)),
+  ]
+}
+
 /** Returns the phone number or email address in a list entry, which is an object or a text. */
 function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
@@ -119,6 +125,14 @@ function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
   return FIELDS[kind].valuesInEntry.map((name) => fields[name]).find(Boolean)
 }
 
+/**
+ * Adds the phone numbers or email addresses of a business to the groups. The order matters, because
+ * each step looks at the details that the previous ones have added:
+ *
+ * 1. Listed details that belong to one of the known people
+ * 2. All other listed details
+ * 3. The primary phone number or email address of the business
+ */
 function assignContactDetailsToGroups(
   groups: ContactGroups,
   business: Business,
@@ -127,15 +141,19 @@ function assignContactDetailsToGroups(
   const fields = FIELDS[kind]
   const primaryDetail = createContactDetail(kind, business[fields.primary])
   const listedDetails = getListedDetails(business, kind)
+
   const unassignedDetails: ListedContactDetail[] = []
   for (const listed of listedDetails) {
     const owner = findMatchingPerson(listed.entry, groups.people)
     if (owner) addOrMergeContactDetail(owner.details, listed.detail)
     else unassignedDetails.push(listed)
   }
-  // These come last, because they are matched with details that people already have.
-  for (const listed of unassignedDetails)
-    addDetailWithoutClearOwner(groups, listed, listed.detail.key === primaryDetail?.key)
+
+  for (const listed of unassignedDetails) {
+    const isPrimary = listed.detail.key === primaryDetail?.key
+    addDetailWithoutClearOwner(groups, listed, isPrimary)
+  }
+
   if (!primaryDetail) return
   const isListed = listedDetails.some(({ detail }) => detail.key === primaryDetail.key)
   addPrimaryDetail(groups, primaryDetail, business[fields.primarySource] ?? '', isListed)
@@ -145,6 +163,7 @@ const getListedDetails = (business: Business, kind: ContactKind): ListedContactD
   parseJsonList(business[FIELDS[kind].list]).flatMap((listEntry) => {
     const detail = createContactDetail(kind, getValueOfEntry(kind, listEntry))
     if (!detail) return []
+    // An entry that is only a text doesn't say to whom the detail belongs.
     const entry = (typeof listEntry === 'object' ? listEntry : {}) as ContactListEntry
     const source = typeof entry.source === 'string' ? entry.source : ''
     return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]

@@ -15,26 +15,27 @@ export interface ContactListEntry {
 }
 
 /**
- * Returns the person to whom a phone number or email address belongs, or null if this isn't clear.
- * The same id or profile counts more than the same name.
+ * Returns the person to whom a phone number or email address belongs. Returns null if no one
+ * matches, and also if several people do, because it's then unclear who is meant. The same id or
+ * profile counts more than the same name.
  */
-export function findMatchingPerson<Entry extends { person: Person }>(
-  detail: ContactListEntry,
-  people: readonly Entry[],
-): Entry | null {
-  const detailIdentity = getIdentity(detail)
-  const comparisons = people.map((entry) => ({
-    entry,
-    result: compareIdentities(detailIdentity, getIdentity(entry.person)),
+export function findMatchingPerson<Candidate extends { person: Person }>(
+  listEntry: ContactListEntry,
+  people: readonly Candidate[],
+): Candidate | null {
+  const identity = getIdentity(listEntry)
+  const comparisons = people.map((candidate) => ({
+    candidate,
+    result: compareIdentities(identity, getIdentity(candidate.person)),
   }))
   const samePeople = comparisons.filter(({ result }) => result === 'same')
-  if (samePeople.length > 0) return samePeople.length === 1 ? samePeople[0]!.entry : null
+  if (samePeople.length > 0) return samePeople.length === 1 ? samePeople[0]!.candidate : null
 
-  const name = normalizePersonName(getContactPersonName(detail))
-  const namesakes = comparisons.filter(({ entry }) => hasName(entry.person, name))
+  const name = normalizePersonName(getContactPersonName(listEntry))
+  const namesakes = comparisons.filter(({ candidate }) => hasName(candidate.person, name))
   const [namesake] = namesakes
   return namesake && namesakes.length === 1 && namesake.result !== 'different'
-    ? namesake.entry
+    ? namesake.candidate
     : null
 }
 

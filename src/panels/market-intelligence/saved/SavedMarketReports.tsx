@@ -23,28 +23,34 @@ export function SavedMarketReports() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
-    // Reload when the user returns to the page.
+    // No resource covers these reports, so they only reload when the user returns to the page.
     reloadOn: [],
   })
   const action = useActionRunner()
   const renderedReports = useIncrementallyRenderedList(load.data ?? [], companyId)
-  const createReportRenameHandler = (reportId: number) => async (title: string) => {
+  const renameReport = async (reportId: number, title: string) => {
     const address = path`/api/mi/location-reports/${reportId}/rename`
     await write.set(address, { title }, { method: 'PATCH' })
     load.change((reports) =>
       reports.map((report) => (report.id === reportId ? { ...report, title } : report)),
     )
   }
-  const createReportAction = {
-    label: 'Create a market report',
-    onClick: () => market.switchTab('market-report'),
-  }
   return (
     <ListStatusMessages
       load={load}
       action={action}
       count={load.data?.length}
-      empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[createReportAction]} />}
+      empty={
+        <ToolWelcome
+          content={SAVED_REPORTS_WELCOME}
+          actions={[
+            {
+              label: 'Create a market report',
+              onClick: () => market.switchTab('market-report'),
+            },
+          ]}
+        />
+      }
     >
       <List aria-label="Market reports">
         {renderedReports.items.map(
@@ -57,7 +63,7 @@ export function SavedMarketReports() {
                   value={title}
                   whenEmpty="stay"
                   field="renameValue"
-                  onSave={createReportRenameHandler(id)}
+                  onSave={(newTitle) => renameReport(id, newTitle)}
                 />
               }
               note={

@@ -26,7 +26,7 @@ import {
 
 /** Status of the cleanup, with its error and notices. */
 export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
-  const { scope, failure } = run
+  const { scope } = run
   const facts = [
     run.folder_label,
     scope.unread_only ? 'Unread only' : 'All read states',
@@ -34,7 +34,6 @@ export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
     `${formatCount(run.scanned)} matched`,
     run.suggest_categories ? `${formatCount(run.reviewed)} content-reviewed` : 'Grouped by sender',
   ]
-  const time = formatDateTime(failure?.at)
   return (
     <>
       <div className="qv-cleanup-progress" role="status">
@@ -43,32 +42,7 @@ export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
         {/* Don't let screen readers announce these numbers, because they change every six seconds. */}
         <HintText aria-live="off">{facts.filter(Boolean).join(' · ')}</HintText>
       </div>
-      {run.error && (
-        <Notice tone="error">
-          {failure ? (
-            <>
-              <strong>{failure.title}</strong> {failure.message}
-              {failure.steps.length > 0 && (
-                <ol>
-                  {failure.steps.map((step) => (
-                    <li key={step}>{step}</li>
-                  ))}
-                </ol>
-              )}
-              <small>
-                Saved issue for cleanup #{run.id}
-                {time && ` · ${failure.time_label}: ${time}`}. Use Refresh progress to see the
-                latest saved status.
-              </small>
-            </>
-          ) : (
-            <>
-              {run.error} Choose Resume unattempted work to continue. If it stops again, contact
-              support with cleanup #{run.id}.
-            </>
-          )}
-        </Notice>
-      )}
+      <CleanupErrorNotice run={run} />
       {isCleanupRunning(run.status) && (
         <Notice>
           Runs in the background. You can close this panel. A bell alert appears when the scan or
@@ -83,6 +57,35 @@ export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
         </Notice>
       )}
     </>
+  )
+}
+
+function CleanupErrorNotice({ run: { id, error, failure } }: { run: CleanupRun }) {
+  if (!error) return null
+  if (!failure)
+    return (
+      <Notice tone="error">
+        {error} Choose Resume unattempted work to continue. If it stops again, contact support with
+        cleanup #{id}.
+      </Notice>
+    )
+  const time = formatDateTime(failure.at)
+  return (
+    <Notice tone="error">
+      <strong>{failure.title}</strong> {failure.message}
+      {failure.steps.length > 0 && (
+        <ol>
+          {failure.steps.map((step) => (
+            <li key={step}>{step}</li>
+          ))}
+        </ol>
+      )}
+      <small>
+        Saved issue for cleanup #{id}
+        {time && ` · ${failure.time_label}: ${time}`}. Use Refresh progress to see the latest saved
+        status.
+      </small>
+    </Notice>
   )
 }
 
@@ -122,7 +125,7 @@ export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDet
 interface ControlProps {
   run: CleanupRun
   action: Action
-  onControl: (action: Control) => void
+  onControl: (control: Control) => void
 }
 
 /** Buttons that pause, resume, cancel or refresh the cleanup. */
@@ -133,12 +136,12 @@ export function CleanupControls({
   onRefresh,
 }: ControlProps & { onRefresh: () => void }) {
   const canResume = run.status === 'paused' || run.status === 'attention'
-  const renderCleanupControlButton = (controlAction: Control, label: string) => (
+  const renderCleanupControlButton = (control: Control, label: string) => (
     <Button
       size="small"
-      busy={action.isBusy(controlAction)}
+      busy={action.isBusy(control)}
       disabled={action.busy}
-      onClick={() => onControl(controlAction)}
+      onClick={() => onControl(control)}
     >
       {label}
     </Button>
@@ -166,9 +169,11 @@ export function CleanupControls({
 /** Lets the user move emails back to the folder that was cleaned up. */
 export function RestoreMovedEmailsSection({ run, action, onControl }: ControlProps) {
   const [hasAgreed, setAgreed] = useState(false)
-  const count = run.recoverable
-  const isOne = count === 1
-  const canRestore = count > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
+  const { recoverable } = run
+  const isOne = recoverable === 1
+  const hasUnrecoverableMoves = (run.counts['moved'] ?? 0) > recoverable
+  // While a batch waits for approval, the user has to decide about it first.
+  const canRestore = recoverable > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
   return (
     <>
       {canRestore && (
@@ -176,7 +181,7 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: ControlPro
           compact
           icon="refresh"
           title="Recover recorded moves"
-          hint={`${formatCountWithNoun(count, 'moved email')} ${isOne ? 'has' : 'have'} a safe provider reference.`}
+          hint={`${formatCountWithNoun(recoverable, 'moved email')} ${isOne ? 'has' : 'have'} a safe provider reference.`}
         >
           <p>
             Restore those emails to <b>{run.folder_label}</b>. Messages moved again, removed or
@@ -184,7 +189,7 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: ControlPro
             Cancel.
           </p>
           <CheckboxField
-            label={`Restore the ${formatCountWithNoun(count, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
+            label={`Restore the ${formatCountWithNoun(recoverable, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
             value={hasAgreed}
             onChange={setAgreed}
           />
@@ -199,7 +204,7 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: ControlPro
           </Toolbar>
         </MailboxSection>
       )}
-      {(run.counts['moved'] ?? 0) > count && (
+      {hasUnrecoverableMoves && (
         <HintText>
           Some moves have no safe recovery reference. Use your email app to inspect or restore them.
         </HintText>

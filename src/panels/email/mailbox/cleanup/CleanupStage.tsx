@@ -5,7 +5,7 @@ import { CleanupBatchApproval } from './CleanupBatchApproval.tsx'
 import { CleanupGroupsReview } from './CleanupGroupsReview.tsx'
 
 interface CleanupStageProps extends ComponentProps<typeof CleanupGroupsReview> {
-  onControl: (action: Control) => void
+  onControl: (control: Control) => void
 }
 
 /** Shows what the user has to do next: select groups of emails, or approve moving them. */

@@ -1,4 +1,4 @@
-import type { Permissions } from '../mailbox.ts'
+import type { MailFolder, Permissions } from '../mailbox.ts'
 import type { CleanupAction, CleanupGroup } from './cleanup.ts'
 
 /**
@@ -6,6 +6,14 @@ import type { CleanupAction, CleanupGroup } from './cleanup.ts'
  * folder once the user has approved moving the emails.
  */
 export const NEW_FOLDER = '__new'
+
+/** What the settings of the mailbox allow, and where emails can be moved. */
+export interface CleanupMailbox {
+  folders: readonly MailFolder[]
+  permissions: Permissions
+  /** The folders to which emails are moved, by action, such as `archive`. */
+  configuredFolders: Readonly<Record<string, string>>
+}
 
 /** The user's choices for the groups of emails that a scan of a folder has found. */
 export interface BatchChoices {
@@ -47,6 +55,45 @@ export interface BatchEntry {
 }
 
 export const NO_CHOICES: BatchChoices = { selectedGroups: {}, keptEmails: {}, overrides: {} }
+
+/** Selects or deselects a group of emails. */
+export const setGroupSelected = (
+  choices: BatchChoices,
+  { key, count }: CleanupGroup,
+  isSelected: boolean,
+): BatchChoices => ({
+  ...choices,
+  selectedGroups: isSelected
+    ? { ...choices.selectedGroups, [key]: count }
+    : omitKey(choices.selectedGroups, key),
+})
+
+export const changeGroupOverride = (
+  choices: BatchChoices,
+  groupKey: string,
+  changes: GroupOverride,
+): BatchChoices => ({
+  ...choices,
+  overrides: {
+    ...choices.overrides,
+    [groupKey]: { ...choices.overrides[groupKey], ...changes },
+  },
+})
+
+/** Excludes an email from the cleanup, or includes it again. */
+export const setEmailKept = (
+  choices: BatchChoices,
+  { id, groupKey }: { id: number; groupKey: string },
+  isKept: boolean,
+): BatchChoices => ({
+  ...choices,
+  keptEmails: isKept
+    ? { ...choices.keptEmails, [id]: groupKey }
+    : omitKey(choices.keptEmails, String(id)),
+})
+
+const omitKey = <Value>(record: Readonly<Record<string, Value>>, name: string) =>
+  Object.fromEntries(Object.entries(record).filter(([other]) => other !== name))
 
 export const isCleanupActionPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'

@@ -32,7 +32,9 @@ const readRun = record({
   reviewed: number,
   truncated: flag,
   scan_limit: maybe(number),
+  /** The last problem. Empty if there is none. */
   error: text,
+  /** Explains the `error` in more detail, if the service knows its reason. */
   failure: maybe(
     record({ title: text, message: text, steps: list(text), at: text, time_label: text }),
   ),

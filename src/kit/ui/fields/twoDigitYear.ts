@@ -1,0 +1,20 @@
+import { formatLocalIsoDate } from '../../../lib/time.ts'
+
+/**
+ * If the user types the year 27, browsers return the year 0027. Converts "0027-01-05" to
+ * "2027-01-05", or to a date in the last century if it would be too far in the future.
+ */
+export function expandTwoDigitYear(date: string): string {
+  if (!/^00\d\d/.test(date)) return date
+  const latest = new Date()
+  latest.setFullYear(latest.getFullYear() + YEARS_AHEAD)
+  const dateInThisCentury = `20${date.slice(2)}`
+  const isTooFarAhead = dateInThisCentury.slice(0, 10) > formatLocalIsoDate(latest)
+  return isTooFarAhead ? `19${date.slice(2)}` : dateInThisCentury
+}
+
+/**
+ * A two-digit year belongs to this century if it is at most this many years in the future, and
+ * otherwise to the last one.
+ */
+const YEARS_AHEAD = 10

@@ -1,0 +1,163 @@
+import { useRef, useState, type KeyboardEvent } from 'react'
+import { flushSync } from 'react-dom'
+import { getNativeDatePartOrder } from './getNativeDatePartOrder.ts'
+import {
+  getDateTextAfterKeyPress,
+  getKeystrokesAfterKeyPress,
+  NO_KEYSTROKES,
+} from './nativeDateField.ts'
+import { expandTwoDigitYear } from './twoDigitYear.ts'
+import { parseTypedDate, type DatePartOrder, type TimeType } from './typedDate.ts'
+import { formatUntypedDateParts } from './untypedDateParts.ts'
+
+export interface DateValueProps {
+  type: TimeType
+  /**
+   * Reports a date only when the field loses the focus or Enter is pressed. An invalid date is
+   * replaced by the previous one.
+   */
+  reportsOnBlur?: boolean
+  /**
+   * For the end of a period: its start, which decides between AM and PM. If it starts at 3:00 PM,
+   * "8:00" is read as 8:00 PM.
+   */
+  periodStart?: string | undefined
+  value: string
+  onChange: (value: string) => void
+}
+
+/** Text that the user has typed, such as "1/5/27". It isn't reformatted. */
+interface TypedDate {
+  text: string
+  /** The parts that are added to the typed text: "2026" to "1/5", and "PM" to "2:30". */
+  untypedParts: string
+  /** The value for the typed text: an empty string if it was cleared, null if it's incomplete. */
+  date: string | null
+  /** What was known when the user began to type this text. */
+  context: TypingContext
+  /**
+   * Whether the field has lost the focus with an incomplete date. Any new value then replaces the
+   * text.
+   */
+  wasLeftIncomplete: boolean
+}
+
+interface TypingContext {
+  /** The field's value before the user typed the text. */
+  previousValue: string
+  partOrder: DatePartOrder
+}
+
+/**
+ * Holds what the user types into a `DateInput`, and reports the date. `typedDate` is null while the
+ * native field is displayed, which contains `value`.
+ */
+export function useTypedDate({
+  type,
+  reportsOnBlur,
+  periodStart,
+  value: savedValue,
+  onChange,
+}: DateValueProps) {
+  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
+  const [unreportedValue, setUnreportedValue] = useState<string | null>(null)
+  const value = unreportedValue ?? savedValue
+  const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
+  /** What the user has typed into the native field. It may turn into a typed date. */
+  const nativeKeystrokes = useRef(NO_KEYSTROKES)
+  // The value was set elsewhere, so it replaces the incomplete text.
+  if (typedDate?.wasLeftIncomplete && value) setTypedDate(null)
+  const isIncomplete = typedDate?.date === null
+
+  const handleDateEntered = (date: string) => {
+    if (reportsOnBlur) setUnreportedValue(date)
+    else if (date !== value) onChange(date)
+  }
+  const handleTextTyped = (text: string, context: TypingContext) => {
+    const { previousValue, partOrder } = context
+    const date = text && parseTypedDate(text, previousValue, type, partOrder, periodStart)
+    const untypedParts = formatUntypedDateParts(text, date, type, partOrder)
+    setTypedDate({ text, untypedParts, date, context, wasLeftIncomplete: false })
+    if (date !== null) handleDateEntered(date)
+  }
+  /**
+   * If the user has only typed a date so far, adds a space, so that they can type the time next.
+   * Returns whether a space was added.
+   */
+  const addSpaceAfterTypedDate = () => {
+    if (!typedDate || type !== 'datetime-local' || /^$|\s/.test(typedDate.text)) return false
+    handleTextTyped(`${typedDate.text} `, typedDate.context)
+    return true
+  }
+
+  /** Reports the date when the user leaves the field or presses Enter. */
+  const reportFinalDate = () => {
+    nativeKeystrokes.current = NO_KEYSTROKES
+    setUnreportedValue(null)
+    if (isIncomplete && !reportsOnBlur) {
+      // Keep the text, so that the user can complete it, but don't save the previous date.
+      setTypedDate({ ...typedDate, wasLeftIncomplete: true })
+      if (savedValue !== '') onChange('')
+      return
+    }
+    // The native field returns. If the typed date was incomplete, it displays the previous one.
+    setTypedDate(null)
+    if (isIncomplete) return
+    // Save what the user sees, even if the value has changed elsewhere since.
+    const finalDate = expandTwoDigitYear(typedDate?.date ?? value)
+    const keepsPreviousDate = reportsOnBlur && finalDate === ''
+    if (finalDate !== savedValue && !keepsPreviousDate) onChange(finalDate)
+  }
+
+  const handleKeyDownInTextField = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { key, shiftKey, currentTarget } = event
+    if (key === 'Enter') {
+      // Enter submits the form, so move the focus away and back to report the typed date first.
+      // Don't do so if that would reset an incomplete time to the previous one.
+      if (!isIncomplete || !reportsOnBlur) blurAndRefocusField(currentTarget)
+      // Show what is missing, because the submit button may be disabled until the date is complete.
+      if (isIncomplete) currentTarget.reportValidity()
+    }
+    if (key === 'Tab' && !shiftKey && addSpaceAfterTypedDate()) event.preventDefault()
+  }
+  const handleKeyDownInNativeField = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { key, currentTarget } = event
+    if (key === 'Enter' && !currentTarget.validity.badInput) reportFinalDate()
+    const keystrokes = getKeystrokesAfterKeyPress(nativeKeystrokes.current, event, value)
+    nativeKeystrokes.current = keystrokes
+    const partOrder = getNativeDatePartOrder()
+    if (!partOrder) return
+    const text = getDateTextAfterKeyPress(key, keystrokes, { type, value, partOrder })
+    if (!text) return
+    event.preventDefault()
+    handleTextTyped(text, { previousValue: keystrokes.previousValue, partOrder })
+  }
+
+  return {
+    value,
+    typedDate,
+    handleChange: (text: string) =>
+      typedDate ? handleTextTyped(text, typedDate.context) : handleDateEntered(text),
+    handlePointerDown() {
+      // The click may select another part of the date, so the next digits belong to that part.
+      nativeKeystrokes.current = { ...nativeKeystrokes.current, digits: '' }
+      // A click to the right of a typed date is meant for the time.
+      addSpaceAfterTypedDate()
+    },
+    /** The user may now correct an incomplete date, so a new value must not replace the text. */
+    handleFocus() {
+      if (typedDate) setTypedDate({ ...typedDate, wasLeftIncomplete: false })
+    },
+    handleBlur: reportFinalDate,
+    handleKeyDown: typedDate ? handleKeyDownInTextField : handleKeyDownInNativeField,
+  }
+}
+
+/**
+ * Moves the focus away and back, which turns the text field into a native date field. If the field
+ * kept the focus during this change, Chrome would ignore all keys in it.
+ */
+function blurAndRefocusField(field: HTMLInputElement): void {
+  flushSync(() => field.blur())
+  field.focus()
+}

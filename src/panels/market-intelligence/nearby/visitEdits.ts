@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { getChangedFields } from '../../../kit/data/changedFields.ts'
+import { patchLatestRecord, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { loadVisits, saveVisit, type Visit, type VisitList } from './nearby.ts'
+
+/** What the user can change about a visit. */
+type VisitDetails = Pick<Visit, 'status' | 'note'>
+
+/** Holds the changes to visits of the opened list until they are saved. */
+export function useVisitEdits(openedList: VisitList | null) {
+  /** Changed details, by the id of the place. */
+  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
+  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
+    const details = edits[place_id]
+    return details !== undefined && (details.status !== status || details.note !== note)
+  }
+  const changedVisits = openedList?.items.filter(hasUnsavedVisitChanges)
+  const unsaved = useUnsavedWorkTracker(changedVisits?.map(({ place_id }) => edits[place_id]))
+  return {
+    edits,
+    unsaved,
+    hasUnsavedVisitChanges,
+    changeDetails: (placeId: string, details: VisitDetails) =>
+      setEdits((current) => ({ ...current, [placeId]: details })),
+    clearEdits: () => setEdits({}),
+    /** Keeps details that the user has typed during the save. */
+    removeSavedEdit: (placeId: string, savedDetails: VisitDetails) =>
+      setEdits((current) => {
+        const { [placeId]: latestDetails, ...otherEdits } = current
+        return latestDetails === savedDetails ? otherEdits : current
+      }),
+  }
+}
+
+interface VisitToSave {
+  listId: VisitList['id']
+  /** Number of the page that contains the visit. */
+  page: number
+  /** The visit without the user's changes. */
+  visit: Visit
+  details: VisitDetails
+}
+
+/**
+ * Saves the changed details of a visit. A colleague may have changed the visit since it was loaded,
+ * so this applies only the user's changes to the latest version.
+ */
+export const mergeAndSaveVisit = ({ listId, page, visit, details }: VisitToSave): Promise<Visit> =>
+  patchLatestRecord(
+    async () => {
+      const { items } = await loadVisits(listId, page)
+      return items.find(({ place_id }) => place_id === visit.place_id) ?? visit
+    },
+    getChangedFields(details, visit),
+    async (mergedVisit) => {
+      await saveVisit(listId, mergedVisit)
+      return mergedVisit
+    },
+  )
