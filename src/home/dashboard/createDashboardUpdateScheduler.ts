@@ -113,7 +113,8 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
       loadedReport = report
       ports.apply(sections, true)
     } catch (error) {
-      // If another user has signed in, only some sections were queued when the update began.
+      // `updateDashboardSections` only puts back the sections that were queued. Those aren't all if
+      // this runs because another user has signed in.
       queue.add('all')
       throw error
     }

@@ -24,7 +24,7 @@ export function createUpdateTiming(random: () => number) {
       // A longer delay is only possible if the device's clock was set back, so ignore it.
       return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
     },
-    /** Plans an update for what has just been queued, together with what is queued until then. */
+    /** Plans an update after a short delay, so that several changes cause a single one. */
     planBatchedUpdate() {
       dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
     },

@@ -16,7 +16,7 @@ interface PresetSelection {
  */
 export function usePresetSelection({ persona, change }: PersonaSectionProps) {
   const [selection, setSelection] = useState(() => selectPresetOfPersona(persona))
-  // If the persona has another preset since, for example because it was reset, select that one.
+  // If the persona's preset has changed since, for example because it was reset, select the new one.
   if (selection.presetOfPersona !== persona.flavor_preset_id)
     setSelection(selectPresetOfPersona(persona))
 

@@ -2,7 +2,7 @@ import { useDeferClickWhileBusy, useStableCallback } from '../../../kit/data/ind
 import type { Configuration } from './useDashboardConfiguration.ts'
 
 /**
- * Returns the functions for the dialog's buttons "Close" and "Save Dashboard". Closing saves the
+ * Returns the functions for the dialog's buttons "Close" and "Save Dashboard." Closing saves the
  * choices in the background, while "Save Dashboard" keeps the dialog open until everything is saved.
  * If the dialog is busy, the click may have to wait.
  */
