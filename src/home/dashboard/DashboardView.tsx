@@ -86,7 +86,7 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
 function DashboardAssistantContext() {
   const view = useViewStore()
   const { page, calendarTab } = useStore(view)
-  const source = useStore(view.calendar, (state) => state.source?.key)
+  const source = useStore(view.calendar, (state) => state.selectedSource?.key)
   usePanelAdapter({
     view: `dashboard:${calendarTab}`,
     filters: { page },

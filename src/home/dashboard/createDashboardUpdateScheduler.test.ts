@@ -38,7 +38,7 @@ function startScheduler({ onScreen = true } = {}) {
     random: () => 0.5,
   })
   scheduler.setOnScreen(onScreen)
-  void scheduler.refresh()
+  void scheduler.loadSectionsNow()
   const takeAll = (list: string[]) => list.splice(0)
   return {
     scheduler,
@@ -91,12 +91,12 @@ test('the dashboard loads several reported changes in a single update, at least 
   const { scheduler, takeRequests, advanceSeconds } = startScheduler()
   await advanceSeconds(1)
   takeRequests()
-  for (let count = 0; count < 5; count++) scheduler.loadSoon(['email', 'unheard_of'])
+  for (let count = 0; count < 5; count++) scheduler.loadSectionsSoon(['email', 'unheard_of'])
   await advanceSeconds(3.9)
   expect(takeRequests()).toEqual([])
   await advanceSeconds(0.2)
   expect(takeRequests()).toEqual(['changes', 'workspace?sections[]=email'])
-  scheduler.loadSoon()
+  scheduler.loadSectionsSoon()
   await advanceSeconds(6)
   expect(takeRequests()).toEqual(['workspace'])
 })
@@ -113,9 +113,9 @@ test('dashboard sections that are requested while an update is running are loade
     await heldResponse
     return { actor: 'maya', versions: { email: 1, tasks: 1 } }
   })
-  const first = scheduler.refresh(['gone'])
+  const first = scheduler.loadSectionsNow(['gone'])
   await advanceSeconds(0)
-  const second = scheduler.refresh(['tasks'])
+  const second = scheduler.loadSectionsNow(['tasks'])
   restoreResponse()
   release()
   await Promise.all([first, second])
@@ -131,7 +131,7 @@ test('after another user has signed in, the dashboard never mixes the data of bo
   takeRequests()
   takeEvents()
   service.actor = 'tom'
-  await scheduler.refresh(['email'])
+  await scheduler.loadSectionsNow(['email'])
   expect(takeRequests()).toEqual(['changes', 'workspace'])
   expect(takeEvents()).toEqual(['clear', 'all: email tasks', 'checked'])
 
@@ -140,7 +140,7 @@ test('after another user has signed in, the dashboard never mixes the data of bo
     const _refresh = { actor: path.endsWith('changes') ? 'tom' : 'maya', versions: { email: 9 } }
     return path.endsWith('changes') ? _refresh : { email: 9, _refresh }
   })
-  await scheduler.refresh(['email'])
+  await scheduler.loadSectionsNow(['email'])
   expect(takeEvents()).toEqual(['clear', 'checked'])
   restoreResponse()
   service.actor = 'maya'
@@ -154,18 +154,18 @@ test('the dashboard sends fewer requests after repeated failures, down to one ev
   takeRequests()
   takeEvents()
   const restoreResponse = respondWith(rejectWithStatus(500))
-  scheduler.loadSoon(['email'])
+  scheduler.loadSectionsSoon(['email'])
   await advanceSeconds(4)
   for (const delay of [120, 240, 480, 900, 900]) {
     expect(takeRequests()).toEqual(['changes'])
-    scheduler.loadSoon(['email'])
+    scheduler.loadSectionsSoon(['email'])
     await advanceSeconds(delay - 1)
     expect(takeRequests()).toEqual([])
     await advanceSeconds(1)
   }
   restoreResponse()
   takeRequests()
-  await scheduler.refresh()
+  await scheduler.loadSectionsNow()
   expect(takeRequests()).toEqual(['workspace'])
   expect(takeEvents().at(-1)).toBe('checked')
 })
@@ -187,12 +187,12 @@ test.each([401, 403, 419])(
     takeRequests()
     takeEvents()
     respondWith(rejectWithStatus(status))
-    await scheduler.refresh()
+    await scheduler.loadSectionsNow()
     expect(takeEvents()).toEqual(['clear', `failed: ${status}`])
     expect(scheduler.isStopped()).toBe(true)
     takeRequests()
-    scheduler.loadSoon(['email'])
-    await scheduler.refresh()
+    scheduler.loadSectionsSoon(['email'])
+    await scheduler.loadSectionsNow()
     await advanceSeconds(2000)
     expect(takeRequests()).toEqual([])
   },

@@ -84,33 +84,17 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     controller = new AbortController()
     const { signal } = controller
     const abortTimer = setTimeout(() => controller?.abort(), MAX_RUN_MS)
-    const queuedSections = queue.take()
-    let sectionsToLoad = queuedSections
+    const queuedSections = queue.takeAll()
     try {
-      if (queuedSections !== 'all') {
-        const latest = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
-        if (isStopped) return
-        if (latest.actor === loadedReport.actor) {
-          sectionsToLoad = getQueuedAndChangedSections(queuedSections, latest)
-        } else {
-          // Another user has signed in.
-          ports.clear()
-          sectionsToLoad = 'all'
-        }
-      }
-      if (sectionsToLoad === 'all' || sectionsToLoad.length > 0) {
-        const query = formatSectionsQuery(sectionsToLoad)
-        const response = await ports.request(`/api/dashboard/workspace${query}`, signal)
-        if (isStopped) return
-        applyDashboardResponse(response, sectionsToLoad)
-      }
+      if (queuedSections === 'all') await loadAllSections(signal)
+      else await loadQueuedAndChangedSections(queuedSections, signal)
+      if (isStopped) return
       timing.planAfterSuccess({ hasMore: !queue.isEmpty() })
       ports.onChecked()
     } catch (error) {
       if (isStopped) return
-      // The next update has to load what this one couldn't. It detects the changed sections again, so
-      // only put back the others.
-      queue.add(sectionsToLoad === 'all' ? 'all' : queuedSections)
+      // Only put back the queued sections. The next update detects the changed ones again.
+      queue.add(queuedSections)
       timing.planAfterFailure()
       if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
         isStopped = true
@@ -122,46 +106,69 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     }
   }
 
-  /** Leaves out sections that the service doesn't know. */
-  function getQueuedAndChangedSections(
-    queuedSections: readonly string[],
-    { versions }: VersionReport,
-  ): readonly string[] {
-    const changed = Object.keys(versions).filter(
-      (name) => versions[name] !== loadedReport.versions[name],
-    )
-    return [...new Set([...queuedSections, ...changed])].filter((name) => name in versions)
+  async function loadAllSections(signal: AbortSignal) {
+    try {
+      const { sections, report } = await requestSections('all', signal)
+      if (isStopped) return
+      loadedReport = report
+      ports.apply(sections, true)
+    } catch (error) {
+      // `updateDashboardSections` only puts back the sections that were queued. Those aren't all if
+      // this runs because another user has signed in.
+      queue.add('all')
+      throw error
+    }
   }
 
-  function applyDashboardResponse(
-    { _refresh, ...sections }: Fields,
-    sectionsToLoad: SectionsToLoad,
+  async function loadQueuedAndChangedSections(
+    queuedSections: readonly string[],
+    signal: AbortSignal,
   ) {
-    const { actor, versions } = parseVersionReport(_refresh)
-    if (sectionsToLoad === 'all') {
-      loadedReport = { actor, versions }
-      ports.apply(sections, true)
-    } else if (actor === loadedReport.actor) {
-      // Only store the versions of these sections. If others have changed since the check, the next
-      // check has to notice it.
-      const newVersions = sectionsToLoad.map((name) => [name, versions[name]])
-      loadedReport = {
-        actor,
-        versions: { ...loadedReport.versions, ...Object.fromEntries(newVersions) },
-      }
-      ports.apply(sections, false)
-    } else {
+    const latestReport = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
+    if (isStopped) return
+    if (latestReport.actor !== loadedReport.actor) {
+      // Another user has signed in.
+      ports.clear()
+      await loadAllSections(signal)
+      return
+    }
+    const changedSections = Object.keys(latestReport.versions).filter(
+      (name) => latestReport.versions[name] !== loadedReport.versions[name],
+    )
+    // Leave out queued sections that the service doesn't know.
+    const sectionsToLoad = [...new Set([...queuedSections, ...changedSections])].filter(
+      (name) => name in latestReport.versions,
+    )
+    if (sectionsToLoad.length > 0) await loadSections(sectionsToLoad, signal)
+  }
+
+  async function loadSections(names: readonly string[], signal: AbortSignal) {
+    const { sections, report } = await requestSections(names, signal)
+    if (isStopped) return
+    if (report.actor !== loadedReport.actor) {
       // Another user has signed in since the check.
       ports.clear()
       queue.add('all')
+      return
     }
+    // Only store the versions of these sections. If others have changed since the check, the next
+    // check has to notice it.
+    const newVersions = Object.fromEntries(names.map((name) => [name, report.versions[name]]))
+    loadedReport = { ...report, versions: { ...loadedReport.versions, ...newVersions } }
+    ports.apply(sections, false)
+  }
+
+  async function requestSections(names: SectionsToLoad, signal: AbortSignal) {
+    const path = `/api/dashboard/workspace${formatSectionsQuery(names)}`
+    const { _refresh, ...sections } = await ports.request(path, signal)
+    return { sections, report: parseVersionReport(_refresh) }
   }
 
   /** Adds the given sections to the queue, or all if there are no names. */
   const queueSections = (names: readonly string[]) => queue.add(names.length === 0 ? 'all' : names)
 
   function scheduleBatchedDashboardUpdate() {
-    timing.planSoon()
+    timing.planBatchedUpdate()
     scheduleDashboardUpdate()
   }
 
@@ -180,26 +187,26 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
      * Call this when the user returns to the page. Timers don't run while the device sleeps, so an
      * update may be overdue.
      */
-    resume: scheduleDashboardUpdate,
+    startOverdueUpdate: scheduleDashboardUpdate,
     /**
      * Schedules an update that loads the given sections, or all sections if `names` is empty.
      * Several calls cause a single update.
      */
-    loadSoon(names: readonly string[] = []) {
+    loadSectionsSoon(names: readonly string[] = []) {
       queueSections(names)
       scheduleBatchedDashboardUpdate()
     },
-    /** Schedules an update that asks the service which sections have changed. */
-    checkSoon() {
-      queue.addCheck()
+    /** Schedules an update that only loads the sections that have changed. */
+    loadChangedSectionsSoon() {
+      queue.requestCheck()
       scheduleBatchedDashboardUpdate()
     },
     /**
-     * Loads sections immediately, even if the dashboard isn't on screen. If an update is already
-     * running, this resolves when it ends, and sections that it doesn't include are loaded soon
-     * afterwards.
+     * Like `loadSectionsSoon`, but loads the sections immediately, even if the dashboard isn't on
+     * screen. If an update is already running, this resolves when it ends, and sections that it
+     * doesn't include are loaded soon afterwards.
      */
-    async refresh(names: readonly string[] = []): Promise<void> {
+    async loadSectionsNow(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
       queueSections(names)
       await (pendingUpdate ?? runDashboardUpdate())

@@ -19,12 +19,12 @@ export function createSectionQueue() {
      * Requests an update without naming a section. That is enough to load all changed sections,
      * because each update checks for them.
      */
-    addCheck() {
+    requestCheck() {
       needsCheck = true
     },
     isEmpty: () => !needsCheck && sections !== 'all' && sections.length === 0,
     /** Returns the sections and clears the queue. */
-    take(): SectionsToLoad {
+    takeAll(): SectionsToLoad {
       const taken = sections
       sections = []
       needsCheck = false

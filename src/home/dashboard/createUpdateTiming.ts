@@ -24,8 +24,8 @@ export function createUpdateTiming(random: () => number) {
       // A longer delay is only possible if the device's clock was set back, so ignore it.
       return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
     },
-    /** Call this when there is something to load. */
-    planSoon() {
+    /** Plans an update after a short delay, so that several changes cause a single one. */
+    planBatchedUpdate() {
       dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
     },
     /** `hasMore` means that the next update already has something to load or to check. */

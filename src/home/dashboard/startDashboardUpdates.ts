@@ -28,13 +28,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
 
   function startScheduler(): DashboardUpdateScheduler {
     const newScheduler = createDashboardUpdateScheduler({
-      async request(path, signal) {
-        const { saveCount } = getState()
-        const response = await requestDashboard(path, { signal, cache: 'no-store' })
-        const hasSavedPreferences = getState().saveCount !== saveCount
-        return hasSavedPreferences ? omitOutdatedPreferences(response) : response
-      },
-      apply: storeDashboardResponse,
+      request: requestCurrentSections,
+      apply: storeSections,
       clear: () => setState({ sections: null, isLoading: true }),
       onError: (error) =>
         setState({
@@ -48,64 +43,75 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       },
     })
     newScheduler.setOnScreen(getState().isOnScreen)
-    void newScheduler.refresh()
+    void newScheduler.loadSectionsNow()
     return newScheduler
   }
 
-  function storeDashboardResponse(response: RawSections, isFull: boolean) {
+  async function requestCurrentSections(path: string, signal: AbortSignal) {
+    const { saveCount } = getState()
+    const response = await requestDashboard(path, { signal, cache: 'no-store' })
+    // If the user has saved preferences during the request, the response may contain the old ones.
+    const hasSavedPreferences = getState().saveCount !== saveCount
+    return hasSavedPreferences ? omitOutdatedPreferences(response) : response
+  }
+
+  function storeSections(response: RawSections, isFull: boolean) {
     const sections = mergeSections(getState().sections ?? {}, response, isFull)
     setState({ sections, error: null, isLoading: false })
     emitAppEvent('quorvin:dashboard-sections-updated', { sections: Object.keys(response) })
   }
 
-  /**
-   * Loads the dashboard again if the first attempt has failed. Also does this after access was
-   * denied, because the user may have signed in again.
-   */
-  const retryFailedDashboardLoad = () => {
+  /** Loads the dashboard again if it is empty because loading failed or access was denied. */
+  function retryFailedLoad() {
     const { sections, error } = getState()
     if (sections || !error) return
     setState({ isLoading: true })
+    // A scheduler that was denied access stays stopped. The user may have signed in again since, so
+    // start a new one.
     if (scheduler.isStopped()) scheduler = startScheduler()
-    else void scheduler.refresh()
+    else void scheduler.loadSectionsNow()
   }
 
-  // The scheduler has three ways to update the dashboard. `checkSoon` loads the sections that have
-  // changed. `loadSoon` also loads the given sections, or all if none are given. `refresh` does the
-  // same immediately.
+  function updateAfterUserReturned() {
+    const { error, isLoading } = getState()
+    // If the last update failed, the next automatic attempt can be minutes away.
+    if (error && !isLoading) void scheduler.loadSectionsNow()
+    else scheduler.startOverdueUpdate()
+  }
+
+  async function reloadAfterPreferencesChanged() {
+    // A running update may have requested the old preferences.
+    await scheduler.waitUntilIdle()
+    // Reload even if the dashboard isn't on screen: the preferences determine which start page is
+    // displayed.
+    await scheduler.loadSectionsNow()
+  }
+
   const cleanups = [
-    // Check for updates when the user has changed something in a panel next to the dashboard,
-    // because the dashboard may show the same data.
+    // The dashboard may show what the user has just changed in a panel next to it.
     subscribeToWriteRequests((path) => {
-      if (!IGNORED_WRITES.test(path)) scheduler.checkSoon()
+      if (!IGNORED_WRITES.test(path)) scheduler.loadChangedSectionsSoon()
     }),
     onAppEvent('quorvin:resource-changed', ({ targets }) =>
       // An event without resources reloads all sections.
-      scheduler.loadSoon(getDashboardSectionsForResources(Array.isArray(targets) ? targets : [])),
+      scheduler.loadSectionsSoon(
+        getDashboardSectionsForResources(Array.isArray(targets) ? targets : []),
+      ),
     ),
-    onAppEvent('quorvin:email-preferences-updated', () => scheduler.loadSoon()),
-    onAppEvent('quorvin:email-triage-updated', () => scheduler.loadSoon(['email'])),
-    onAppEvent('quorvin:web-research-updated', () => scheduler.loadSoon(['background_research'])),
-    // Refresh even if the dashboard isn't on screen: the preferences determine which start page is
-    // displayed. First wait for a running update, because it may have requested the old ones.
-    onAppEvent('quorvin:dashboard-preferences-updated', () => {
-      void scheduler.waitUntilIdle().then(() => scheduler.refresh())
-    }),
-    onAppEvent('quorvin:mobile-resumed', retryFailedDashboardLoad),
-    // If the last update failed, refresh as soon as the user returns, because the next automatic
-    // attempt can be minutes away.
-    onAppEvent('quorvin:user-returned', () => {
-      const { error, isLoading } = getState()
-      if (error && !isLoading) void scheduler.refresh()
-      // Otherwise, only start an update that is overdue.
-      else scheduler.resume()
-    }),
+    onAppEvent('quorvin:email-preferences-updated', () => scheduler.loadSectionsSoon()),
+    onAppEvent('quorvin:email-triage-updated', () => scheduler.loadSectionsSoon(['email'])),
+    onAppEvent('quorvin:web-research-updated', () =>
+      scheduler.loadSectionsSoon(['background_research']),
+    ),
+    onAppEvent('quorvin:dashboard-preferences-updated', () => void reloadAfterPreferencesChanged()),
+    onAppEvent('quorvin:mobile-resumed', retryFailedLoad),
+    onAppEvent('quorvin:user-returned', updateAfterUserReturned),
     () => scheduler.stop(),
   ]
   return {
-    retryAfterFailure: retryFailedDashboardLoad,
+    retryAfterFailure: retryFailedLoad,
     updateVisibility: () => scheduler.setOnScreen(getState().isOnScreen),
-    refresh: (names?: readonly string[]) => scheduler.refresh(names),
+    refresh: (names?: readonly string[]) => scheduler.loadSectionsNow(names),
     stop: () => cleanups.forEach((stop) => stop()),
   }
 }

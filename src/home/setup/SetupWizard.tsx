@@ -33,7 +33,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const wizard = useSetupWizard(host, onClose, (direction) => {
     if (body.current) slide.current = prepareStepTransition(body.current, direction)
   })
-  const { setup, step, steps, stepIndex, isLoading, loadErrors } = wizard
+  const { screenProps, step, steps, stepIndex, isLoading, errors, buttons } = wizard
+  const { busy: isBusy, voice, skipTools } = screenProps
   const { Screen } = step
   const isArriving = useDebouncedValue(step.id, ARRIVING_MS) !== step.id
 
@@ -46,7 +47,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   }, [step.id])
 
   const keepMenuButton = step.isForTools && (
-    <Button tone="quiet" disabled={setup.busy} onClick={setup.skipTools}>
+    <Button tone="quiet" disabled={isBusy} onClick={skipTools}>
       Keep my current menu
     </Button>
   )
@@ -63,10 +64,10 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
         </p>
       }
       closeLabel="Finish setup later"
-      busy={setup.busy}
-      onEscape={wizard.finishLater}
+      busy={isBusy}
+      onEscape={buttons.finishLater}
       // During a save, close the setup without waiting for the save, because it may hang.
-      onClose={setup.busy ? wizard.close : wizard.finishLater}
+      onClose={isBusy ? buttons.closeNow : buttons.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">
         {steps.map(({ id, label }, index) => (
@@ -85,46 +86,50 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             step={step.id}
             videoName={step.videoName}
             isReady={wizard.isVideoReady}
-            shouldPause={Boolean(setup.voice.loading ?? setup.voice.playing)}
-            onPlaying={setup.voice.stop}
+            shouldPause={Boolean(voice.loading ?? voice.playing)}
+            onPlaying={voice.stop}
           />
           <section
             ref={content}
             className="qv-setup-content"
             tabIndex={-1}
             aria-label={step.label}
-            aria-busy={setup.busy}
+            aria-busy={isBusy}
             // Focus the content first. Otherwise "Finish later" would get the focus, and pressing
             // Enter would close the setup.
             data-qv-focus-first=""
           >
-            {isLoading ? <p role="status">Loading your setup choices…</p> : <Screen {...setup} />}
+            {isLoading ? (
+              <p role="status">Loading your setup choices…</p>
+            ) : (
+              <Screen {...screenProps} />
+            )}
             {isPhone && keepMenuButton}
           </section>
         </div>
       </div>
       <DialogFooter>
-        {loadErrors.message && (
-          <Notice tone="error" onRetry={loadErrors.retry} retrying={loadErrors.isRetrying}>
-            {loadErrors.message}
+        {errors.load.message && (
+          <Notice tone="error" onRetry={errors.load.retry} retrying={errors.load.isRetrying}>
+            {errors.load.message}
           </Notice>
         )}
         <ActionError
           {...(step.isForTools && {
-            onRetry: wizard.reloadTools,
+            onRetry: buttons.reloadTools,
             retryLabel: 'Reload Tool Choices',
           })}
         >
-          {wizard.error}
+          {errors.message}
         </ActionError>
-        {wizard.hasProgressError && (
-          <Notice tone="warning" onRetry={wizard.retryProgress} retryLabel="Retry saving progress">
+        {errors.hasProgressError && (
+          <Notice tone="warning" onRetry={buttons.retryProgress} retryLabel="Retry saving progress">
             Your setup progress could not sync. Your current screen is kept on this device. Retry
             before finishing.
           </Notice>
         )}
         <div>
-          <Button tone="quiet" disabled={setup.busy} onClick={wizard.finishLater}>
+          <Button tone="quiet" disabled={isBusy} onClick={buttons.finishLater}>
             Finish later
           </Button>
           {!isPhone && keepMenuButton}
@@ -133,23 +138,23 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           <Button
             icon={<ArrowLeft />}
             data-qv-way-back=""
-            disabled={setup.busy}
-            onClick={wizard.goBack}
+            disabled={isBusy}
+            onClick={buttons.goBack}
           >
             Back
           </Button>
         )}
         <Button
           tone="primary"
-          busy={setup.busy}
+          busy={isBusy}
           disabled={!wizard.canContinue}
           {...(isArriving && { 'aria-disabled': true, 'data-arriving': '' })}
           onClick={() => {
-            if (!isArriving) wizard.saveAndContinue()
+            if (!isArriving) buttons.saveAndContinue()
           }}
         >
-          {setup.busy ? 'Saving…' : (step.button ?? 'Continue')}
-          {!setup.busy &&
+          {isBusy ? 'Saving…' : (step.button ?? 'Continue')}
+          {!isBusy &&
             (step.id === STEP.finish ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}
         </Button>
       </DialogFooter>

@@ -1,11 +1,17 @@
 import { useState } from 'react'
 import { omitFields } from '../../kit/data/changedFields.ts'
 import { useLoad } from '../../kit/data/index.ts'
+import type { ToolMenu } from '../../lib/toolMenu.ts'
 import { localStore } from '../../lib/storage.ts'
 import { chromeBarsFlags, loadSpecialties } from '../../settings/index.ts'
 import type { SetupAccount } from './load.ts'
 import type { Choices, Setup } from './setup.ts'
-import { getToolEnabledStates, canChooseOnboardingTools, readStoredToolPlan } from './toolGoals.ts'
+import {
+  getToolEnabledStates,
+  canChooseOnboardingTools,
+  readStoredToolPlan,
+  type ToolPlan,
+} from './toolGoals.ts'
 import type { SetupData } from './useSetupData.ts'
 
 /**
@@ -20,15 +26,7 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
 
   /** Only contains what the user has chosen since the setup was opened. */
   const [changedChoices, setChangedChoices] = useState<Partial<Choices>>({})
-  const industry = changedChoices.industry ?? account?.settings.industry ?? 'general'
-  const loadedSpecialties = useLoad(
-    ['setup', 'specialties', industry],
-    (signal) => loadSpecialties(industry, signal),
-    { enabled: account?.isOwner === true },
-  )
-  /** The first specialty of a newly selected industry is preselected. */
-  const isSpecialtyPreselected =
-    changedChoices.industry !== undefined && changedChoices.specialty === undefined
+  const { industry, specialty, specialties } = useSpecialtyChoice(account, changedChoices)
   const menu = toolMenu && canChooseOnboardingTools(toolMenu) ? toolMenu : null
   const models: Setup['models'] = {
     list: startingModels?.models ?? [],
@@ -39,32 +37,16 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
     reload: () => void data.startingModels.reload(),
   }
 
-  /** Returns null for "General / no specialty." */
-  function getSelectedSpecialty(): string | null {
-    if (isSpecialtyPreselected) return loadedSpecialties.data?.[0]?.value ?? null
-    if (changedChoices.specialty !== undefined) return changedChoices.specialty
-    return account?.settings.industry_specialty ?? null
-  }
-
-  function getToolPlan(): Choices['plan'] {
-    const { plan } = changedChoices
-    if (!menu) return plan ?? { goals: [], values: {} }
-    if (!plan) return readStoredToolPlan(menu, storageKey)
-    // The menu can be reloaded after the user has selected tools. Leave out those that are no longer
-    // available.
-    return { ...plan, values: getToolEnabledStates(menu, (tool) => plan.values[tool] === true) }
-  }
-
   const choices: Choices = {
     ...getSavedSetupChoices(account),
     template: dashboard?.template ?? '',
     showsGuide: true,
-    industry,
     // The user's choices replace the saved and default values above.
     ...changedChoices,
     // These also depend on lists that may still be loading, or that lack what the user has chosen.
-    specialty: getSelectedSpecialty(),
-    plan: getToolPlan(),
+    industry,
+    specialty,
+    plan: getSelectedToolPlan(menu, changedChoices.plan, storageKey),
     model: models.list.find(({ id }) => id === changedChoices.model)?.id ?? models.defaultModelId,
   }
 
@@ -77,11 +59,6 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
     if (changes.plan) localStore.writeJson(`${storageKey}.tools`, changes.plan)
   }
 
-  const specialties: Setup['specialties'] = {
-    options: loadedSpecialties.data ?? [],
-    isLoading: loadedSpecialties.loading,
-    isLoadingNewIndustry: loadedSpecialties.loading && isSpecialtyPreselected,
-  }
   return { choices, change, menu, models, specialties, templates: dashboard?.templates ?? [] }
 }
 
@@ -94,4 +71,49 @@ function getSavedSetupChoices(account: SetupAccount | undefined) {
     shape: settings?.interface_shape ?? 'rounded',
     bars: chromeBarsFlags(settings?.chrome_bars),
   }
+}
+
+/**
+ * Returns the selected industry and specialty, and the specialties of this industry. A specialty of
+ * null means "General / no specialty."
+ */
+function useSpecialtyChoice(account: SetupAccount | undefined, changedChoices: Partial<Choices>) {
+  const industry = changedChoices.industry ?? account?.settings.industry ?? 'general'
+  const loadedSpecialties = useLoad(
+    ['setup', 'specialties', industry],
+    (signal) => loadSpecialties(industry, signal),
+    { enabled: account?.isOwner === true },
+  )
+  const hasNewIndustry = changedChoices.industry !== undefined
+
+  function getSpecialty(): string | null {
+    if (changedChoices.specialty !== undefined) return changedChoices.specialty
+    // Preselect the first specialty of a newly selected industry.
+    if (hasNewIndustry) return loadedSpecialties.data?.[0]?.value ?? null
+    return account?.settings.industry_specialty ?? null
+  }
+
+  const specialties: Setup['specialties'] = {
+    options: loadedSpecialties.data ?? [],
+    isLoading: loadedSpecialties.loading,
+    isLoadingNewIndustry:
+      loadedSpecialties.loading && hasNewIndustry && changedChoices.specialty === undefined,
+  }
+  return { industry, specialty: getSpecialty(), specialties }
+}
+
+/** Returns the tools to show as selected. `changedPlan` contains the user's latest selection. */
+function getSelectedToolPlan(
+  menu: ToolMenu | null,
+  changedPlan: ToolPlan | undefined,
+  storageKey: string,
+): ToolPlan {
+  // The menu is null until it has loaded, or if the user can't choose tools.
+  if (!menu) return changedPlan ?? { goals: [], values: {} }
+  // Continue with the tools that were selected when the setup was last open on this device.
+  if (!changedPlan) return readStoredToolPlan(menu, storageKey)
+  // The menu can be reloaded after the user has selected tools. Leave out those that are no longer
+  // available.
+  const values = getToolEnabledStates(menu, (tool) => changedPlan.values[tool] === true)
+  return { ...changedPlan, values }
 }

@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { createSetupProgressQueue, type StepId } from './progress.ts'
 import { sendOnboardingProgress } from './save.ts'
 
+export type SetupProgress = ReturnType<typeof useSetupProgress>
+
 /**
  * Sends the user's progress in the setup to the service, so that the setup can continue on another
  * device.

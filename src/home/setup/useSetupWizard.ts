@@ -1,17 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useActionRunner } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
-import { markTourDismissed } from '../tour.ts'
-import {
-  clearStoredSetupProgress,
-  getOnboardingStepStorageKey,
-  STEP,
-  type StepId,
-} from './progress.ts'
+import { createSetupExits } from './createSetupExits.ts'
+import { getOnboardingStepStorageKey, STEP, type StepId } from './progress.ts'
 import { saveSetupStep } from './save.ts'
-import type { Choices, FinishTarget, Setup } from './setup.ts'
+import type { Choices, Setup } from './setup.ts'
 import { canChooseOnboardingTools } from './toolGoals.ts'
 import { useSetupChoices } from './useSetupChoices.ts'
 import { useSetupData } from './useSetupData.ts'
@@ -32,20 +26,27 @@ export function useSetupWizard(
   const [user] = useState(() => session().user)
   const storageKey = getOnboardingStepStorageKey(user?.id)
   const data = useSetupData()
-  const { toolMenu, startingModels, isLoading } = data
+  const { isLoading, toolMenu, startingModels } = data
   const account = data.account.data
-  const { choices, change, menu, models, specialties, templates } = useSetupChoices(
-    data,
-    storageKey,
-  )
+  const { choices, change, ...lists } = useSetupChoices(data, storageKey)
   const { step, steps, stepIndex, hasOpenedStep, openStep, correctStoredStep } = useSetupStep(
     storageKey,
     data.savedStep.data,
-    menu !== null,
+    lists.menu !== null,
   )
-  const action = useActionRunner()
-  const { voice, voiceError, stopSample } = useVoicePreview()
   const progress = useSetupProgress()
+  const action = useActionRunner()
+  const { voice, voiceError, stopVoiceButKeepError } = useVoicePreview()
+  const exits = createSetupExits({
+    host,
+    storageKey,
+    currentStep: step.id,
+    isLoading,
+    showsGuide: choices.showsGuide,
+    action,
+    progress,
+    onClose,
+  })
 
   // Wait for the data, because it determines the first step.
   useRunOnceWhen(!isLoading, () => {
@@ -54,10 +55,10 @@ export function useSetupWizard(
   })
 
   /**
-   * Opens another step, and reports it to the service. The default event means that the user has
-   * completed the current step.
+   * Opens another step, and reports it to the service: as "advance" if the user has completed the
+   * current step, as "skip_tools" if the user keeps the current tools, or else as "visit."
    */
-  function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools' = 'advance') {
+  function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools') {
     if (nextStepId === step.id) return
     void progress.queueEvent(
       event === 'visit'
@@ -71,39 +72,39 @@ export function useSetupWizard(
     openStep(nextStepId)
   }
 
-  function changeIfIdle(changes: Partial<Choices>) {
-    // Ignore changes during a save. They would look saved, although the request doesn't contain
-    // them.
-    if (!action.busy) change(changes)
-  }
-
-  function dismissTourAndCloseSetup() {
-    void markTourDismissed()
-    onClose()
-  }
-
-  const finishSetup = (pageToOpen: FinishTarget) =>
-    void action.run('finish', async () => {
-      const isSaved = await progress.queueEvent({
-        event: 'finish',
-        step: STEP.finish,
-        visible: choices.showsGuide,
+  function saveAndContinue() {
+    const nextStep = steps[stepIndex + 1]
+    if (!nextStep) {
+      exits.finish('dashboard')
+      return
+    }
+    void action.run('next', async () => {
+      stopVoiceButKeepError()
+      await saveSetupStep(step.id, choices, {
+        host,
+        account,
+        onToolMenuSaved: (savedMenu) => toolMenu.change(() => savedMenu),
+        onModelsReloaded: (latestModels) => startingModels.change(() => latestModels),
       })
-      // Keep the setup open. `progress.hasError` then shows a notice with a retry button.
-      if (!isSaved) return
-      clearStoredSetupProgress(storageKey)
-      dismissTourAndCloseSetup()
-      emitAppEvent('quorvin:getting-started-changed')
-      openPageAfterSetup(host, pageToOpen)
+      goToStep(nextStep.id, 'advance')
     })
+  }
 
-  const setup: Setup = {
+  function reloadTools() {
+    void action.run('tools', async () => {
+      if (!(await toolMenu.reload())) throw new Error('Tool choices could not be reloaded.')
+      if (!canChooseOnboardingTools(await toolMenu.current())) goToStep(STEP.look, 'visit')
+    })
+  }
+
+  const screenProps: Setup = {
+    ...lists,
     choices,
-    choose: changeIfIdle,
-    menu,
-    models,
-    specialties,
-    templates,
+    choose(changes: Partial<Choices>) {
+      // Ignore changes during a save. They would look saved, although the request doesn't contain
+      // them.
+      if (!action.busy) change(changes)
+    },
     busy: action.busy,
     userName: user?.name?.trim().split(' ')[0] ?? '',
     isOwner: account?.isOwner,
@@ -111,11 +112,13 @@ export function useSetupWizard(
     hasCustomPersona: account?.hasCustomPersona ?? false,
     themeDefaults: account?.lists,
     voice,
+    // `STEP.look` is the first step after those for tools.
     skipTools: () => goToStep(STEP.look, 'skip_tools'),
-    finish: finishSetup,
+    finish: exits.finish,
   }
   return {
-    setup,
+    /** Props of the current step's screen. */
+    screenProps,
     step,
     steps,
     stepIndex,
@@ -125,45 +128,21 @@ export function useSetupWizard(
      * account's data.
      */
     isVideoReady: !data.account.loading,
-    canContinue: !isLoading && (step.isReady?.(setup) ?? true),
-    error: action.error ?? voiceError,
-    loadErrors: data.getLoadErrors({ hasOpenedStep }),
-    hasProgressError: progress.hasError,
-    retryProgress: () => void progress.queueEvent(),
-    saveAndContinue() {
-      const nextStep = steps[stepIndex + 1]
-      if (!nextStep) return finishSetup('dashboard')
-      void action.run('next', async () => {
-        // Unlike `voice.stop`, this keeps the error if the voice couldn't be played.
-        stopSample()
-        await saveSetupStep(step.id, choices, {
-          host,
-          account,
-          onToolMenuSaved: (savedMenu) => toolMenu.change(() => savedMenu),
-          onModelsReloaded: (latestModels) => startingModels.change(() => latestModels),
-        })
-        goToStep(nextStep.id)
-      })
+    canContinue: !isLoading && (step.isReady?.(screenProps) ?? true),
+    errors: {
+      /** Error of the last action or voice. */
+      message: action.error ?? voiceError,
+      load: data.getLoadErrors({ hasOpenedStep }),
+      hasProgressError: progress.hasError,
     },
-    goBack: () => goToStep(steps[stepIndex - 1]?.id ?? STEP.welcome, 'visit'),
-    close: dismissTourAndCloseSetup,
-    /**
-     * Saves the progress and closes the setup. If saving fails, the next click closes it anyway.
-     */
-    finishLater() {
-      if (action.busy) return
-      // Don't send the current step before everything has loaded. It could overwrite the step that
-      // the user has reached on another device.
-      if (isLoading || progress.hasFailedToPause) return dismissTourAndCloseSetup()
-      void action.run('later', async () => {
-        if (await progress.pause(step.id)) dismissTourAndCloseSetup()
-      })
+    buttons: {
+      saveAndContinue,
+      goBack: () => goToStep(steps[stepIndex - 1]?.id ?? STEP.welcome, 'visit'),
+      finishLater: exits.finishLater,
+      closeNow: exits.closeNow,
+      reloadTools,
+      retryProgress: () => void progress.queueEvent(),
     },
-    reloadTools: () =>
-      void action.run('tools', async () => {
-        if (!(await toolMenu.reload())) throw new Error('Tool choices could not be reloaded.')
-        if (!canChooseOnboardingTools(await toolMenu.current())) goToStep(STEP.look, 'visit')
-      }),
   }
 }
 
@@ -176,13 +155,4 @@ function useRunOnceWhen(isReady: boolean, run: () => void) {
     hasRun.current = true
     runLatest()
   }, [isReady])
-}
-
-function openPageAfterSetup(host: PanelHost, target: FinishTarget): void {
-  if (target === 'calendar') host.open('integrations', { initialCategory: 'calendars' })
-  else if (target === 'email') host.open('integrations', { initialCategory: 'email' })
-  else if (target === 'chat') {
-    host.newConversation('chat')
-    host.prefill('Help me plan my day.')
-  } else host.newConversation('dashboard')
 }

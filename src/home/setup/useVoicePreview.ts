@@ -21,7 +21,6 @@ export function useVoicePreview() {
   return {
     voice,
     voiceError,
-    /** Unlike `voice.stop`, this doesn't hide the error. */
-    stopSample: player.stop,
+    stopVoiceButKeepError: player.stop,
   }
 }

@@ -9,7 +9,7 @@ import type { Jump } from './jump.ts'
 import { HighlightedDocumentPages } from './HighlightedDocumentPages.tsx'
 import { HighlightedDocumentText } from './HighlightedDocumentText.tsx'
 import { haveSameHighlights } from './placedFinding.ts'
-import { highlightFindingsInText } from './textHighlights.ts'
+import { highlightFindingsInText, type MarkedText } from './textHighlights.ts'
 import './document.css'
 
 /**
@@ -17,7 +17,7 @@ import './document.css'
  * Users know it as the "Clouded PDF."
  */
 export type DocumentVersion = 'annotated' | 'original'
-/** How the original is displayed. */
+/** How the original is displayed: as the pages of the PDF, or only their text. */
 export type DocumentView = 'pdf' | 'text'
 
 interface DocumentPaneProps {
@@ -81,30 +81,20 @@ interface OriginalDocumentProps extends DocumentPaneProps {
   versions: ReactNode
 }
 
-function OriginalDocument({ versions, record, ...props }: OriginalDocumentProps) {
-  const { view, onViewChange, jump, onFinding } = props
+function OriginalDocument(props: OriginalDocumentProps) {
+  const { record, versions, view, onViewChange, jump, onFinding } = props
   const { document } = record
   const hasPages = document.pages.length > 0
-  // Keep the old list if the highlights haven't changed, for example when a finding is resolved.
-  // Otherwise, the whole text would be highlighted again.
-  const [markedFindings, setMarkedFindings] = useState(record.findings)
-  if (markedFindings !== record.findings && !haveSameHighlights(markedFindings, record.findings))
-    setMarkedFindings(record.findings)
+  const findings = useFindingsToHighlight(record.findings)
   const markedText = useMemo(
-    () => highlightFindingsInText(document.text, markedFindings),
-    [document, markedFindings],
+    () => highlightFindingsInText(document.text, findings),
+    [document, findings],
   )
-
-  // The jump to a finding after which the user last switched between the text and the pages. If the
-  // finding's clause was read from an image, it has no position in the text, so jumping to it shows
-  // the pages until the user switches back.
-  const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
-  const needsPages =
-    jump.times > 0 && jump !== dismissedJump && !markedText.coveringFindings.has(jump.findingId)
+  const { needsPages, dismissJump } = useJumpThatNeedsPages(jump, markedText)
   const showsPages = hasPages && (view === 'pdf' || needsPages)
   const togglePdfOrTextView = () => {
     const next = showsPages ? 'text' : 'pdf'
-    setDismissedJump(jump)
+    dismissJump()
     onViewChange(next)
     localStore.write(VIEW_KEY, next)
   }
@@ -125,7 +115,7 @@ function OriginalDocument({ versions, record, ...props }: OriginalDocumentProps)
     return (
       <HighlightedDocumentPages
         document={document}
-        findings={markedFindings}
+        findings={findings}
         jump={jump}
         onFinding={onFinding}
         leadingTools={versions}
@@ -142,6 +132,30 @@ function OriginalDocument({ versions, record, ...props }: OriginalDocumentProps)
       <HighlightedDocumentText markedText={markedText} jump={jump} onFinding={onFinding} />
     </>
   )
+}
+
+/**
+ * Returns the findings, but keeps the previous list if the highlights are the same, for example after
+ * a finding was resolved. Otherwise, the whole text would be highlighted again.
+ */
+function useFindingsToHighlight(findings: DocumentReview['findings']) {
+  const [highlightedFindings, setHighlightedFindings] = useState(findings)
+  if (highlightedFindings !== findings && !haveSameHighlights(highlightedFindings, findings))
+    setHighlightedFindings(findings)
+  return highlightedFindings
+}
+
+/**
+ * If a finding's clause was read from an image, it has no position in the text. Jumping to such a
+ * finding shows the pages, until the user switches back to the text.
+ */
+function useJumpThatNeedsPages(jump: Jump, markedText: MarkedText) {
+  const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
+  const isActive = jump.times > 0 && jump !== dismissedJump
+  return {
+    needsPages: isActive && !markedText.coveringFindings.has(jump.findingId),
+    dismissJump: () => setDismissedJump(jump),
+  }
 }
 
 function getViewSwitchTitle(hasPages: boolean, showsPages: boolean): string {

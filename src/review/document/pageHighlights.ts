@@ -13,15 +13,14 @@ export function getHighlightsByPage(
   findings: readonly PlacedFinding[],
   words: readonly WordBox[],
 ): ReadonlyMap<number, readonly HighlightBox[]> {
-  const pages = new Map<number, HighlightBox[]>()
-  for (const finding of findings)
-    getFindingBoxes(finding, words).forEach((box, index) => {
-      const highlightBox = { ...box, finding, isFirst: index === 0 }
-      const pageBoxes = pages.get(box.page)
-      if (pageBoxes) pageBoxes.push(highlightBox)
-      else pages.set(box.page, [highlightBox])
-    })
-  return pages
+  const highlights = findings.flatMap((finding) =>
+    getFindingBoxes(finding, words).map((box, index): HighlightBox => ({
+      ...box,
+      finding,
+      isFirst: index === 0,
+    })),
+  )
+  return groupByPage(highlights)
 }
 
 function getFindingBoxes(
@@ -42,24 +41,26 @@ export function wordRectsForRange(
   start: number,
   end: number,
 ): readonly Box[] {
-  const pages = new Map<number, WordBox[]>()
-  for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
-    const word = words[index]
-    if (!word || word.start >= end) break
-    // The end is 0 if the service hasn't sent it.
-    if (word.end <= start) continue
-    const pageWords = pages.get(word.page)
-    if (pageWords) pageWords.push(word)
-    else pages.set(word.page, [word])
-  }
-  return [...pages]
+  return [...groupByPage(getWordsInRange(words, start, end))]
     .toSorted(([pageNumber], [otherPageNumber]) => pageNumber - otherPageNumber)
     .flatMap(([, pageWords]) => groupWordsIntoLines(pageWords).map(getBoundingBox))
 }
 
+function getWordsInRange(words: readonly WordBox[], start: number, end: number): WordBox[] {
+  const wordsInRange: WordBox[] = []
+  for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
+    const word = words[index]
+    if (!word || word.start >= end) break
+    // Words are never highlighted if the service hasn't sent their end, which is then 0.
+    if (word.end > start) wordsInRange.push(word)
+  }
+  return wordsInRange
+}
+
 /**
  * Returns the index of the first word that ends after `start`. Uses a binary search, because long
- * documents have too many words to check them all for each finding.
+ * documents have too many words to check them all for each finding. This requires that the words'
+ * ends are in ascending order.
  */
 function findWordIndexEndingAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
@@ -69,6 +70,16 @@ function findWordIndexEndingAfter(words: readonly WordBox[], start: number): num
     else high = middle
   }
   return low
+}
+
+function groupByPage<Item extends { page: number }>(items: readonly Item[]): Map<number, Item[]> {
+  const pages = new Map<number, Item[]>()
+  for (const item of items) {
+    const pageItems = pages.get(item.page)
+    if (pageItems) pageItems.push(item)
+    else pages.set(item.page, [item])
+  }
+  return pages
 }
 
 /** Groups words into lines. Some words are slightly higher or lower than the rest of their line. */

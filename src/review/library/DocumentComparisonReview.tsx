@@ -31,20 +31,20 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
       isOpen={panelProps.isOpen}
       onClose={panelProps.onClose}
       backLabel="Back to Document Review"
-      onBack={library.backToList}
+      onBack={library.view.goBackToReviewList}
       detail={result}
-      busy={library.isBusy}
+      busy={library.actions.isBusy}
       error={library.error}
-      {...(item.can_manage && !item.pending && { onDelete: () => library.remove(item) })}
+      {...(item.can_manage && !item.pending && { onDelete: () => library.actions.remove(item) })}
       attachments={
         <RoutineRunAttachments
           runId={runId}
           suppliedFiles={documents}
           collapsible
-          onPreview={(file) => void library.preview(file.id)}
+          onPreview={(file) => void library.preview.open(file.id)}
         />
       }
-      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.showNewDocument} />}
+      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.preview.openNewDocument} />}
     />
   )
 }

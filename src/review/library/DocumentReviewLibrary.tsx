@@ -18,7 +18,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
   const view = getLibraryViewKey(library)
   const pane = useLibraryViewTransition(view)
-  const name = library.previewed?.name ?? library.openedReview?.title
+  const name = library.preview.document?.name ?? library.view.openedReview?.title
   return (
     <div
       ref={pane}
@@ -34,21 +34,23 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   )
 }
 
-function getLibraryViewKey({ previewed, openedReview, threadIdToSave }: ReviewLibrary): string {
-  if (previewed) return `file:${previewed.id}`
+function getLibraryViewKey({ preview, view }: ReviewLibrary): string {
+  const { openedReview, threadIdToSave } = view
+  if (preview.document) return `file:${preview.document.id}`
   if (openedReview) return getReviewKey(openedReview)
   return threadIdToSave ? 'save' : 'list'
 }
 
 function CurrentReviewLibraryView({ library }: { library: ReviewLibrary }) {
-  const { previewed, openedReview, threadIdToSave, panelProps } = library
-  if (previewed)
+  const { preview, panelProps } = library
+  const { openedReview, threadIdToSave } = library.view
+  if (preview.document)
     return (
       <FilePreviewPanel
-        file={{ size: 0, ...previewed }}
+        file={{ size: 0, ...preview.document }}
         isOpen={panelProps.isOpen}
         onClose={panelProps.onClose}
-        onBack={library.closePreview}
+        onBack={preview.close}
         backLabel={openedReview ? 'Back to review' : 'Back to reviews'}
       />
     )

@@ -40,7 +40,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const unsavedTracker = useUnsavedInputTracker()
   const areFilesShown = library.list.expandedReviews.has(key)
   const type = libraryDocumentTypeLabel(item)
-  const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
+  const open = item.kind in REVIEW_VIEWS ? () => library.view.openReview(item) : undefined
   const Entry = isGrid ? Card : Row
   return (
     <Entry
@@ -68,7 +68,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
                 {...button}
                 icon={<Ellipsis />}
                 label={`Review options: ${item.title}`}
-                busy={library.isBeingDeleted(item)}
+                busy={library.actions.isBeingDeleted(item)}
                 removesRow
               />
             )}
@@ -106,7 +106,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
               <ReviewDocumentList
                 documents={files}
                 library={library}
-                onPreview={(fileId) => void library.preview(fileId, item)}
+                onPreview={(fileId) => void library.preview.open(fileId, item)}
                 onChanged={() => void library.list.reload()}
               />
             </UnsavedInputContext>
@@ -141,8 +141,8 @@ function getReviewMenuItems(
       note: getReviewDeletionHint(item),
       icon: 'delete',
       tone: 'danger',
-      disabled: library.isBusy || !item.can_manage || item.pending,
-      onSelect: () => library.remove(item),
+      disabled: library.actions.isBusy || !item.can_manage || item.pending,
+      onSelect: () => library.actions.remove(item),
     },
   ]
 }

@@ -19,7 +19,7 @@ const HELP = 'qv-review-help'
 export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps) {
   const { panelProps, error, isHelpOpen } = library
   const { results, hasLoaded, query } = library.list
-  const isList = !library.openedReview && !library.threadIdToSave
+  const isList = !library.view.openedReview && !library.view.threadIdToSave
   const { onNew, onCompare } = panelProps
   return (
     <PanelFrame
@@ -64,14 +64,14 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
         </>
       }
       onRefresh={library.reload}
-      refreshing={library.isRefreshing || library.isBusy}
+      refreshing={library.isRefreshing || library.actions.isBusy}
       refreshLabel="Refresh reviews"
       onClose={panelProps.onClose}
       closeLabel="Close Document Review"
       {...(!isList && {
         backLabel: 'All reviews',
-        onBack: library.backToList,
-        backDisabled: library.isBusy,
+        onBack: library.view.goBackToReviewList,
+        backDisabled: library.actions.isBusy,
       })}
       top={
         <div className="qv-review-top">

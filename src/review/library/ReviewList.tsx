@@ -57,7 +57,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
     title: panelProps.threadId
       ? 'Save a review from this conversation'
       : 'Open a conversation containing a review first',
-    onClick: library.startSaving,
+    onClick: library.view.startSaving,
   }
   return (
     <ReviewLibraryFrame

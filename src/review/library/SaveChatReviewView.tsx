@@ -65,13 +65,13 @@ function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
     UNSAVED,
     async ({ title, answerId, fileIds }) => ({
       ...UNSAVED,
-      item: await library.save({
+      item: await library.actions.save({
         message_id: Number(answerId),
         title: title.trim(),
         file_ids: fileIds,
       }),
     }),
-    { createsRecord: true, onSaved: ({ item }) => item && library.open(item) },
+    { createsRecord: true, onSaved: ({ item }) => item && library.view.openReview(item) },
   )
   const { title, answerId, fileIds } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)

@@ -32,8 +32,8 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
                 tone="quiet"
                 icon="delete"
                 title={getReviewDeletionHint(item)}
-                disabled={library.isBusy || !item.can_manage || item.pending}
-                onClick={() => library.remove(item)}
+                disabled={library.actions.isBusy || !item.can_manage || item.pending}
+                onClick={() => library.actions.remove(item)}
               >
                 Remove saved review
               </Button>
@@ -54,7 +54,7 @@ function SavedReviewDocuments({ library }: { library: ReviewLibrary }) {
         <ReviewDocumentList
           documents={documents}
           library={library}
-          onPreview={(fileId) => void library.preview(fileId)}
+          onPreview={(fileId) => void library.preview.open(fileId)}
           onChanged={library.reload}
         />
       ) : (

@@ -13,7 +13,7 @@ export function SavedDocumentReview({ item, library }: ReviewViewProps) {
       onClose={onClose}
       setPendingInput={setPendingInput}
       backLabel="All reviews"
-      onBack={library.backToList}
+      onBack={library.view.goBackToReviewList}
     />
   )
 }

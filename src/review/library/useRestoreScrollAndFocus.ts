@@ -18,32 +18,42 @@ export function useListPosition() {
 
 /**
  * Restores the scroll position and, if necessary, the focus when the user returns to the list, even
- * if it was reloaded. Returns a ref for the first element of the list.
+ * if it was reloaded. Returns a ref for any element in the list, which is used to find the element
+ * that scrolls.
  */
 export function useRestoreScrollAndFocus({ positionRef }: ListPosition, isLoadingResults: boolean) {
-  const firstElement = useRef<HTMLElement>(null)
+  const elementInList = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
-    const scrollContainer = findScrollContainer(firstElement.current)
+    const scrollContainer = findScrollContainer(elementInList.current)
+    // Wait for the results. The placeholder that is displayed until then has another height, so its
+    // scroll position must not be stored.
     if (!scrollContainer || isLoadingResults) return undefined
-    // The back button has been removed. If it had the focus, move the focus to the review that the
-    // user came from.
-    if (isFocusLostOrOnFallback())
-      scrollContainer
-        .querySelector<HTMLElement>(`[data-review="${positionRef.current.reviewKey}"] button`)
-        ?.focus({ preventScroll: true })
-    const rememberListScrollPosition = () => {
+    focusReviewIfFocusIsLost(scrollContainer, positionRef.current.reviewKey)
+
+    const storeScrollPosition = () => {
       positionRef.current.scrollTop = scrollContainer.scrollTop
     }
     // Restore the scroll position in the next frame, when the panel has the same width as when the
     // position was stored. Only listen from then on, so that it isn't overwritten before.
     const frame = requestAnimationFrame(() => {
       scrollContainer.scrollTop = positionRef.current.scrollTop
-      scrollContainer.addEventListener('scroll', rememberListScrollPosition, { passive: true })
+      scrollContainer.addEventListener('scroll', storeScrollPosition, { passive: true })
     })
     return () => {
       cancelAnimationFrame(frame)
-      scrollContainer.removeEventListener('scroll', rememberListScrollPosition)
+      scrollContainer.removeEventListener('scroll', storeScrollPosition)
     }
   }, [positionRef, isLoadingResults])
-  return firstElement
+  return elementInList
+}
+
+/**
+ * Focuses the review that the user came from, if the back button had the focus. The button has been
+ * removed together with the previous view.
+ */
+function focusReviewIfFocusIsLost(scrollContainer: Element, reviewKey: string) {
+  if (!isFocusLostOrOnFallback()) return
+  scrollContainer
+    .querySelector<HTMLElement>(`[data-review="${reviewKey}"] button`)
+    ?.focus({ preventScroll: true })
 }

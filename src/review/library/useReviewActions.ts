@@ -16,10 +16,13 @@ interface ReviewActionsOptions {
   closeDeletedReview: (key: string) => void
 }
 
-/** Returns functions that save an answer from the chat as a review, and delete a review. */
+/** The actions that save an answer from the chat as a review, and delete a review. */
 export function useReviewActions({ action, list, closeDeletedReview }: ReviewActionsOptions) {
   const toast = useToast()
   return {
+    /** Whether an action of the library is running. */
+    isBusy: action.busy,
+
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
       toast('Chat review saved.')
@@ -49,6 +52,7 @@ export function useReviewActions({ action, list, closeDeletedReview }: ReviewAct
         toast('Review record deleted. Documents retained.')
       })
     },
+    isBeingDeleted: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
   }
 }
 

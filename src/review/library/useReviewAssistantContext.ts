@@ -1,13 +1,13 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibraryItem, ReviewQuery } from './reviews.ts'
-import type { PreviewedDocument } from './usePreviewedDocument.ts'
+import type { PreviewedDocument } from './useDocumentPreview.ts'
 
 const GUIDANCE =
   'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
 
 interface ReviewAssistantContext {
-  previewed: PreviewedDocument | null
+  previewedDocument: PreviewedDocument | null
   openedReview: ReviewLibraryItem | null
   query: ReviewQuery
   hasUnsavedInput: boolean
@@ -16,9 +16,9 @@ interface ReviewAssistantContext {
 
 /** Tells the assistant what the library of reviews displays. */
 export function useReviewAssistantContext(context: ReviewAssistantContext) {
-  const { previewed, openedReview, query, hasUnsavedInput, isLoading } = context
+  const { previewedDocument, openedReview, query, hasUnsavedInput, isLoading } = context
   usePanelAdapter({
-    ...getViewAndSelection(previewed, openedReview),
+    ...getViewAndSelection(previewedDocument, openedReview),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
     dirty: hasUnsavedInput,
     loading: isLoading,
@@ -27,13 +27,13 @@ export function useReviewAssistantContext(context: ReviewAssistantContext) {
 }
 
 function getViewAndSelection(
-  previewed: PreviewedDocument | null,
+  previewedDocument: PreviewedDocument | null,
   openedReview: ReviewLibraryItem | null,
 ) {
-  if (previewed)
+  if (previewedDocument)
     return {
       view: 'Document preview',
-      selected: { file_id: previewed.id, title: previewed.name },
+      selected: { file_id: previewedDocument.id, title: previewedDocument.name },
     }
   if (!openedReview) return { view: 'Document Review library', selected: {} }
   const { kind, source_id, title } = openedReview

@@ -34,11 +34,12 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     { reloadOn: ['document_review_library'] },
   )
   // `load.data` is undefined while the results for a new query are loading.
-  const results = useLastLoadedResults(load.data)
-  const hasLoaded = results !== NO_REVIEWS
+  const { results, hasLoaded } = useLastLoadedResults(load.data)
+
   // Go to the last page if the list has become shorter and the current page no longer exists.
-  if (load.data && !isQueryPending && query.page > load.data.last_page)
-    setQuery({ ...query, page: load.data.last_page })
+  const lastPage = load.data?.last_page
+  if (lastPage !== undefined && !isQueryPending && query.page > lastPage)
+    setQuery({ ...query, page: lastPage })
 
   return {
     query,
@@ -60,7 +61,7 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     /** Whether the user can only read reviews, but not start new ones. */
     isReadOnly: hasLoaded && !results.can_review && !results.can_compare,
 
-    /** True until the results for a new query are requested, a moment after the last change. */
+    /** Whether the query has changed, but the request for its results hasn't been sent yet. */
     isQueryPending,
     /** Whether the first results for the current query are still loading. */
     isLoadingResults: isQueryPending || load.loading,
@@ -89,5 +90,5 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
 function useLastLoadedResults(loadedResults: typeof NO_REVIEWS | undefined) {
   const [lastResults, setLastResults] = useState(NO_REVIEWS)
   if (loadedResults && loadedResults !== lastResults) setLastResults(loadedResults)
-  return lastResults
+  return { results: lastResults, hasLoaded: lastResults !== NO_REVIEWS }
 }

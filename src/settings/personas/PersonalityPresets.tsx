@@ -7,15 +7,8 @@ import { usePresetSelection } from './usePresetSelection.ts'
  * Lets the user start with a preset personality, which fills the fields of the other sections.
  * Personalities are also called "flavors."
  */
-export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
-  const { presetId, preset, isApplied, select, markApplied } = usePresetSelection(persona)
-  const applyPreset = () => {
-    if (!preset) return
-    change({ ...preset.patch, flavor_preset_id: preset.id })
-    // Shows the message below. It is hidden when the user selects another preset or resets the
-    // persona.
-    markApplied(preset.id)
-  }
+export function PersonalityPresets(props: PersonaSectionProps) {
+  const { presetId, preset, isApplied, select, applyPreset } = usePresetSelection(props)
   return (
     <>
       <p>

@@ -1,31 +1,47 @@
 import { useState } from 'react'
-import { matchFlavorPreset, type CustomPersona } from './customPersona.ts'
+import { matchFlavorPreset, type CustomPersona, type PersonaSectionProps } from './customPersona.ts'
 import { PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
+
+interface PresetSelection {
+  presetId: string | null
+  /** Whether the selected preset has just been applied. */
+  isApplied: boolean
+  /** The preset that the persona had at the time of the selection. */
+  presetOfPersona: string | null
+}
 
 /**
  * The preset that is selected in the menu. It only changes the persona when the user applies it.
  * `persona` contains the user's unsaved changes.
  */
-export function usePresetSelection(persona: CustomPersona) {
-  const { flavor_preset_id: personaPresetId } = persona
-  const initialSelection = {
-    presetId: matchFlavorPreset(persona),
-    /** Whether the selected preset has just been applied. */
-    isApplied: false,
-    /** The persona's preset at the time of the selection. */
-    personaPresetId,
-  }
-  const [selection, setSelection] = useState(initialSelection)
-  // If the persona has got another preset since, for example because it was reset, select that one.
-  if (selection.personaPresetId !== personaPresetId) setSelection(initialSelection)
+export function usePresetSelection({ persona, change }: PersonaSectionProps) {
+  const [selection, setSelection] = useState(() => selectPresetOfPersona(persona))
+  // If the persona's preset has changed since, for example because it was reset, select the new one.
+  if (selection.presetOfPersona !== persona.flavor_preset_id)
+    setSelection(selectPresetOfPersona(persona))
+
+  const { presetId, isApplied } = selection
+  const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === presetId)
   return {
-    presetId: selection.presetId,
-    preset: PERSONA_FLAVOR_PRESETS.find(({ id }) => id === selection.presetId),
-    isApplied: selection.isApplied,
-    select: (presetId: string | null) =>
-      setSelection({ presetId, isApplied: false, personaPresetId }),
-    /** Call this after changing the persona to the selected preset, so that it stays selected. */
-    markApplied: (presetId: string) =>
-      setSelection({ presetId, isApplied: true, personaPresetId: presetId }),
+    presetId,
+    preset,
+    isApplied,
+    select: (id: string | null) =>
+      setSelection({
+        presetId: id,
+        isApplied: false,
+        presetOfPersona: persona.flavor_preset_id,
+      }),
+    applyPreset() {
+      if (!preset) return
+      change({ ...preset.patch, flavor_preset_id: preset.id })
+      setSelection({ presetId: preset.id, isApplied: true, presetOfPersona: preset.id })
+    },
   }
 }
+
+const selectPresetOfPersona = (persona: CustomPersona): PresetSelection => ({
+  presetId: matchFlavorPreset(persona),
+  isApplied: false,
+  presetOfPersona: persona.flavor_preset_id,
+})

@@ -59,8 +59,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const accounts = useProviderConnections({
     status: initialStatus,
     onDefaultEmail: ({ provider }) =>
-      profile.record.change((record) => ({ ...record, email_provider: provider })),
-    onSharedDisconnected: profile.record.reload,
+      profile.load.change((record) => ({ ...record, email_provider: provider })),
+    onSharedDisconnected: profile.load.reload,
   })
   const news = useNewsPreferences(tab === 'news')
   // Load the code of the guided setup while the profile is loading, because it is rendered right
@@ -73,7 +73,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
     view: tab,
     selected: { active_tab: PROFILE_TABS.find(({ value }) => value === tab)?.label },
     filters: (tab === 'news' && news.filters) || {},
-    loading: tab === 'news' ? news.load.loading : profile.record.loading,
+    loading: tab === 'news' ? news.load.loading : profile.load.loading,
     dirty: isDirty || isSaving,
   })
 
@@ -91,7 +91,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
 
   const content: Record<ProfileTab, () => ReactNode> = {
     profile: () => (
-      <RecordStates load={profile.record} shape="rows">
+      <RecordStates load={profile.load} shape="rows">
         {(record) => (
           <ProfileDetailsForm profile={profile} record={record} allowFacts={role !== 'client'} />
         )}
@@ -135,7 +135,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
       }
       footer={
         hasSaveButton &&
-        profile.record.data && (
+        profile.load.data && (
           <ProfileSaveBar
             form={profile.form}
             successMessage={profile.successMessage}

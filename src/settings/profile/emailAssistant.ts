@@ -1,7 +1,7 @@
 import { flag, toTextOrEmpty } from '../../lib/read.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
 import { parseTimeFromService } from '../../lib/time.ts'
-import type { ProfileRecord } from './profile.ts'
+import type { ProfileFields, ProfileRecord } from './profile.ts'
 
 /**
  * What the user chooses when turning on the Email Assistant. The service only stores the reason's
@@ -96,5 +96,24 @@ export function turnOffExpiredAssistant(profile: ProfileRecord): ProfileRecord {
     email_assistant_active: 0,
     email_assistant_status: '',
     email_assistant_until: null,
+  }
+}
+
+/**
+ * The Email Assistant's time can run out while the user is selecting a longer duration. Returns the
+ * edits that keep it on in this case, because the form still shows it as on.
+ */
+export function getEditsToKeepAssistantOn(
+  fields: ProfileFields,
+  changedFields: Partial<ProfileFields>,
+  latestRecord: ProfileRecord,
+): Partial<ProfileFields> {
+  const hasNewDuration = 'email_assistant_duration' in changedFields
+  const hasRunOut = !flag(latestRecord['email_assistant_active'])
+  if (!fields.email_assistant_active || !hasNewDuration || !hasRunOut) return {}
+  return {
+    email_assistant_active: true,
+    email_assistant_reason: fields.email_assistant_reason,
+    email_assistant_custom_reason: fields.email_assistant_custom_reason,
   }
 }

@@ -79,17 +79,19 @@ export function getProfileFields(
   profile: ProfileRecord,
   now = new Date(getServiceTime()),
 ): ProfileFields {
-  const years = toTextOrEmpty(profile['years_experience'])
   return {
     ...buildFields(TEXT_FIELDS, (name) => toTextOrEmpty(profile[name])),
     ...buildFields(FLAG_FIELDS, (name) => flag(profile[name])),
-    // The service may add a time to the date, so remove it.
+    // These fields need more than the conversion above. The service may add a time to the birthday.
     birthday: toTextOrEmpty(profile['birthday']).slice(0, 10),
     feature_updates_enabled: withDefault(flag, true)(profile['feature_updates_enabled']),
-    years_experience: years === '' || Number.isNaN(Number(years)) ? null : Number(years),
+    years_experience: parseYears(toTextOrEmpty(profile['years_experience'])),
     ...getAssistantChoice(profile, now),
   }
 }
+
+const parseYears = (years: string): number | null =>
+  years === '' || Number.isNaN(Number(years)) ? null : Number(years)
 
 const buildFields = <Name extends string, Value>(
   names: readonly Name[],
@@ -107,13 +109,18 @@ export function getProfileRequestBody(
   edits: Partial<ProfileFields>,
   passwords: Passwords,
 ): Record<string, unknown> {
-  const fields = { ...getProfileFields(profile), ...edits }
+  const editedFields = { ...getProfileFields(profile), ...edits }
+  const record = omitFields({ ...profile, ...edits }, [...NEVER_SENT, ...ASSISTANT_CHOICE_FIELDS])
+  // The service expects 0 or 1 for each flag, even if it is missing in the record.
+  const flags = buildFields(FLAG_FIELDS, (name) => (editedFields[name] ? 1 : 0))
+  // This is only sent while the Email Assistant is on, so it was left out of `record`.
+  const assistantChoice =
+    editedFields.email_assistant_active &&
+    buildFields(ASSISTANT_CHOICE_FIELDS, (name) => editedFields[name])
   return {
-    ...omitFields({ ...profile, ...edits }, [...NEVER_SENT, ...ASSISTANT_CHOICE_FIELDS]),
-    // The service expects 0 or 1 for each flag, even if it is missing in the record.
-    ...buildFields(FLAG_FIELDS, (name) => (fields[name] ? 1 : 0)),
-    ...(fields.email_assistant_active &&
-      buildFields(ASSISTANT_CHOICE_FIELDS, (name) => fields[name])),
+    ...record,
+    ...flags,
+    ...assistantChoice,
     ...(passwords.current && { current_password: passwords.current }),
     ...(passwords.next && { new_password: passwords.next }),
   }
@@ -128,10 +135,10 @@ export function getProfileAfterSave(
   edits: Partial<ProfileFields>,
   now = new Date(getServiceTime()),
 ): ProfileRecord {
-  const fields = { ...getProfileFields(profile, now), ...edits }
+  const editedFields = { ...getProfileFields(profile, now), ...edits }
   return {
     ...profile,
     ...edits,
-    ...getStoredAssistantFields(fields, fields.email_assistant_active, now),
+    ...getStoredAssistantFields(editedFields, editedFields.email_assistant_active, now),
   }
 }

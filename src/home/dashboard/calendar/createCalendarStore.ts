@@ -14,7 +14,7 @@ import {
 import { saveDashboardPreferences } from '../requests.ts'
 
 interface CalendarState extends CalendarView {
-  source: CalendarSource | null
+  selectedSource: CalendarSource | null
   isLoading: boolean
   /**
    * Message if the selected calendar couldn't be saved as a preference, otherwise null. Its events
@@ -46,13 +46,13 @@ const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
 export function createCalendarStore(dashboard: Dashboard) {
   const getCalendarSection = () => getDashboardSection(dashboard.getState().sections, 'calendar')
   const createStateFromDashboard = (): CalendarState => {
-    const { selected_source: source, events, snapshot, error } = getCalendarSection()
-    return { source, events, snapshot, error, isLoading: false, warning: null }
+    const { selected_source: selectedSource, events, snapshot, error } = getCalendarSection()
+    return { selectedSource, events, snapshot, error, isLoading: false, warning: null }
   }
   const { getState, setState, subscribe } = createStore(createStateFromDashboard)
   const loadRequests = createLatestRequestTracker()
 
-  async function loadCalendar(source: CalendarSource, shouldRefresh?: boolean) {
+  async function loadCalendar(source: CalendarSource, shouldSync?: boolean) {
     const weeks = getDashboardSection(
       dashboard.getState().sections,
       'preferences',
@@ -61,7 +61,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       query: {
         source: source.key,
         weeks,
-        fresh: shouldRefresh === undefined ? null : Number(shouldRefresh),
+        fresh: shouldSync === undefined ? null : Number(shouldSync),
       },
       // Disable caching. Otherwise, browsers delay a request while an identical one is pending, for
       // example from an earlier selection of the same calendar.
@@ -70,7 +70,7 @@ export function createCalendarStore(dashboard: Dashboard) {
     })
     const { events, snapshot } = readCalendarView(response)
     return {
-      source: maybe(readCalendarSource)(response['source']) ?? source,
+      selectedSource: maybe(readCalendarSource)(response['source']) ?? source,
       events,
       snapshot,
       error: null,
@@ -82,7 +82,7 @@ export function createCalendarStore(dashboard: Dashboard) {
    * store is recreated from it when the dashboard is remounted.
    */
   function copyEventsToDashboardAndEndLoading() {
-    const { source: selected_source, events, snapshot, error, warning } = getState()
+    const { selectedSource: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
       dashboard.setSection('calendar', {
         ...getCalendarSection(),
@@ -92,6 +92,21 @@ export function createCalendarStore(dashboard: Dashboard) {
         error,
       })
     setState({ isLoading: false })
+  }
+
+  async function reloadSelectedCalendar({ shouldSync }: { shouldSync: boolean }) {
+    const { selectedSource, isLoading } = getState()
+    if (!selectedSource || isLoading) return
+    const isCurrent = loadRequests.start()
+    setState({ isLoading: true })
+    try {
+      const loadedCalendar = await loadCalendar(selectedSource, shouldSync)
+      if (!isCurrent()) return
+      setState(loadedCalendar)
+      copyEventsToDashboardAndEndLoading()
+    } catch (failure) {
+      if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
+    }
   }
 
   return {
@@ -111,29 +126,21 @@ export function createCalendarStore(dashboard: Dashboard) {
         loadRequests.invalidate()
       }
     },
-    /**
-     * Reloads the events. With `fresh`, the service also requests them from the calendar's
-     * provider.
-     */
-    async refresh(fresh = false) {
-      const { source, isLoading } = getState()
-      if (!source || isLoading) return
-      const isCurrent = loadRequests.start()
-      setState({ isLoading: true })
-      try {
-        const loadedCalendar = await loadCalendar(source, fresh)
-        if (!isCurrent()) return
-        setState(loadedCalendar)
-        copyEventsToDashboardAndEndLoading()
-      } catch (failure) {
-        if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
-      }
-    },
+    /** Reloads the events that the service has stored. */
+    reload: () => reloadSelectedCalendar({ shouldSync: false }),
+    /** Reloads the events after the service has requested them from the calendar's provider. */
+    syncNow: () => reloadSelectedCalendar({ shouldSync: true }),
     /** Shows another calendar and saves the selection. */
     async selectSource(key: string) {
       const source = getCalendarSection().sources.find((it) => it.key === key) ?? null
       const isCurrent = loadRequests.start()
-      setState({ source, events: [], snapshot: null, error: null, warning: null })
+      setState({
+        selectedSource: source,
+        events: [],
+        snapshot: null,
+        error: null,
+        warning: null,
+      })
       if (!source) return
       setState({ isLoading: true })
       const saving = saveDashboardPreferences(dashboard, { calendar_source_key: key }).catch(() => {

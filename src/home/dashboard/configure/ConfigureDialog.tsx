@@ -23,7 +23,8 @@ import './configure.css'
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useDashboardConfiguration()
-  const { preferences, preset, values, hasNoModules, isBusy } = configuration
+  const { preferences, preset, choices, hasNoModules, isBusy } = configuration
+  const { values } = choices
   const isStorageReady = preferences.storage_ready
   usePanelAdapter({
     view: 'dashboard:configuration',
@@ -44,11 +45,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
 
   const { close, saveAndClose } = useConfigurationClosing(configuration, onClose)
   const discardChangesAndClose = () => {
-    configuration.discard()
+    choices.discard()
     onClose()
   }
   const restoreDashboardDefaults = async () => {
-    if (await configuration.restoreDefaults()) onClose()
+    if (await configuration.actions.restoreDefaults()) onClose()
   }
   const saveLabel = hasNoModules ? 'Done' : 'Save Dashboard'
   return (
@@ -116,7 +117,7 @@ interface SectionProps {
 }
 
 function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
-  const { preferences, canStartAction, applyChange } = configuration
+  const { preferences, actions } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
   return (
@@ -130,8 +131,8 @@ function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
             className="qv-shape-container"
             aria-pressed={key === activeKey}
             // A template replaces all choices, so it can't be applied until they are saved.
-            aria-disabled={!canStartAction || undefined}
-            onClick={() => void applyChange({ quick_template: key })}
+            aria-disabled={!actions.canStart || undefined}
+            onClick={() => void actions.applyTemplate(key)}
           >
             <b>{label}</b>
             <span>{description}</span>
@@ -143,7 +144,8 @@ function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
 }
 
 function DashboardLayoutFields({ configuration }: SectionProps) {
-  const { preferences, values, canChangeChoices, change } = configuration
+  const { preferences, choices } = configuration
+  const { values, canChange, change } = choices
   return (
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
@@ -155,7 +157,7 @@ function DashboardLayoutFields({ configuration }: SectionProps) {
             value={values[name]}
             onChange={(value) => change({ [name]: value })}
             options={options}
-            aria-disabled={!canChangeChoices || undefined}
+            aria-disabled={!canChange || undefined}
           />
         ))}
         <SelectField
@@ -168,7 +170,7 @@ function DashboardLayoutFields({ configuration }: SectionProps) {
             value: weeks,
             label: formatWeeksAhead(weeks),
           }))}
-          aria-disabled={!canChangeChoices || undefined}
+          aria-disabled={!canChange || undefined}
         />
       </div>
     </section>

@@ -13,7 +13,8 @@ const DEVICES = [
  * Section for selecting and ordering the dashboard's modules, separately for desktop and mobile.
  */
 export function DashboardModuleFields({ configuration }: { configuration: Configuration }) {
-  const { preferences, values, canChangeChoices, change } = configuration
+  const { preferences, choices } = configuration
+  const { values, canChange, change } = choices
   return (
     <section aria-label="Dashboard modules">
       <h3>Dashboard modules</h3>
@@ -39,20 +40,20 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
                     field={field}
                     value={index >= 0}
                     onChange={() => change({ [list]: toggleEntryUnlessLast(values[list], key) })}
-                    aria-disabled={!canChangeChoices || undefined}
+                    aria-disabled={!canChange || undefined}
                   />
                   {index >= 0 && (
                     <>
                       <IconButton
                         icon={<ArrowUp size={18} />}
                         label={`Move ${label} up ${on}`}
-                        disabled={!canChangeChoices || index === 0}
+                        disabled={!canChange || index === 0}
                         onClick={() => moveModule(-1)}
                       />
                       <IconButton
                         icon={<ArrowDown size={18} />}
                         label={`Move ${label} down ${on}`}
-                        disabled={!canChangeChoices || index === values[list].length - 1}
+                        disabled={!canChange || index === values[list].length - 1}
                         onClick={() => moveModule(1)}
                       />
                     </>

@@ -5,24 +5,19 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
 export function DashboardPresets({ configuration }: { configuration: Configuration }) {
-  const { preferences, preset, hasNoModules, isBusy, canStartAction, applyChange, createPreset } =
-    configuration
-  const { typedName: name, changeName, saveWhenIdle, hasNewName } = configuration.presetRenaming
+  const { preferences, preset, hasNoModules, isBusy, actions, presetRenaming } = configuration
+  const { typedName, hasNewName } = presetRenaming
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
   useUnsavedWorkTracker(hasNewName, { question: 'Discard the new name?' })
 
   const handleRenameSubmit = (event: FormEvent) => {
     event.preventDefault()
-    saveWhenIdle()
+    presetRenaming.saveNameWhenIdle()
   }
   const confirmAndDeletePreset = () => {
     if (!preset) return
-    const { id, name: presetName } = preset
-    if (confirmAction(`Delete “${presetName}”? Your current layout will stay as it is.`))
-      void applyChange(
-        { delete_preset_id: id },
-        'Preset deleted. Your current layout is unchanged.',
-      )
+    if (confirmAction(`Delete “${preset.name}”? Your current layout will stay as it is.`))
+      void actions.deletePreset(preset.id)
   }
   return (
     <section aria-label="Saved Dashboard presets">
@@ -33,53 +28,53 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
           hideLabel
           field="preset"
           value={preset?.id ?? ''}
-          onChange={(id) => void applyChange({ activate_preset_id: id })}
+          onChange={(id) => void actions.applyPreset(id)}
           options={[
             { value: '', label: 'Choose a saved preset', disabled: true },
             ...presets.map(({ id, name: label }) => ({ value: id, label })),
           ]}
-          disabled={!canStartAction}
+          disabled={!actions.canStart}
         />
         <Button
           size="small"
           tone="quiet"
-          disabled={!canStartAction || hasNoModules || presets.length >= maxPresets}
-          onClick={() => void createPreset()}
+          disabled={!actions.canStart || hasNoModules || presets.length >= maxPresets}
+          onClick={() => void actions.createPreset()}
         >
           New preset
         </Button>
         <Button
           size="small"
           tone="quiet"
-          disabled={!canStartAction || !preset}
-          aria-expanded={name !== null}
-          onClick={() => changeName(name === null ? (preset?.name ?? '') : null)}
+          disabled={!actions.canStart || !preset}
+          aria-expanded={typedName !== null}
+          onClick={typedName === null ? presetRenaming.showField : presetRenaming.hideField}
         >
           Rename
         </Button>
         <Button
           size="small"
           tone="quiet"
-          disabled={!canStartAction || !preset}
+          disabled={!actions.canStart || !preset}
           onClick={confirmAndDeletePreset}
         >
           Delete
         </Button>
       </div>
-      {preset && name !== null && (
+      {preset && typedName !== null && (
         <form className="qv-configure-name" onSubmit={handleRenameSubmit}>
           <TextField
             label="Preset name"
             field="presetName"
-            value={name}
-            onChange={changeName}
+            value={typedName}
+            onChange={presetRenaming.changeName}
             maxLength={80}
             ref={focusField}
           />
-          <Button type="submit" size="small" disabled={!name.trim()} busy={isBusy}>
+          <Button type="submit" size="small" disabled={!typedName.trim()} busy={isBusy}>
             Save name
           </Button>
-          <Button size="small" tone="quiet" onClick={() => changeName(null)}>
+          <Button size="small" tone="quiet" onClick={presetRenaming.hideField}>
             Cancel
           </Button>
         </form>

@@ -14,7 +14,8 @@ interface PinnedRoutinesProps {
 export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useDashboardSection('routines')
-  const { preferences, values, canChangeChoices, change, showError } = configuration
+  const { preferences, choices, showSelectionError } = configuration
+  const { values, canChange, change } = choices
   const { max_pinned_routines: maxPinned } = preferences
   const pinned = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
@@ -26,7 +27,8 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
 
   const togglePinnedRoutine = (id: number) => {
     if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })
-    else if (pinned.length >= maxPinned) void showError(`Pin no more than ${maxPinned} Routines.`)
+    else if (pinned.length >= maxPinned)
+      void showSelectionError(`Pin no more than ${maxPinned} Routines.`)
     else change({ pinned_routine_ids: [...pinned, id] })
   }
   return (
@@ -44,7 +46,7 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
           field="pinnedRoutine"
           value={pinned.includes(id)}
           onChange={() => togglePinnedRoutine(id)}
-          aria-disabled={!canChangeChoices || undefined}
+          aria-disabled={!canChange || undefined}
         />
       ))}
       {pinnableRoutines.length === 0 && (

@@ -8,9 +8,14 @@ const AUTOSAVE_DELAY_MS = 900
 
 interface AutosaveOptions {
   preferences: Preferences
-  /** Whether another action of the dialog is running. Automatic saves wait until it has ended. */
-  isActionRunning: boolean
   saveChoices: (choices: Choices) => Promise<void>
+  /**
+   * Whether an action of the dialog is running. It may replace the choices, so they can't be changed
+   * or saved until it has ended.
+   */
+  isActionRunning: boolean
+  /** Called before each change. */
+  onChange: () => void
 }
 
 /**
@@ -18,70 +23,61 @@ interface AutosaveOptions {
  * after the last change.
  */
 export function useAutosavedChoices(options: AutosaveOptions) {
-  const { preferences, isActionRunning, saveChoices } = options
-  /** Error of the last save. It stays visible while the next attempt is running. */
+  const { preferences, saveChoices, isActionRunning, onChange } = options
   const [error, setError] = useState<string | null>(null)
-  /** The choices that were last sent to the service, as JSON. */
+  /** The choices of the last save, as JSON, even if it has failed. */
   const [lastSentChoices, setLastSentChoices] = useState('')
-  const form = useForm(
-    getDashboardSettings(preferences),
-    async (choices) => {
-      setLastSentChoices(JSON.stringify(choices))
-      try {
-        await saveChoices(choices)
-        setError(null)
-      } catch (failure) {
-        setError(getErrorMessage(failure))
-        throw failure
-      }
-      return choices
-    },
-    { savesInBackground: true },
-  )
 
-  const { values, dirty: isDirty } = form
-  const isBusy = form.saving || isActionRunning
+  /** The form clears its own error when it saves again. This one stays visible in the meantime. */
+  async function saveAndKeepError(choices: Choices): Promise<Choices> {
+    setLastSentChoices(JSON.stringify(choices))
+    try {
+      await saveChoices(choices)
+      setError(null)
+    } catch (failure) {
+      setError(getErrorMessage(failure))
+      throw failure
+    }
+    return choices
+  }
+  const form = useForm(getDashboardSettings(preferences), saveAndKeepError, {
+    savesInBackground: true,
+  })
+
+  const { values, dirty: isDirty, saving: isSaving } = form
   // The service rejects a dashboard without modules.
   const hasModules = values.modules.length > 0 && values.mobile_modules.length > 0
-  const canSaveNow = isDirty && !isBusy && preferences.storage_ready && hasModules
+  const canSave =
+    isDirty && !isSaving && !isActionRunning && preferences.storage_ready && hasModules
+
   // Each render creates a new object with the values, so use JSON to detect changes.
-  const choicesAsJson = JSON.stringify(values)
-  useDebouncedSave(canSaveNow, choicesAsJson, () => void form.submit())
+  const currentChoices = JSON.stringify(values)
+  const save = useEffectEvent(() => void form.submit())
+  useEffect(() => {
+    if (!canSave) return undefined
+    // Each change restarts the delay. If a save fails, `canSave` becomes true again, so the save is
+    // repeated after the same delay.
+    const timer = setTimeout(save, AUTOSAVE_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [canSave, currentChoices])
 
   return {
     values,
     isDirty,
-    /** Whether the choices are being saved, or another action of the dialog is running. */
-    isBusy,
-    /**
-     * Whether there are changes that can't be saved yet, because the dialog is busy. Choices that
-     * are already being saved don't count.
-     */
-    hasChangesToSaveLater: isBusy && isDirty && choicesAsJson !== lastSentChoices,
+    isSaving,
+    canSave,
+    /** Whether there are changes that no save has contained yet, not even one that is running. */
+    hasUnsentChanges: isDirty && currentChoices !== lastSentChoices,
     error,
-    change(choices: Partial<Choices>) {
+    canChange: !isActionRunning,
+    change(changes: Partial<Choices>) {
+      if (isActionRunning) return
+      onChange()
       setError(null)
-      form.change(choices)
+      form.change(changes)
     },
+    /** Saves the choices without waiting for the automatic save. Resolves to whether it worked. */
     saveNow: form.submit,
     discard: form.discard,
-    /**
-     * Call this when the dialog closes. Saves the choices immediately instead of waiting for the
-     * automatic save, or discards them if they can't be saved.
-     */
-    saveOrDiscard() {
-      if (canSaveNow) void form.submit()
-      else if (!isBusy) form.discard()
-    },
   }
-}
-
-/** Calls `save` shortly after the last change of `choices`. */
-function useDebouncedSave(canSave: boolean, choices: string, save: () => void) {
-  const saveLatest = useEffectEvent(save)
-  useEffect(() => {
-    if (!canSave) return undefined
-    const timer = setTimeout(saveLatest, AUTOSAVE_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [canSave, choices])
 }

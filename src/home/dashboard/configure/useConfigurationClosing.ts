@@ -2,33 +2,25 @@ import { useDeferClickWhileBusy, useStableCallback } from '../../../kit/data/ind
 import type { Configuration } from './useDashboardConfiguration.ts'
 
 /**
- * Returns functions that close the dialog for configuring the dashboard. It doesn't always close
- * immediately:
- *
- * - While the dialog is busy, it waits if there are newer changes or if the user has clicked "Save."
- * - After a save, it first saves what the user has changed in the meantime, such as a preset's name.
- * - If saving fails, it stays open to show the error, unless the user has clicked "Close."
+ * Returns the functions for the dialog's buttons "Close" and "Save Dashboard." Closing saves the
+ * choices in the background, while "Save Dashboard" keeps the dialog open until everything is saved.
+ * If the dialog is busy, the click may have to wait.
  */
 export function useConfigurationClosing(configuration: Configuration, onClose: () => void) {
-  const { hasNoModules, isDirty, isBusy, error } = configuration
-  const { hasNewName } = configuration.presetRenaming
-
+  const { choices, presetRenaming, hasNoModules, isBusy, error } = configuration
   const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
-
-  /** Handles a click that was made while the dialog was busy. */
-  function handleQueuedClick(click: 'close' | 'save') {
-    if (click === 'close') close()
-    else if (isDirty || hasNewName) void saveAndClose()
-    // Everything is saved, so close the dialog, unless it has to show why an action has failed.
-    else if (!error) close()
-  }
+  // Unlike `closeAfterSave` itself, this sees what the user has changed during the save.
+  const closeWithLatestChanges = useStableCallback(closeAfterSave)
 
   function close() {
-    if (configuration.hasChangesToSaveLater) {
+    // Changes that the running save doesn't contain have to be saved after it.
+    if (isBusy && choices.hasUnsentChanges) {
       queueClick('close')
       return
     }
-    configuration.saveOrDiscardChoices()
+    if (choices.canSave) void choices.saveNow()
+    // Discard choices that can't be saved, such as a dashboard without modules.
+    else if (!isBusy) choices.discard()
     onClose()
   }
 
@@ -38,17 +30,29 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
       return
     }
     // Don't save a template without modules that hasn't been changed: it would become a preset.
-    if (hasNoModules && !isDirty) onClose()
-    else if (await configuration.save()) closeAfterSave()
+    if (hasNoModules && !choices.isDirty) {
+      onClose()
+      return
+    }
+    // If a save fails, the dialog stays open and shows the error.
+    if (!(await choices.saveNow())) return
+    if (presetRenaming.hasNewName && !(await presetRenaming.saveNameAndHideField())) return
+    closeWithLatestChanges()
   }
 
-  // This callback is stable so that it sees the changes that were made during the save.
-  const closeAfterSave = useStableCallback(() => {
-    // If the user has typed a new name for the preset during the save, save again. This function is
-    // then called once more.
-    if (hasNewName) void saveAndClose()
+  function closeAfterSave() {
+    // `close` saves newer choices, but not a newer name for the preset.
+    if (presetRenaming.hasNewName) void saveAndClose()
     else close()
-  })
+  }
+
+  /** Handles a click that was made while the dialog was busy. */
+  function handleQueuedClick(click: 'close' | 'save') {
+    if (click === 'close') close()
+    else if (choices.isDirty || presetRenaming.hasNewName) void saveAndClose()
+    // Everything is saved, so close the dialog, unless it has to show why an action has failed.
+    else if (!error) close()
+  }
 
   return { close, saveAndClose }
 }

@@ -1,3 +1,4 @@
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import {
@@ -8,22 +9,23 @@ import {
   type Choices,
 } from './choices.ts'
 import { useAutosavedChoices } from './useAutosavedChoices.ts'
-import { useDashboardRequests } from './useDashboardRequests.ts'
-import { usePresetRenaming } from './usePresetRenaming.ts'
+import { usePresetRenaming, type Preset } from './usePresetRenaming.ts'
+import { useSavePreferences } from './useSavePreferences.ts'
 
 export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 /**
  * State of the dialog for configuring the dashboard. There are two kinds of changes:
  *
- * - Choices, such as the modules and the layout, are saved automatically.
- * - Actions, such as applying a template, are sent immediately. Most of them replace the choices,
+ * - `choices`, such as the modules and the layout, are saved automatically.
+ * - `actions`, such as applying a template, are sent immediately. Most of them replace the choices,
  *   so they can't start until these are saved.
  */
 export function useDashboardConfiguration() {
   const preferences = useDashboardSection('preferences')
   const preset = findActiveDashboardPreset(preferences)
-  const { isActionRunning, runAction, savePreferences, ...messages } = useDashboardRequests()
+  const { savePreferences, notice, clearNotice } = useSavePreferences()
+  const action = useActionRunner()
 
   const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
@@ -31,11 +33,18 @@ export function useDashboardConfiguration() {
     })
   const choices = useAutosavedChoices({
     preferences,
-    isActionRunning,
     saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
+    isActionRunning: action.busy,
+    onChange() {
+      clearNotice()
+      action.clearError()
+    },
   })
-  const { values, isDirty, isBusy } = choices
-  const canStartAction = !isBusy && !isDirty
+
+  const isBusy = choices.isSaving || action.busy
+  const canStartAction = !isBusy && !choices.isDirty
+  // All actions have the same name, so that only one of them runs at a time.
+  const runAction = (work: () => Promise<void>) => action.run('apply', work)
 
   const presetRenaming = usePresetRenaming({
     preset,
@@ -48,17 +57,18 @@ export function useDashboardConfiguration() {
       ),
   })
 
-  const applyDashboardChange = (
+  async function applyDashboardChange(
     body: Record<string, unknown>,
     successNotice = 'Dashboard updated.',
-  ) =>
-    canStartAction &&
-    runAction(() =>
+  ) {
+    if (!canStartAction) return
+    await runAction(() =>
       savePreferences(body, {
         getNotice: () => successNotice,
         errorMessage: 'That Dashboard view could not be applied.',
       }),
     )
+  }
 
   return {
     preferences,
@@ -68,47 +78,45 @@ export function useDashboardConfiguration() {
      * arrange.
      */
     hasNoModules: isMinimalDashboardTemplate(preferences.active_template_key),
-    values,
-    isDirty,
     /** Whether choices are being saved or an action is running. */
     isBusy,
-    /**
-     * Whether the user can change the choices. They can do so during an automatic save, but not
-     * during an action, because it may replace them.
-     */
-    canChangeChoices: !isActionRunning,
-    /** Whether there are no unsaved choices, and nothing is being saved. */
-    canStartAction,
-    hasChangesToSaveLater: choices.hasChangesToSaveLater,
-    notice: messages.notice,
-    error: messages.error ?? choices.error,
-    showError: messages.showError,
-    change(changed: Partial<Choices>) {
-      if (isActionRunning) return
-      messages.clearNoticeAndError()
-      choices.change(changed)
-    },
-    discard: choices.discard,
-    saveOrDiscardChoices: choices.saveOrDiscard,
-    /** Saves the choices, and the preset's name if the user has typed a new one. */
-    async save() {
-      if (isBusy || !(await choices.saveNow())) return false
-      return !presetRenaming.hasNewName || presetRenaming.saveNameAndHideField()
-    },
-    presetRenaming,
-    /** Applies a template or preset, or deletes a preset. */
-    applyChange: applyDashboardChange,
-    createPreset: () =>
-      canStartAction && runAction(() => saveDashboardChoices(values, { isNewPreset: true })),
-    /** Replaces all choices, including unsaved ones. */
-    restoreDefaults: () =>
-      !isBusy &&
-      runAction(async () => {
-        await savePreferences(
-          { use_recommended_defaults: true },
-          { getNotice: () => 'Recommended defaults restored.' },
-        )
-        choices.discard()
+    notice,
+    error: action.error ?? choices.error,
+    /** Shows why something can't be selected. */
+    showSelectionError: (reason: string) =>
+      // Fail in an action, so that the message disappears like the errors of other actions.
+      action.run('refuse', () => {
+        throw new Error(reason)
       }),
+
+    choices,
+    presetRenaming,
+    actions: {
+      canStart: canStartAction,
+      applyTemplate: (key: string) => applyDashboardChange({ quick_template: key }),
+      applyPreset: (id: Preset['id']) => applyDashboardChange({ activate_preset_id: id }),
+      deletePreset: (id: Preset['id']) =>
+        applyDashboardChange(
+          { delete_preset_id: id },
+          'Preset deleted. Your current layout is unchanged.',
+        ),
+      async createPreset() {
+        if (canStartAction)
+          await runAction(() => saveDashboardChoices(choices.values, { isNewPreset: true }))
+      },
+      /**
+       * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
+       * worked.
+       */
+      restoreDefaults: async () =>
+        !isBusy &&
+        runAction(async () => {
+          await savePreferences(
+            { use_recommended_defaults: true },
+            { getNotice: () => 'Recommended defaults restored.' },
+          )
+          choices.discard()
+        }),
+    },
   }
 }

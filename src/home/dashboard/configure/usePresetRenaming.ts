@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useDeferClickWhileBusy } from '../../../kit/data/index.ts'
 import type { Preferences } from '../records.ts'
 
-type Preset = Preferences['custom_presets'][number]
+export type Preset = Preferences['custom_presets'][number]
 
 interface PresetRenamingOptions {
   /** The selected preset. */
@@ -17,37 +17,37 @@ interface PresetRenamingOptions {
 /** State of the field for renaming the selected preset. */
 export function usePresetRenaming(options: PresetRenamingOptions) {
   const { preset, canSaveNow, runAction, saveName } = options
-  /** The preset with the name that the user has typed. Null while the field is hidden. */
-  const [renamedPreset, setRenamedPreset] = useState<Preset | null>(null)
-  // Ignore the typed name if the user has switched to another preset.
-  const typedName = renamedPreset && renamedPreset.id === preset?.id ? renamedPreset.name : null
-  const newName = typedName?.trim() ?? ''
-  const hasNewName = newName !== '' && newName !== preset?.name
+  /** The text in the field, and the preset that it is for. Null while the field is hidden. */
+  const [input, setInput] = useState<{ presetId: Preset['id']; text: string } | null>(null)
+  // Hide the field if the user has switched to another preset.
+  const typedName = input && input.presetId === preset?.id ? input.text : null
+  const trimmedName = typedName?.trim() ?? ''
+  const hasNewName = trimmedName !== '' && trimmedName !== preset?.name
 
   const saveNameAndHideField = () =>
     runAction(async () => {
-      if (preset && hasNewName) await saveName(preset.id, newName)
-      // Keep the field if the user has typed another name during the save. Each keystroke creates a
-      // new object.
-      setRenamedPreset((current) => (current === renamedPreset ? null : current))
+      if (preset && hasNewName) await saveName(preset.id, trimmedName)
+      // Keep the field if the user has typed during the save. Each keystroke creates a new object.
+      setInput((latestInput) => (latestInput === input ? null : latestInput))
     })
-  // There is only one kind of click to postpone, so its value isn't used.
-  const saveLater = useDeferClickWhileBusy<'save name'>(
+  const queueClick = useDeferClickWhileBusy<'save name'>(
     !canSaveNow,
     () => void saveNameAndHideField(),
   )
 
   return {
-    /** The preset's new name while the user is editing it, otherwise null. */
+    /** The text in the field, or null while it is hidden. */
     typedName,
+    /** Whether the user has typed a name that isn't saved yet. */
     hasNewName,
-    changeName: (name: string | null) =>
-      setRenamedPreset(preset && name !== null ? { id: preset.id, name } : null),
+    showField: () => setInput(preset ? { presetId: preset.id, text: preset.name } : null),
+    hideField: () => setInput(null),
+    changeName: (text: string) => setInput(preset ? { presetId: preset.id, text } : null),
     saveNameAndHideField,
     /** Like `saveNameAndHideField`, but first waits until the user's other changes are saved. */
-    saveWhenIdle() {
+    saveNameWhenIdle() {
       if (canSaveNow) void saveNameAndHideField()
-      else saveLater('save name')
+      else queueClick('save name')
     },
   }
 }

@@ -27,7 +27,8 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 import { ProviderIcon } from '../../../kit/icons/index.ts'
-import { CalendarCard, CalendarRow } from '../calendar/Calendar.tsx'
+import { CalendarCard } from '../calendar/CalendarCard.tsx'
+import { CalendarRow } from '../calendar/CalendarRow.tsx'
 import { EmailActivityCard, EmailOverviewRow } from '../email/Email.tsx'
 import { LeadsCard, DashboardLeadsRow } from '../leads/Leads.tsx'
 import { SalesPerformanceCard, SalesPerformanceRow } from '../sales/SalesPerformance.tsx'

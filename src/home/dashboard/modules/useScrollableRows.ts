@@ -10,12 +10,10 @@ export function useScrollableRows() {
   const ref = useCallback((body: HTMLDivElement | null) => {
     if (!body?.parentElement || !body.firstElementChild) return undefined
     const observer = new ResizeObserver(() => {
-      // The element fills the rest of the card, so a margin below it reduces its height. Add the
-      // margin from the last time to get the full height.
-      const currentMargin = parseFloat(body.style.marginBlockEnd) || 0
-      const fullHeight = body.clientHeight + currentMargin
-      setScrollable(body.scrollHeight > fullHeight)
-      body.style.marginBlockEnd = `${fullHeight - getHeightOfWholeRows(body, fullHeight)}px`
+      const availableHeight = getAvailableHeight(body)
+      const heightOfWholeRows = getHeightOfWholeRows(body, availableHeight)
+      setScrollable(body.scrollHeight > availableHeight)
+      body.style.marginBlockEnd = `${availableHeight - heightOfWholeRows}px`
     })
     // Don't observe `body` itself, because its height is changed here.
     observer.observe(body.parentElement)
@@ -25,23 +23,32 @@ export function useScrollableRows() {
   return { ref, tabIndex: isScrollable ? 0 : undefined }
 }
 
-/** The empty space below the text of the last row may be cut off. */
-const SPACE_BELOW_ROW_PX = 4
+/** Returns the height that `body` has without the margin that `useScrollableRows` gives it. */
+const getAvailableHeight = (body: HTMLElement): number =>
+  body.clientHeight + (parseFloat(body.style.marginBlockEnd) || 0)
+
+/** Elements that shouldn't be cut off in the middle. Some of them contain others. */
+const ROWS = 'li, p, h3, summary, header'
 
 /** Elements in collapsed sections aren't visible, but have a position. */
 const COLLAPSED_CONTENT = 'details:not([open]) > :not(summary)'
 
+/** The empty space below the text of the last row may be cut off. */
+const SPACE_BELOW_ROW_PX = 4
+
 /** Returns `maxHeight`, or the height above the first row that would be cut off there. */
 function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
   const topOfScrolledContent = body.getBoundingClientRect().top - body.scrollTop
-  for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
+  for (const row of body.querySelectorAll(ROWS)) {
     if (row.closest(COLLAPSED_CONTENT)) continue
     const { top, bottom, height } = row.getBoundingClientRect()
+    const isCutOff = bottom - topOfScrolledContent > maxHeight + SPACE_BELOW_ROW_PX
     // Hiding a tall element could leave half of the card empty. If it contains rows, the loop also
     // checks these.
     const isTooTallToHide = height >= maxHeight / 2
-    const isCutOff = bottom - topOfScrolledContent > maxHeight + SPACE_BELOW_ROW_PX
-    if (!isTooTallToHide && isCutOff) return Math.min(top - topOfScrolledContent, maxHeight)
+    if (isCutOff && !isTooTallToHide)
+      // The row begins below `maxHeight` if only the space above it is cut off.
+      return Math.min(top - topOfScrolledContent, maxHeight)
   }
   return maxHeight
 }

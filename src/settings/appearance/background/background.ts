@@ -117,7 +117,7 @@ export function getPatchForBackgroundType(
         _chat_bg_gradient_direction: 'to bottom',
       }
     case 'presets':
-      return { ...empty, chat_bg: CHAT_BACKGROUND_PRESETS[0].value }
+      return getPresetOverrides(CHAT_BACKGROUND_PRESETS[0].value)
     case 'images': {
       const artwork = catalog.find(({ id }) => id === themeId) ?? catalog[0]
       return artwork ? getArtworkBackgroundOverrides(artwork, overrides) : null
@@ -135,6 +135,23 @@ interface BackgroundChoice {
   baseColor: string
 }
 
+/**
+ * Returns the patch for another solid color. Some accounts have their color in `chat_bg`, so this
+ * field is cleared.
+ */
+export const getSolidColorOverrides = (color: string): OverridesPatch => ({
+  _chat_bg_mode: 'flat',
+  _chat_bg_flat: color,
+  chat_bg: null,
+})
+
+/** Returns the patch for selecting a ready-made gradient. */
+export const getPresetOverrides = (gradient: string): OverridesPatch => ({
+  ...emptyChatBackground(),
+  chat_bg: gradient,
+})
+
+/** Returns the patch for selecting a background image. */
 export const getArtworkBackgroundOverrides = (
   { value }: ThemeBackground,
   { _chat_bg_opacity: opacity }: ThemeOverrides,

@@ -12,14 +12,16 @@ import { resolveAssetUrl } from '../../../lib/urls.ts'
 import {
   CHAT_BACKGROUND_PRESETS,
   getArtworkBackgroundOverrides,
-  emptyChatBackground,
+  getPresetOverrides,
+  getSolidColorOverrides,
   GRADIENT_DIRECTIONS,
   type BackgroundType,
 } from './background.ts'
 import type { ChoicesProps } from './chatBackgroundProps.ts'
 
 // `chat_bg` contains a ready-made gradient or an image as CSS. The fields that begin with `_chat_bg_`
-// contain a solid color, a custom gradient, or the opacity of an image.
+// contain a solid color, a custom gradient, or the opacity of an image. Selecting a ready-made
+// gradient or an image replaces all of them. Editing a custom gradient only changes that value.
 
 const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
@@ -28,11 +30,9 @@ const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
 const SolidColorField = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <ColorField
     label="Solid background color"
-    // Some accounts have their solid color in `chat_bg`. Changing it moves it to `_chat_bg_flat`.
+    // Some accounts have their solid color in `chat_bg`.
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
-    onChange={(color) =>
-      edits.changeTheme({ _chat_bg_mode: 'flat', _chat_bg_flat: color, chat_bg: null })
-    }
+    onChange={(color) => edits.changeTheme(getSolidColorOverrides(color))}
   />
 )
 
@@ -69,7 +69,7 @@ const GradientCards = ({ overrides, edits }: ChoicesProps) => (
         picture={<span style={{ background: value }} />}
         title={name}
         selected={overrides['chat_bg'] === value}
-        onOpen={() => edits.changeTheme({ ...emptyChatBackground(), chat_bg: value })}
+        onOpen={() => edits.changeTheme(getPresetOverrides(value))}
       />
     ))}
   </Cards>

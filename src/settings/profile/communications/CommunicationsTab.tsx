@@ -26,20 +26,20 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
   const { profile, accounts, role, host, section, isDirty, onOpenNews } = props
   const { form, savedFields } = profile
   const [request, setRequest] = useState(section === 'email_assistant' ? 1 : 0)
-  const record = profile.record.data
+  const record = profile.load.data
   const isAnswering = form.values.email_assistant_active
   const hasAssistants = role === 'admin' || role === 'staff'
   const connections = accounts.list.data?.connections
 
   return (
     <>
-      <ErrorNotices load={profile.record} />
+      <ErrorNotices load={profile.load} />
       {hasAssistants && (
         <CallAvailabilitySettings
           onSettings={() => setRequest((count) => count + 1)}
           emailEnabled={record !== undefined}
           emailActive={isAnswering}
-          emailBusy={profile.record.loading || form.saving}
+          emailBusy={profile.load.loading || form.saving}
           emailDirty={isAnswering !== flag(record?.['email_assistant_active'])}
           onEmailChange={(isActive) =>
             form.change({

@@ -64,7 +64,7 @@ export function AccountAndSecuritySection({ profile, record }: SecuritySectionPr
           onChange={(next) => setPasswords((previous) => ({ ...previous, next }))}
         />
       </FieldGrid>
-      <TwoFactorSettings record={record} onDisabled={profile.record.reload} />
+      <TwoFactorSettings record={record} onDisabled={profile.load.reload} />
     </Section>
   )
 }

@@ -24,25 +24,31 @@ export function MergePersonEditor({
       await mergePeople(duplicate, keptPerson)
       people.expand([keptPerson.subject_id])
     },
-    // Locks the field during the merge, because the duplicate can only be merged once.
-    createsRecord: true,
+    // The duplicate can only be merged once, so another person can't be selected during the save.
+    isLockedDuringSave: true,
   })
-  async function confirmAndMergePeople(event?: FormEvent) {
+
+  function confirmMerge(): boolean {
+    const keptPerson = findOtherPerson(form.values.target)
+    // The selected person was deleted in the meantime. There is nothing to confirm, because `save`
+    // shows an error.
+    if (!keptPerson) return true
+    const name = keptPerson.display_name
+    return confirmAction(
+      `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`,
+    )
+  }
+  async function confirmAndSubmit(event?: FormEvent): Promise<boolean> {
     event?.preventDefault()
     // Don't ask again after a double click.
     if (form.saving) return false
-    const name = findOtherPerson(form.values.target)?.display_name
-    // If the selected person was deleted in the meantime, submit the form anyway, which shows an
-    // error.
-    if (name === undefined) return form.submit()
-    const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
-    return confirmAction(question) && form.submit()
+    return confirmMerge() && form.submit()
   }
   const isChosen = form.values.target !== NOT_CHOSEN
   return (
     <EditForm
       {...formProps}
-      form={{ ...form, submit: confirmAndMergePeople }}
+      form={{ ...form, submit: confirmAndSubmit }}
       label="Merge duplicate person"
       saveLabel="Merge records"
       canSave={isChosen && formProps.canSave}

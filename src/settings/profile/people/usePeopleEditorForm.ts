@@ -21,7 +21,7 @@ interface EditorFormOptions<EditedRecord, Values extends object> {
    */
   save: (values: Values, record: EditedRecord) => Promise<unknown>
   /** Whether the fields are read-only during the save. */
-  createsRecord?: boolean
+  isLockedDuringSave?: boolean
   checks?: Checks<NoInfer<Values>>
 }
 
@@ -33,20 +33,22 @@ interface EditorFormOptions<EditedRecord, Values extends object> {
 export function usePeopleEditorForm<EditedRecord, Values extends object>(
   options: EditorFormOptions<EditedRecord, Values>,
 ) {
-  const { people, record, getFields, save, ...formOptions } = options
-  const { form } = useVersionedForm(
-    record,
-    getFields,
-    (values, original) => people.saveAndReload(() => save(values, original)),
-    { onSaved: people.closeEditor, ...formOptions },
-  )
+  const { people, record, getFields, save, isLockedDuringSave = false, checks = {} } = options
+  const saveAndReloadList = (values: Values, editedRecord: EditedRecord) =>
+    people.saveAndReload(() => save(values, editedRecord))
+  const { form } = useVersionedForm(record, getFields, saveAndReloadList, {
+    onSaved: people.closeEditor,
+    // This option makes the fields read-only during the save.
+    createsRecord: isLockedDuringSave,
+    checks,
+  })
+  const isOtherSaveRunning = people.isWriting && !form.saving
   return {
     form,
     formProps: {
       form,
       saveLabel: 'Save all changes',
-      // `isWriting` is also true during this form's own save, which must not disable its button.
-      canSave: form.saving || !people.isWriting,
+      canSave: !isOtherSaveRunning,
       noValidate: true,
       onCancel: people.closeEditor,
     },

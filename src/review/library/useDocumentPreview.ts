@@ -16,30 +16,31 @@ interface PreviewOptions {
   openedDocuments: readonly ReviewDocumentLink[]
 }
 
-/** The document that the user is previewing in the library, if any. */
-export function usePreviewedDocument(options: PreviewOptions) {
+/** The preview of a document that belongs to a review. */
+export function useDocumentPreview(options: PreviewOptions) {
   const { action, confirmLeave, list, listPosition, openedDocuments } = options
-  const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
+  const [previewedDocument, setPreviewedDocument] = useState<PreviewedDocument | null>(null)
   return {
-    previewed,
+    /** The document that is displayed, or null. */
+    document: previewedDocument,
     /**
-     * Shows a document that belongs to one of the loaded reviews. If it was opened from the list,
+     * Shows a document of the opened review or of one in the list. If it was opened from the list,
      * `reviewInList` is its review.
      */
-    preview: (fileId: number, reviewInList?: ReviewLibraryItem) =>
+    open: (fileId: number, reviewInList?: ReviewLibraryItem) =>
       // This isn't asynchronous, but `action` also displays the error.
       action.run('preview', () => {
         const documents = [...openedDocuments, ...list.results.items.flatMap(({ files }) => files)]
-        const previewedDocument = documents.find(({ id }) => id === fileId)
-        if (!previewedDocument)
+        const document = documents.find(({ id }) => id === fileId)
+        if (!document)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         confirmLeave(() => {
           if (reviewInList) listPosition.focusOnReturn(reviewInList)
-          setPreviewed(previewedDocument)
+          setPreviewedDocument(document)
         })
       }),
     /** Shows a document that was just created, and isn't in any list yet. */
-    showNewDocument: setPreviewed,
-    closePreview: () => setPreviewed(null),
+    openNewDocument: setPreviewedDocument,
+    close: () => setPreviewedDocument(null),
   }
 }

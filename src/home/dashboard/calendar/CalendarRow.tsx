@@ -1,0 +1,90 @@
+import { useStore } from '../../../kit/data/index.ts'
+import { Notice } from '../../../kit/ui/index.ts'
+import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
+import { ModuleRow } from '../modules/ModuleRow.tsx'
+import { Empty, ModuleLines } from '../modules/lines.tsx'
+import type { CardButton } from '../modules/moduleData.ts'
+import { useShownDashboardModules, useViewStore } from '../view.ts'
+import {
+  describeCalendarSync,
+  describeMissingCalendar,
+  getCalendarName,
+  getCalendarRowText,
+} from './calendarLabels.ts'
+import {
+  CalendarSourceMenu,
+  getEventLines,
+  getReminderLines,
+  OPEN_CALENDAR,
+  OPEN_REMINDERS,
+  SyncCalendarButton,
+  TITLE,
+  useCalendar,
+  useCalendarReminders,
+} from './calendarParts.tsx'
+
+const CONNECT_CALENDAR: CardButton = {
+  label: 'Connect calendar',
+  target: { profile: 'accounts' },
+  quiet: true,
+}
+
+/** Row that expands to show the calendar. Expanding it reloads the events. */
+export function CalendarRow() {
+  const view = useViewStore()
+  const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
+  const { isNarrow } = useShownDashboardModules()
+  const { selectedSource, sources, events } = useCalendar()
+  const reminders = useCalendarReminders()
+  const toggleCalendar = () => {
+    view.toggleRow('calendar')
+    if (!isOpen) void view.calendar.reload()
+  }
+  return (
+    <ModuleRow
+      label={reminders ? TITLE : 'Calendar'}
+      detail={getCalendarRowText({
+        source: selectedSource,
+        sources,
+        events,
+        reminders: reminders ?? [],
+        isNarrow,
+      })}
+      expansion={{ isOpen, onToggle: toggleCalendar, content: <ExpandedRowContent /> }}
+    />
+  )
+}
+
+function ExpandedRowContent() {
+  const { selectedSource, sources, events, snapshot, error, warning, isLoading } = useCalendar()
+  const reminders = useCalendarReminders()
+  const lines = [...getEventLines(events), ...getReminderLines(reminders ?? [])]
+  return (
+    <section aria-label="Upcoming calendar and reminders">
+      <h3 className="qv-module-heading">{getCalendarName(selectedSource) || TITLE}</h3>
+      {!selectedSource && <CalendarSourceMenu />}
+      {lines.length > 0 && <ModuleLines lines={lines} />}
+      {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
+      {events.length === 0 && !error && (
+        <Empty>
+          {selectedSource
+            ? 'No upcoming events in this saved view.'
+            : `${describeMissingCalendar(sources)}.`}
+        </Empty>
+      )}
+      <output className="qv-module-state">
+        {describeCalendarSync(snapshot, 'Saved dashboard view.')}
+        {isLoading && ' Checking this calendar…'}
+      </output>
+      <ModuleCardButtons
+        buttons={[
+          OPEN_CALENDAR,
+          ...(reminders ? [OPEN_REMINDERS] : []),
+          ...(sources.length > 0 ? [] : [CONNECT_CALENDAR]),
+        ]}
+      >
+        {selectedSource && <SyncCalendarButton />}
+      </ModuleCardButtons>
+    </section>
+  )
+}

@@ -1,0 +1,34 @@
+import { useState } from 'react'
+import { useHome } from '../../useHome.ts'
+import type { Preferences } from '../records.ts'
+import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
+
+interface SaveOptions {
+  /** Returns the message to show after the save. `saved` is undefined if the response is empty. */
+  getNotice: (saved: Preferences | undefined) => string
+  /** Message for failures that the service doesn't explain. */
+  errorMessage?: string
+}
+
+/**
+ * Returns a function that saves the dashboard's preferences, and the notice to show after a
+ * successful save.
+ */
+export function useSavePreferences() {
+  const { dashboard } = useHome()
+  const [notice, setNotice] = useState('')
+
+  /** Saves preferences and shows them on the dashboard. Rejects if saving fails. */
+  async function savePreferences(
+    body: Record<string, unknown>,
+    { getNotice, errorMessage }: SaveOptions,
+  ): Promise<void> {
+    const saved = await saveDashboardPreferences(dashboard, body, errorMessage)
+    await reloadDashboardPreferences(dashboard)
+    setNotice(getNotice(saved))
+    // Refresh the dashboard, because newly selected modules may need data that hasn't been loaded
+    // yet.
+    void dashboard.refresh()
+  }
+  return { savePreferences, notice, clearNotice: () => setNotice('') }
+}
