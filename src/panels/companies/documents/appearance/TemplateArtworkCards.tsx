@@ -14,7 +14,7 @@ interface ArtworkCardsProps {
   appearance: Appearance
   /** Whether the account has the Creatives studio, whose designs can be used as images. */
   hasCreatives: boolean
-  /** Called when the user has uploaded, chosen or removed an image. The change isn't saved yet. */
+  /** Saves the change when the user has uploaded, chosen or removed an image. */
   onArtworkChange: (change: ArtworkChange) => void
   /**
    * Called after a design from the Creatives studio was added as an image. It's already saved, so

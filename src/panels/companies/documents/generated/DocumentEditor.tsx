@@ -69,8 +69,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
   usePanelAdapter({
     view: navigation.view,
     selected: { company_id: companyId, document_id: id, block_id: navigation.activeId },
-    // While `dirty` is true, the document isn't reloaded. Otherwise, omit it, because only
-    // `useDocumentSave` knows whether there are unsaved changes.
+    // While `dirty` is true, the document isn't reloaded. Otherwise, omit it, because
+    // `useDocumentSave` already reports whether there are unsaved changes.
     ...(preventsReload && { dirty: true }),
   })
   const { printPreview } = useDocumentReload(workingCopy, companyId, action)
