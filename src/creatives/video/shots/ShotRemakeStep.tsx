@@ -4,7 +4,7 @@ import type { ShotEdit } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
-import { countShotReferences } from './shotReferences.ts'
+import { getShotReferenceFileIds } from './shotReferences.ts'
 import { requestShotRemakePlan, type RemakeScope } from './shotRequests.ts'
 import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
@@ -100,7 +100,9 @@ function describeShotRemake(edit: ShotEdit, isAudioDriven: boolean): string {
       : 'Keep the native footage and sound while updating its captions. No new provider generation.'
   if (!hasNewFootage)
     return 'Keep the saved footage and update its duration, caption, font, color or voice.'
-  return countShotReferences(edit) > 0
+  const hasReferences =
+    getShotReferenceFileIds(edit).length > 0 || edit.reference_clip_frames.length > 0
+  return hasReferences
     ? 'Regenerate this clip with your direction and the selected visual references.'
     : 'Regenerate this clip with your direction.'
 }
