@@ -94,9 +94,10 @@ export function getExistingRenderOrBuildRequest(
     return { show: newestEnded, notice: UNCERTAIN }
 
   const sourceRender = requestOptions.resume ?? newestEnded
-  const isFootageUnusable =
+  const hasFallbackFootage =
     sourceRender && hasRenderEnded(sourceRender) && usedCharacterImageFallback(sourceRender)
-  if (isFootageUnusable && !requestOptions.lipSync)
+  // A repeated lip sync keeps the existing footage.
+  if (hasFallbackFootage && !requestOptions.lipSync)
     return buildRequest(
       { sample: requestOptions.sample, fresh: true },
       hasShotOrTimelineEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
