@@ -86,7 +86,7 @@ export function createRequestIdStore(
   }
 
   const ids: RequestIds = {
-    async send(slot, content, request, getResult) {
+    async send(slot, content, write, getResult) {
       const text = JSON.stringify(content)
       const storedRequest = readStoredRequestIds()[slot]
       // If the file that was created was deleted since, use a new request ID. With the old one, the
@@ -100,16 +100,14 @@ export function createRequestIdStore(
       const id = ids.getId(slot, content)
       const isRequestIdStillStored = () => readStoredRequestIds()[slot]?.id === id
       try {
-        const answer = await reusePendingRequestOrSend(id, request)
+        const answer = await reusePendingRequestOrSend(id, write)
         if (isRequestIdStillStored())
           storeRequestId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        if (
-          isRequestIdStillStored() &&
-          (!canFailedRequestStillComplete(failure) || isRetryableError(failure))
-        )
-          ids.release(slot)
+        const shouldRetryWithNewId =
+          !canFailedRequestStillComplete(failure) || isRetryableError(failure)
+        if (shouldRetryWithNewId && isRequestIdStillStored()) ids.release(slot)
         throw failure
       }
     },
@@ -125,10 +123,12 @@ export function createRequestIdStore(
     release: (slot) => removeMatchingRequestIds((name) => name === slot),
     releaseFile: (id) => removeMatchingRequestIds((_slot, { file }) => file === id),
     releaseItem(id) {
-      const dropped = Object.entries(readStoredRequestIds()).filter(([, { item }]) => item === id)
+      const removedIds = Object.entries(readStoredRequestIds()).filter(
+        ([, { item }]) => item === id,
+      )
       removeMatchingRequestIds((_slot, { item }) => item === id)
       return () =>
-        store.writeJson(key, { ...Object.fromEntries(dropped), ...readStoredRequestIds() })
+        store.writeJson(key, { ...Object.fromEntries(removedIds), ...readStoredRequestIds() })
     },
   }
   return ids

@@ -30,7 +30,7 @@ export interface Prototype {
 
 /** What the user wants the printed object to be. All fields are optional. */
 export type PrintBrief = Partial<
-  Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
+  Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | (typeof OTHER_TEXT_FIELDS)[number], string>
 > & {
   /**
    * "concept" means that the prototype only consists of a description until a 3D model exists. With
@@ -52,14 +52,6 @@ export type PrintBrief = Partial<
   scale_height_mm?: number | null
   glb_file_id?: number | null
 }
-
-type BriefText =
-  | 'model_scale'
-  | 'detail_notes'
-  | 'revision_notes'
-  | 'printer'
-  | 'slicer'
-  | 'material'
 
 /** The simple shapes that can be printed, with their default sizes in millimeters. */
 export const CAD_SHAPES = {
@@ -109,6 +101,15 @@ export const CAD_BRIEF_FIELDS = [
   },
 ] as const
 
+const OTHER_TEXT_FIELDS = [
+  'model_scale',
+  'detail_notes',
+  'revision_notes',
+  'printer',
+  'slicer',
+  'material',
+] as const
+
 export const MAX_NOTES = 12_000
 /**
  * The smallest and the largest size of an object that can be created and printed, in millimeters.
@@ -139,9 +140,10 @@ export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
   }
 }
 
-const TEXTS: readonly string[] = [
+/** Fields of the design brief that are stored as text, including those with fixed choices. */
+const TEXT_FIELDS: readonly string[] = [
   ...CAD_BRIEF_FIELDS.map(({ key }) => key),
-  ...['model_scale', 'detail_notes', 'revision_notes', 'printer', 'slicer', 'material'],
+  ...OTHER_TEXT_FIELDS,
   ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
 ]
 
@@ -152,7 +154,7 @@ const TEXTS: readonly string[] = [
 const readBriefWithoutInvalidTexts = (stored: unknown) =>
   Object.fromEntries(
     Object.entries(toObjectOrEmpty(stored)).filter(
-      ([name, value]) => typeof value === 'string' || !TEXTS.includes(name),
+      ([name, value]) => typeof value === 'string' || !TEXT_FIELDS.includes(name),
     ),
   )
 

@@ -24,10 +24,11 @@ export function use3dModelJobs() {
   usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
   const requestedJob = usePrintSession((session) => session.requestedJob)
   const loadedJobs = load.data?.jobs ?? []
-  const isListed = loadedJobs.some((job) => job.id === requestedJob?.id)
-  const workspaceJobs = (
-    requestedJob && !isListed ? [requestedJob, ...loadedJobs] : loadedJobs
-  ).filter(({ workspace_id }) => workspace_id === id)
+  // A job that was just requested isn't in the list until the list reloads.
+  const isRequestedJobMissing =
+    requestedJob !== null && !loadedJobs.some((job) => job.id === requestedJob.id)
+  const allJobs = isRequestedJobMissing ? [requestedJob, ...loadedJobs] : loadedJobs
+  const prototypeJobs = allJobs.filter(({ workspace_id }) => workspace_id === id)
   const [retryCount, setRetryCount] = useState(0)
 
   const markAsHandledIfNew = (key: string) => {
@@ -42,24 +43,28 @@ export function use3dModelJobs() {
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
+  /** Loads the prototype with its newest finished model. Unsaved changes are kept. */
+  const loadNewestModel = () => {
+    const finishedJob = prototypeJobs.find(({ status }) => status === 'completed')
+    if (!finishedJob) return
+    const key = `model ${finishedJob.id}`
+    if (!markAsHandledIfNew(key)) return
+    void itemEditor.refresh().catch(async () => {
+      handledJobResults.delete(key)
+      await pause(POLL_MS)
+      // This runs the effect below again.
+      setRetryCount((count) => count + 1)
+    })
+  }
   const handleJobs = useEffectEvent(() => {
-    workspaceJobs.toReversed().forEach(deliverNewJobMessages)
-    const finished = workspaceJobs.find(({ status }) => status === 'completed')
-    const key = `model ${finished?.id}`
-    // Load the finished model. Unsaved changes are kept.
-    if (finished && markAsHandledIfNew(key))
-      void itemEditor.refresh().catch(async () => {
-        handledJobResults.delete(key)
-        await pause(POLL_MS)
-        setRetryCount((count) => count + 1)
-      })
+    prototypeJobs.toReversed().forEach(deliverNewJobMessages)
+    loadNewestModel()
   })
   useEffect(() => handleJobs(), [load.data, requestedJob, retryCount])
 
   return {
-    list: workspaceJobs,
-    /** Whether the list has loaded. */
-    areKnown: load.data !== undefined,
+    list: prototypeJobs,
+    hasLoaded: load.data !== undefined,
     error: load.error,
     /** Whether the service can create 3D models. Null until it has responded. */
     isServiceAvailable: load.data?.generation_available ?? null,

@@ -21,11 +21,13 @@ export interface FileDetails {
   loadFailed?: boolean
 }
 
-const UNUSABLE = 'pending queued quarantined rejected infected failed error blocked'.split(' ')
+const UNUSABLE_STATUSES = 'pending queued quarantined rejected infected failed error blocked'.split(
+  ' ',
+)
 
 /** Whether a stored file with this status can be used. */
 const referenceAvailable = (status: string | null | undefined): boolean =>
-  !UNUSABLE.includes(status ?? '')
+  !UNUSABLE_STATUSES.includes(status ?? '')
 
 export const getDetailsOfFileRecord = (file: FileRecord): FileDetails => ({
   id: file.id,
@@ -53,7 +55,7 @@ export function createFileDetailsStore(
   const store = createStore<Readonly<Record<number, FileDetails>>>(() => ({}))
   const pendingLoads = new Map<number, Promise<void>>()
   /** Adds details that were already loaded elsewhere, such as those in a list of files. */
-  const storeFileDetails = (facts: FileDetails) => store.setState({ [facts.id]: facts })
+  const storeFileDetails = (details: FileDetails) => store.setState({ [details.id]: details })
 
   /** Loads the details of a file. If they are already loading, this waits for the same response. */
   function loadFileDetailsOrAwaitPending(id: number): Promise<void> {
@@ -68,8 +70,9 @@ export function createFileDetailsStore(
       storeFileDetails(await read(id))
     } catch (failure) {
       const isGone = failure instanceof RequestError && GONE_STATUSES.includes(failure.status)
-      const previousFacts = store.getState()[id]
-      if (isGone || !previousFacts)
+      const hasPreviousDetails = store.getState()[id] !== undefined
+      // After any other error, such as a lost connection, keep the previous details.
+      if (isGone || !hasPreviousDetails)
         storeFileDetails({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
     }
   }

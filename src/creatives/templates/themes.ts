@@ -31,13 +31,22 @@ const createIndustryTheme = (
   detail: string,
 ): ArtworkTheme => ({ key, label, group: 'Industries', images, headlines, detail })
 
+/**
+ * Returns a function that creates the themes of a group. Each has one picture and one headline. The
+ * theme's key is the name of its picture, unless another one is given.
+ */
 const createThemeFactory =
   (group: ThemeGroup) =>
-  (key: StarterArtworkKey, label: string, headline: string, name: string = key): ArtworkTheme => ({
-    key: name,
+  (
+    image: StarterArtworkKey,
+    label: string,
+    headline: string,
+    key: string = image,
+  ): ArtworkTheme => ({
+    key,
     label,
     group,
-    images: [key],
+    images: [image],
     headlines: [headline, headline, headline],
     detail: '[Your message for the occasion]\n[Date, details, and website]',
   })
@@ -146,7 +155,8 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
   createHolidayTheme('kwanzaa', 'Kwanzaa', 'Joyous Kwanzaa\nto your family.'),
 ]
 
-const DETAILS = [
+/** Names of the text objects that show the theme's `detail`. */
+const DETAIL_NAMES = [
   'Promise',
   'Supporting copy',
   'Details',
@@ -171,7 +181,7 @@ export function applyArtworkTheme(
   const { headlines, detail, group } = theme
   const getThemeTextForElement = (elementName: string): string | null => {
     if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[index]
-    if (DETAILS.includes(elementName)) return detail
+    if (DETAIL_NAMES.includes(elementName)) return detail
     if (group === 'Industries') return null
     if (elementName === 'Badge copy') return '[EVENT DETAILS]'
     return CALL_TO_ACTION_NAMES.includes(elementName) ? '[DETAILS / WEBSITE]' : null
@@ -185,8 +195,9 @@ export function applyArtworkTheme(
         if (element.type !== 'text') return replacePicture(element)
         const text = getThemeTextForElement(element.name)
         if (text === null) return element
-        const isLong = headlines.includes(text) && text.split('\n').length > 2
-        return { ...element, text, font_size: (element.font_size || 24) * (isLong ? 0.78 : 1) }
+        const isLongHeadline = headlines.includes(text) && text.split('\n').length > 2
+        const fontScale = isLongHeadline ? 0.78 : 1
+        return { ...element, text, font_size: (element.font_size || 24) * fontScale }
       }),
     })),
   )
@@ -204,15 +215,16 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
     Headline: theme.headlines[0],
     'Supporting copy': theme.detail,
   }
-  let isOpening = true
+  // `mapPages` changes the opening scene first.
+  let isOpeningScene = true
   return prependThemeNameToTitle(
     theme,
     mapPages(document, (page) => {
       const elements = page.elements.map((element) => {
-        const text = isOpening && element.type === 'text' && textByName[element.name]
+        const text = isOpeningScene && element.type === 'text' && textByName[element.name]
         return text ? { ...element, text } : replacePicture(element)
       })
-      isOpening = false
+      isOpeningScene = false
       return { ...page, elements }
     }),
   )

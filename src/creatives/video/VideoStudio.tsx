@@ -30,10 +30,7 @@ export default function VideoStudio({ isShown }: TabProps) {
   const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (isShown) handleVideoTabShown(studio)
-    // Pauses all media when the tab is hidden.
-    else
-      for (const media of container.current?.querySelectorAll('video, audio') ?? [])
-        pauseMedia(media)
+    else if (container.current) pauseAllMedia(container.current)
   }, [studio, isShown])
   return (
     <VideoContext value={studio}>
@@ -47,7 +44,9 @@ export default function VideoStudio({ isShown }: TabProps) {
   )
 }
 
-const pauseMedia = (media: Element) => (media as HTMLMediaElement).pause()
+function pauseAllMedia(container: HTMLElement) {
+  for (const media of container.querySelectorAll<HTMLMediaElement>('video, audio')) media.pause()
+}
 
 function VideoStudioView({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
@@ -63,7 +62,7 @@ function VideoStudioView({ isShown }: TabProps) {
  */
 function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
-  const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
+  const savedRevisionKey = useBrief(({ saved }) => saved && `${saved.id} ${saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
   useSyncVideoWithAssistant(isShown)
   useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), {
@@ -74,7 +73,10 @@ function VideoStudioBackgroundTasks({ isShown }: TabProps) {
     () => (isShown ? registerListReload(() => refreshVideoBrief(studio)) : undefined),
     [studio, isShown],
   )
-  return isShown && saved && <RenderStatusPoll key={`${saved} ${openCount}`} />
+  // Load the versions immediately when another brief is opened or a new revision is saved.
+  return (
+    isShown && savedRevisionKey && <RenderStatusPoll key={`${savedRevisionKey} ${openCount}`} />
+  )
 }
 
 const POLL_MS = 12_000

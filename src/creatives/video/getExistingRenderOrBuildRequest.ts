@@ -73,47 +73,45 @@ export function getExistingRenderOrBuildRequest(
   const running = renders.find(isRenderPending)
   if (running) return { show: running, notice: STILL_RUNNING }
 
-  const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
-  const hasRequestedSampleMode = (render: VideoRender) =>
+  const buildRequest = (finalOptions: RenderOptions, notice: string | null): RenderRequest => ({
+    body: buildVideoPreviewRequestBody(finalOptions, brief, options),
+    notice,
+    clipShot: finalOptions.clipShot,
+  })
+  /** Returns whether a version is a test video or a full video, like the requested one. */
+  const isSameKind = (render: VideoRender) =>
     (getRenderPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
-  const isPlain = !requestOptions.resume && !requestOptions.fresh
+  const hasUserChosenFootage = Boolean(requestOptions.resume || requestOptions.fresh)
+
+  const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
   const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
-  if (isPlain && waitingPlan && hasRequestedSampleMode(waitingPlan))
+  if (!hasUserChosenFootage && waitingPlan && isSameKind(waitingPlan))
     return { show: waitingPlan, notice: PLANNED_ALREADY }
 
-  const newestEnded =
-    currentRenders[0] && hasRenderEnded(currentRenders[0]) ? currentRenders[0] : undefined
+  const [newestRender] = currentRenders
+  const newestEnded = newestRender && hasRenderEnded(newestRender) ? newestRender : undefined
   if (newestEnded?.production?.failure?.effect_uncertain)
     return { show: newestEnded, notice: UNCERTAIN }
 
   const sourceRender = requestOptions.resume ?? newestEnded
-  if (
-    !requestOptions.lipSync &&
-    sourceRender &&
-    hasRenderEnded(sourceRender) &&
-    usedCharacterImageFallback(sourceRender)
-  )
-    return buildRenderPreviewRequest(
+  const hasFallbackFootage =
+    sourceRender && hasRenderEnded(sourceRender) && usedCharacterImageFallback(sourceRender)
+  // A repeated lip sync keeps the existing footage.
+  if (hasFallbackFootage && !requestOptions.lipSync)
+    return buildRequest(
       { sample: requestOptions.sample, fresh: true },
       hasShotOrTimelineEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
-  const canResume =
-    isPlain && newestEnded && hasRequestedSampleMode(newestEnded) && canRenderBeResumed(newestEnded)
-  return buildRenderPreviewRequest(
-    canResume ? { ...requestOptions, resume: newestEnded } : requestOptions,
+
+  const canResumeNewest =
+    !hasUserChosenFootage &&
+    newestEnded &&
+    isSameKind(newestEnded) &&
+    canRenderBeResumed(newestEnded)
+  return buildRequest(
+    canResumeNewest ? { ...requestOptions, resume: newestEnded } : requestOptions,
     null,
   )
-
-  function buildRenderPreviewRequest(
-    finalOptions: RenderOptions,
-    notice: string | null,
-  ): RenderRequest {
-    return {
-      body: buildVideoPreviewRequestBody(finalOptions, brief, options),
-      notice,
-      clipShot: finalOptions.clipShot,
-    }
-  }
 }
 
 const hasShotOrTimelineEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>

@@ -31,7 +31,7 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
     threadId,
     isSaved,
     jobs,
-    areJobsKnown: modelJobs.areKnown,
+    areJobsKnown: modelJobs.hasLoaded,
     hasCheckFailed: modelJobs.error !== null,
     isAvailable: modelJobs.isServiceAvailable,
   })

@@ -49,7 +49,14 @@ export function getAdColors(template: (typeof AD_TEMPLATES)[number]): readonly s
   return [ink, highlight, paper]
 }
 
-const SAMPLES: readonly StarterArtworkKey[] = ['home', 'interior', 'workspace']
+const SAMPLE_PICTURES: readonly StarterArtworkKey[] = ['home', 'interior', 'workspace']
+
+const ANIMATION_PRESETS = {
+  type: 'energetic',
+  frame: 'subtle',
+  full: 'editorial',
+  split: 'editorial',
+} as const
 
 function buildPlainAd(
   template: PlainAd,
@@ -59,22 +66,19 @@ function buildPlainAd(
   const { name, layout, transition, effect, color } = template
   const { width, height } = placement
   const count = Math.max(3, Math.min(MAX_PHOTOS, photos.length))
-  const scenes = Array.from({ length: count }, (_, index): DesignPage => {
-    const sceneName = index === 0 ? 'Hook' : index === count - 1 ? 'Call to action' : 'Story'
-    return {
-      title: `Scene ${index + 1} · ${sceneName}`,
-      width,
-      height,
-      background: color,
-      elements: createAdSceneElements(template, placement, { index, count, photos }),
-      animation: {
-        preset: layout === 'type' ? 'energetic' : layout === 'frame' ? 'subtle' : 'editorial',
-        phase: 'both',
-        duration: 0.65,
-        stagger: 0.16,
-      },
-    }
-  })
+  const scenes = Array.from({ length: count }, (_, index): DesignPage => ({
+    title: `Scene ${index + 1} · ${getSceneName(index, count)}`,
+    width,
+    height,
+    background: color,
+    elements: createAdSceneElements(template, placement, { index, count, photos }),
+    animation: {
+      preset: ANIMATION_PRESETS[layout],
+      phase: 'both',
+      duration: 0.65,
+      stagger: 0.16,
+    },
+  }))
   return buildDocumentFromPages(scenes, {
     title: `${name} · ${placement.key}`,
     motion: {
@@ -89,6 +93,11 @@ function buildPlainAd(
   })
 }
 
+function getSceneName(index: number, count: number): string {
+  if (index === 0) return 'Hook'
+  return index === count - 1 ? 'Call to action' : 'Story'
+}
+
 interface Scene {
   index: number
   count: number
@@ -97,6 +106,37 @@ interface Scene {
 
 const WHITE = '#ffffff'
 
+/**
+ * Positions and sizes of the headline and the text below it, as fractions of the ad's width and
+ * height.
+ */
+interface TextArea {
+  width: number
+  headline: { y: number; height: number }
+  copy: { y: number; height: number }
+}
+
+const TEXT_BELOW_PHOTO: TextArea = {
+  width: 0.85,
+  headline: { y: 0.63, height: 0.24 },
+  copy: { y: 0.865, height: 0.07 },
+}
+
+const TEXT_AREAS: Record<PlainAd['layout'], TextArea> = {
+  full: TEXT_BELOW_PHOTO,
+  frame: TEXT_BELOW_PHOTO,
+  split: {
+    width: 0.36,
+    headline: { y: 0.22, height: 0.35 },
+    copy: { y: 0.67, height: 0.2 },
+  },
+  type: {
+    width: 0.85,
+    headline: { y: 0.27, height: 0.24 },
+    copy: { y: 0.62, height: 0.07 },
+  },
+}
+
 function createAdSceneElements(
   template: PlainAd,
   { width: W, height: H }: AdPlacement,
@@ -104,9 +144,8 @@ function createAdSceneElements(
 ) {
   const { layout, color, accent, sub, cta } = template
   const margin = 0.075 * W
-  const large = Math.min(0.085 * W, 0.087 * H)
-  const isSplit = layout === 'split'
-  const isType = layout === 'type'
+  const textArea = TEXT_AREAS[layout]
+  const largeFontSize = Math.min(0.085 * W, 0.087 * H)
   const isLast = scene.index === scene.count - 1
   const createBaseObject = (name: string, x: number, y: number, width: number, height: number) => ({
     id: newElementId(),
@@ -134,22 +173,23 @@ function createAdSceneElements(
     align: 'left',
     wrap: true,
   })
-  const background: DesignElement = isType
-    ? {
-        ...createBaseObject('Accent circle', 0.65 * W, -0.12 * H, 0.6 * W, 0.6 * W),
-        type: 'ellipse',
-        fill: accent,
-        opacity: 0.16,
-      }
-    : {
-        ...createBaseObject('', ...getPhotoPositionAndSize(layout, W, H)),
-        ...getScenePhoto(scene),
-        type: 'image',
-        fill: '#716c86',
-        image_fit: 'cover',
-      }
+  const photoOrCircle: DesignElement =
+    layout === 'type'
+      ? {
+          ...createBaseObject('Accent circle', 0.65 * W, -0.12 * H, 0.6 * W, 0.6 * W),
+          type: 'ellipse',
+          fill: accent,
+          opacity: 0.16,
+        }
+      : {
+          ...createBaseObject('', ...getPhotoPositionAndSize(layout, W, H)),
+          ...getScenePhoto(scene),
+          type: 'image',
+          fill: '#716c86',
+          image_fit: 'cover',
+        }
   return [
-    background,
+    photoOrCircle,
     {
       ...createTextElement('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
       // In this layout, the text is on top of the photo, which may be light. A shadow keeps the
@@ -169,17 +209,17 @@ function createAdSceneElements(
       'Headline',
       getSceneHeadline(template, scene),
       accent,
-      isSplit ? 0.78 * large : large,
+      layout === 'split' ? 0.78 * largeFontSize : largeFontSize,
       {
-        y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
-        width: (isSplit ? 0.36 : 0.85) * W,
-        height: (isSplit ? 0.35 : 0.24) * H,
+        y: textArea.headline.y * H,
+        width: textArea.width * W,
+        height: textArea.headline.height * H,
       },
     ),
     createTextElement('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
-      y: (isType ? 0.62 : isSplit ? 0.67 : 0.865) * H,
-      width: (isSplit ? 0.36 : 0.85) * W,
-      height: (isSplit ? 0.2 : 0.07) * H,
+      y: textArea.copy.y * H,
+      width: textArea.width * W,
+      height: textArea.copy.height * H,
       bold: false,
     }),
     {
@@ -207,7 +247,7 @@ function getPhotoPositionAndSize(
 function getScenePhoto({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[index % photos.length]
   if (photo) return getPhotoNameAndFileId(photo)
-  const image = createSamplePicture(SAMPLES[index % SAMPLES.length]!)
+  const image = createSamplePicture(SAMPLE_PICTURES[index % SAMPLE_PICTURES.length]!)
   return { name: image.name, image }
 }
 

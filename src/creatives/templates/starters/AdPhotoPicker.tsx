@@ -22,11 +22,11 @@ interface PhotoTrayProps {
   onChange: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
 }
 
-const TYPES = ['image/png', 'image/jpeg', 'image/webp']
+const PHOTO_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 const MAX_BYTES = 8 * 1024 * 1024
 
 const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
-  TYPES.includes(type) && size <= MAX_BYTES
+  PHOTO_TYPES.includes(type) && size <= MAX_BYTES
 
 /**
  * Lets the user add photos for an animated ad. They are listed in the order of the scenes that show
@@ -42,6 +42,12 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
     onChange((current) => {
       const addedPhotos = newPhotos.filter(({ id }) => !current.some((photo) => photo.id === id))
       return [...current, ...addedPhotos].slice(0, MAX_PHOTOS)
+    })
+  const movePhotoEarlier = (id: AdPhoto['id']) =>
+    onChange((current) => {
+      const index = current.findIndex((photo) => photo.id === id)
+      const photo = current[index]
+      return photo ? current.toSpliced(index, 1).toSpliced(index - 1, 0, photo) : current
     })
   const uploadAndAddPhotos = (files: File[]) =>
     runExclusive(async () => {
@@ -80,7 +86,7 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
       <Toolbar>
         <SelectFilesButton
           size="small"
-          accept={TYPES.join()}
+          accept={PHOTO_TYPES.join()}
           multiple
           disabled={isDisabled}
           onFiles={(files) => void uploadAndAddPhotos(files)}
@@ -106,13 +112,7 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
                 icon={<ArrowLeft />}
                 label={`Move ${name} earlier`}
                 disabled={busy || index === 0}
-                onClick={() =>
-                  onChange((current) => {
-                    const at = current.findIndex((photo) => photo.id === id)
-                    const photo = current[at]
-                    return photo ? current.toSpliced(at, 1).toSpliced(at - 1, 0, photo) : current
-                  })
-                }
+                onClick={() => movePhotoEarlier(id)}
               />
               <IconButton
                 icon="close"
@@ -155,6 +155,6 @@ async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
  */
 async function filterAvailablePhotos(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
   await fileDetails.reload(photos.map(({ id }) => id))
-  const factsById = fileDetails.getState()
-  return photos.filter(({ id }) => factsById[id]?.available)
+  const detailsById = fileDetails.getState()
+  return photos.filter(({ id }) => detailsById[id]?.available)
 }

@@ -48,12 +48,13 @@ const describeCreativeDirection = ({ brief }: VideoProject) =>
 
 function VideoSetupSection() {
   const maxSeconds = useMaxVideoSeconds()
+  const maxLength = maxSeconds < 60 ? `${maxSeconds} s` : `${Math.floor(maxSeconds / 60)} min`
   return (
     <Section title="Video setup" hint={<BriefSummary getText={describeVideoSetup} />}>
       <VideoTitleField />
       <div className="qv-video-fields">
         <VideoLengthField
-          label={`Length in seconds · maximum ${maxSeconds < 60 ? `${maxSeconds} s` : `${Math.floor(maxSeconds / 60)} min`}`}
+          label={`Length in seconds · maximum ${maxLength}`}
           maxSeconds={maxSeconds}
         />
         <AspectRatioField />

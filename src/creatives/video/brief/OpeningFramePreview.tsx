@@ -19,10 +19,10 @@ export function OpeningFramePreview({ isTitled = false }) {
   }))
   const generation = useActionRunner()
   const isAudioDriven = useIsAudioDriven()
-  const service = useVideoServiceBlockReason()
+  const serviceBlockReason = useVideoServiceBlockReason()
   const hasSubject = useProject((project) => getOpeningFrameDescription(project) !== '')
-  const reason =
-    service ||
+  const blockReason =
+    serviceBlockReason ||
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
   return (
     <section className="qv-video-look" aria-label="Still image preview">
@@ -37,7 +37,7 @@ export function OpeningFramePreview({ isTitled = false }) {
         <Button
           icon="image"
           busy={generation.busy}
-          disabled={reason !== ''}
+          disabled={blockReason !== ''}
           onClick={() => void generation.run('look', () => createLookFrame(studio))}
         >
           {file === null ? 'Generate still preview' : 'Generate another still preview'}
@@ -46,21 +46,23 @@ export function OpeningFramePreview({ isTitled = false }) {
           <UseOpeningFrameButton frameFileId={file} isAudioDriven={isAudioDriven} busy={busy} />
         )}
       </Toolbar>
-      {(generation.busy || reason) && (
+      {(generation.busy || blockReason) && (
         <HintText>
-          {generation.busy ? 'Creating your still image. This may take a few minutes.' : reason}
+          {generation.busy
+            ? 'Creating your still image. This may take a few minutes.'
+            : blockReason}
         </HintText>
       )}
     </section>
   )
 }
 
-interface LookProps {
+interface FrameProps {
   frameFileId: number
   isAudioDriven: boolean
 }
 
-function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: LookProps) {
+function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: FrameProps) {
   const message = useVideo(({ lookFrame }) => lookFrame.message)
   return (
     <>
@@ -81,11 +83,12 @@ function UseOpeningFrameButton({
   frameFileId,
   isAudioDriven,
   busy,
-}: LookProps & { busy: boolean }) {
+}: FrameProps & { busy: boolean }) {
   const studio = useVideoStudio()
   const isChosen = useBrief(
     ({ saved, dirty }) => !dirty && saved?.data.source_file_id === frameFileId,
   )
+  const selectLabel = isAudioDriven ? 'Use this image for animation' : 'Use as opening frame'
   return (
     <>
       <Button
@@ -94,11 +97,7 @@ function UseOpeningFrameButton({
         disabled={busy || isChosen}
         onClick={() => void selectLookFrame(studio)}
       >
-        {isChosen
-          ? 'Selected & saved'
-          : isAudioDriven
-            ? 'Use this image for animation'
-            : 'Use as opening frame'}
+        {isChosen ? 'Selected & saved' : selectLabel}
       </Button>
       <ServiceDownload href={path`/api/files/${frameFileId}/download`}>
         Download still preview

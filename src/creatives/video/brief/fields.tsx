@@ -11,10 +11,8 @@ import { applyUserChoice, mergeProductionSettings } from '../editProject.ts'
 import type { VideoProduction, VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/**
- * The fields of the video brief, which both workflows use. Each field subscribes only to its own
- * value.
- */
+// The fields of the video brief, which both workflows use. Each field subscribes only to its own
+// value.
 
 export const useIsBriefReadOnly = () => useVideo((state) => state.openingVideoId !== null)
 
@@ -87,11 +85,11 @@ interface LengthFieldProps {
   help?: string
 }
 
-export function VideoLengthField({ maxSeconds, ...words }: LengthFieldProps) {
+export function VideoLengthField({ maxSeconds, ...labelAndHelp }: LengthFieldProps) {
   const studio = useVideoStudio()
   return (
     <NumberField
-      {...words}
+      {...labelAndHelp}
       aria-label="Requested seconds"
       field="video_duration"
       valueIfEmpty={DEFAULT_SECONDS}
@@ -115,7 +113,10 @@ export function getOrientationName(ratio: string): string {
 export const getResolutionName = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
   output_size === 'web' ? '480p' : '720p'
 
-const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: getOrientationName(value) }))
+const SIMPLE_RATIO_OPTIONS = ['16:9', '9:16'].map((value) => ({
+  value,
+  label: getOrientationName(value),
+}))
 
 export function AspectRatioField({ isSimple = false }) {
   const studio = useVideoStudio()
@@ -130,7 +131,7 @@ export function AspectRatioField({ isSimple = false }) {
       aria-label="Video format"
       field="video_format"
       disabled={useIsBriefReadOnly()}
-      options={isSimple ? SHAPES : ratioOptions}
+      options={isSimple ? SIMPLE_RATIO_OPTIONS : ratioOptions}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}
       onChange={(aspect_ratio) => studio.changeDraft({ aspect_ratio })}
     />

@@ -15,9 +15,9 @@ export function VideoTopBar() {
     busy: state.busy,
     openingVideoId: state.openingVideoId,
   }))
-  const { title, saved } = useBrief((brief) => ({
+  const { title, openId } = useBrief((brief) => ({
     title: brief.draft?.title,
-    saved: brief.saved?.id,
+    openId: brief.saved?.id,
   }))
   const [recent] = useRecentVideos()
   const bar = useRef<HTMLDivElement>(null)
@@ -60,7 +60,7 @@ export function VideoTopBar() {
       >
         All sessions
       </Button>
-      {recent && recent.id !== saved && (
+      {recent && recent.id !== openId && (
         <Button
           size="small"
           tone="quiet"

@@ -47,7 +47,7 @@ export function ClipMistakeRangePicker({
 }: MistakeRangePickerProps) {
   const { disabled } = clip
   const player = useClipPlayer(clip, { usedSeconds })
-  const { at, length, video } = player
+  const { currentTime, usableSeconds, video } = player
   const { focus_start, focus_end } = range
   const isDisabled = disabled || !video
   const isMarked = focus_start !== null && focus_end !== null
@@ -64,14 +64,14 @@ export function ClipMistakeRangePicker({
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(getRangeWithNewStart(range, at, length))}
+          onClick={() => onRange(getRangeWithNewStart(range, currentTime, usableSeconds))}
         >
           Set start here
         </Button>
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(getRangeWithNewEnd(range, at, length))}
+          onClick={() => onRange(getRangeWithNewEnd(range, currentTime, usableSeconds))}
         >
           Set end here
         </Button>
@@ -92,7 +92,7 @@ export function ClipMistakeRangePicker({
           Clear range
         </Button>
       </Toolbar>
-      <MarkedRangeGuide range={range} length={length} />
+      <MarkedRangeGuide range={range} clipSeconds={usableSeconds} />
       <HintText>
         Move the playhead, then press Set start here or Set end here. The arrows show the selected
         range. The video is the full saved source
@@ -104,12 +104,13 @@ export function ClipMistakeRangePicker({
   )
 }
 
-function MarkedRangeGuide({ range, length }: { range: MarkedRange; length: number }) {
+function MarkedRangeGuide({ range, clipSeconds }: { range: MarkedRange; clipSeconds: number }) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
-  const toPercentOfClip = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
+  const toPercentOfClip = (seconds: number) =>
+    Math.max(0, Math.min(100, (seconds / clipSeconds) * 100))
   const start = toPercentOfClip(focus_start ?? 0)
-  const end = Math.max(start, toPercentOfClip(focus_end ?? length))
+  const end = Math.max(start, toPercentOfClip(focus_end ?? clipSeconds))
   return (
     <div className="qv-range-guide" role="status">
       <div className="qv-range-rail" data-marked={isMarked || undefined} aria-hidden="true">
@@ -135,16 +136,16 @@ interface FramePickerProps extends SavedClipProps {
 /** Lets the user select one frame of a saved clip. */
 export function ClipFramePicker({ selectedFrameSeconds, onFrame, ...clip }: FramePickerProps) {
   const player = useClipPlayer(clip, { startAt: selectedFrameSeconds })
-  const { at, length, video } = player
+  const { currentTime, usableSeconds, video } = player
   return (
     <ClipPlayer {...clip} player={player}>
       <Toolbar>
         <Button
           size="small"
           disabled={clip.disabled || !video}
-          onClick={() => onFrame(roundToHundredths(clampTimeToClip(at, length)))}
+          onClick={() => onFrame(roundToHundredths(clampTimeToClip(currentTime, usableSeconds)))}
         >
-          Use frame at {formatClipSeconds(at)}
+          Use frame at {formatClipSeconds(currentTime)}
         </Button>
         <HintText as="span">
           Selected reference frame: {formatClipSeconds(selectedFrameSeconds)}
@@ -155,7 +156,7 @@ export function ClipFramePicker({ selectedFrameSeconds, onFrame, ...clip }: Fram
 }
 
 const MB = 1024 ** 2
-const CLIP = {
+const CLIP_FILE_OPTIONS = {
   accept: 'video/*',
   limit: 256 * MB,
   messages: {
@@ -175,34 +176,34 @@ function useClipPlayer(
   { fileId, sourceSeconds }: SavedClipProps,
   { usedSeconds, startAt }: { usedSeconds?: number; startAt?: number },
 ) {
-  const media = useMediaFile(path`/api/files/${fileId}/preview`, CLIP)
+  const media = useMediaFile(path`/api/files/${fileId}/preview`, CLIP_FILE_OPTIONS)
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   useEffect(() => (video ? pauseOtherMediaOnPlay(video) : undefined), [video])
   const [playhead, setPlayhead] = useState(0)
-  const [loadedLength, setLoadedLength] = useState<number | null>(null)
-  const length = getUsableClipSeconds(sourceSeconds, loadedLength, usedSeconds)
-  const seekClip = (targetTime: number, element = video) => {
-    setPlayhead(targetTime)
-    if (element) setVideoTime(element, targetTime)
+  const [loadedSeconds, setLoadedSeconds] = useState<number | null>(null)
+  const usableSeconds = getUsableClipSeconds(sourceSeconds, loadedSeconds, usedSeconds)
+  const seekClip = (element: HTMLVideoElement | null, time: number) => {
+    setPlayhead(time)
+    if (element) setVideoTime(element, time)
   }
   return {
     media,
     video,
     setVideo,
-    length,
-    wholeSeconds: loadedLength ?? sourceSeconds,
-    at: Math.min(playhead, length),
+    /** Length of the part that the user can play and select here, in seconds. */
+    usableSeconds,
+    /** Length of the whole saved clip, in seconds. */
+    wholeSeconds: loadedSeconds ?? sourceSeconds,
+    currentTime: Math.min(playhead, usableSeconds),
     setPlayhead,
-    seek: (to: number) => seekClip(clampTimeToClip(to, length)),
-    handleMetadata(element: HTMLVideoElement) {
-      const { duration } = element
-      const isKnown = Number.isFinite(duration) && duration > 0
-      if (isKnown) setLoadedLength(duration)
-      if (startAt !== undefined)
-        seekClip(
-          clampTimeToClip(startAt, getUsableClipSeconds(sourceSeconds, isKnown ? duration : null)),
-          element,
-        )
+    seek: (time: number) => seekClip(video, clampTimeToClip(time, usableSeconds)),
+    handleLoadedMetadata(element: HTMLVideoElement) {
+      const hasDuration = Number.isFinite(element.duration) && element.duration > 0
+      const duration = hasDuration ? element.duration : null
+      if (duration !== null) setLoadedSeconds(duration)
+      if (startAt === undefined) return
+      const newUsableSeconds = getUsableClipSeconds(sourceSeconds, duration)
+      seekClip(element, clampTimeToClip(startAt, newUsableSeconds))
     },
   }
 }
@@ -213,7 +214,7 @@ interface ClipPlayerProps extends SavedClipProps {
 }
 
 function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
-  const { media, video, at, length } = player
+  const { media, video, currentTime, usableSeconds } = player
   const [isBroken, setBroken] = useState(false)
   return (
     <div className="qv-saved-clip">
@@ -237,7 +238,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
           playsInline
           preload="metadata"
           aria-label={`Original shot ${shot} playback`}
-          onLoadedMetadata={({ currentTarget }) => player.handleMetadata(currentTarget)}
+          onLoadedMetadata={({ currentTarget }) => player.handleLoadedMetadata(currentTarget)}
           onTimeUpdate={({ currentTarget }) => player.setPlayhead(currentTarget.currentTime)}
           onError={() => setBroken(true)}
         />
@@ -248,10 +249,10 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
         label="Scrub original clip"
         aria-label={`Scrub original shot ${shot}`}
         min={0}
-        max={length}
+        max={usableSeconds}
         step={0.05}
-        value={at}
-        format={(value) => `${formatClipSeconds(value)} / ${formatClipSeconds(length)}`}
+        value={currentTime}
+        format={(value) => `${formatClipSeconds(value)} / ${formatClipSeconds(usableSeconds)}`}
         disabled={disabled || !video}
         onChange={player.seek}
       />

@@ -1,5 +1,6 @@
 import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
+import type { ShotEdit } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
@@ -22,17 +23,11 @@ interface SavedFramesProps {
 /** Lets the user select frames of a movie's existing clips as references for a new shot. */
 export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const studio = useVideoStudio()
-  const { frames, full, isStart } = useShotEdit((edit) => ({
+  const { frames, blockReason } = useShotEdit((edit) => ({
     frames: edit.reference_clip_frames,
-    full: hasMaxShotReferences(edit),
-    isStart: hasStartingFrame(edit),
+    blockReason: getAddFrameBlockReason(edit),
   }))
   const clips = getSavedClips(render)
-  const reason = full
-    ? TOO_MANY_REFERENCES
-    : isStart
-      ? 'Remove the exact starting frame first'
-      : undefined
   const addFrame = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
     if (shotEdit)
@@ -56,8 +51,8 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
               type="button"
               className="qv-saved-frame qv-shape-container"
               aria-label={`Use a frame from ${label}`}
-              title={reason}
-              disabled={isLocked || isChosen || full || isStart}
+              title={blockReason}
+              disabled={isLocked || isChosen || blockReason !== undefined}
               onClick={() => addFrame(shot, seconds)}
             >
               <span className="qv-shot-file">
@@ -114,4 +109,10 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
       </PlainList>
     </div>
   )
+}
+
+/** Returns why no other frame can be added as a reference, or undefined if one can. */
+function getAddFrameBlockReason(edit: ShotEdit): string | undefined {
+  if (hasMaxShotReferences(edit)) return TOO_MANY_REFERENCES
+  return hasStartingFrame(edit) ? 'Remove the exact starting frame first' : undefined
 }

@@ -160,6 +160,10 @@ function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error
   const studio = useVideoStudio()
   const { seconds, mode } = useShotEdit((edit) => ({ seconds: edit.seconds, mode: edit.mode }))
   const change = describeShotLengthChange(seconds, shotDetails)
+  const footageNote =
+    mode === 'keep_footage'
+      ? `Uses the first requested seconds of the saved source, up to ${formatSecondsWithoutUnit(shotDetails.footageSeconds)}s, verified before approval.`
+      : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
   return (
     <NumberField
       label="Shot duration · seconds"
@@ -171,11 +175,7 @@ function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error
       disabled={lockReason !== null}
       error={error}
       onChange={(next) => changeEditedShot(studio, { seconds: next ?? 0 })}
-      help={`${change && `${change}. `}${
-        mode === 'keep_footage'
-          ? `Uses the first requested seconds of the saved source, up to ${formatSecondsWithoutUnit(shotDetails.footageSeconds)}s, verified before approval.`
-          : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
-      } Later shots shift to follow this duration.`}
+      help={`${change && `${change}. `}${footageNote} Later shots shift to follow this duration.`}
     />
   )
 }

@@ -1,8 +1,10 @@
 import { useState } from 'react'
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
+import type { ShotEdit } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
+import { getShotReferenceFileIds } from './shotReferences.ts'
 import { requestShotRemakePlan, type RemakeScope } from './shotRequests.ts'
 import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
@@ -20,15 +22,7 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
   const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
-    description: describeShotRemake(
-      edit.mode === 'regenerate',
-      shotDetails.isAudioDriven,
-      edit.reference_file_id !== null ||
-        edit.reference_image_file_ids.length +
-          edit.reference_video_file_ids.length +
-          edit.reference_clip_frames.length >
-          0,
-    ),
+    description: describeShotRemake(edit, shotDetails.isAudioDriven),
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
   const isLocked = lockReason !== null
@@ -98,16 +92,17 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
   )
 }
 
-function describeShotRemake(
-  isRemade: boolean,
-  isAudioDriven: boolean,
-  hasReferences: boolean,
-): string {
+function describeShotRemake(edit: ShotEdit, isAudioDriven: boolean): string {
+  const hasNewFootage = edit.mode === 'regenerate'
   if (isAudioDriven)
-    return isRemade
+    return hasNewFootage
       ? 'Regenerate this clip using the same approved audio range.'
       : 'Keep the native footage and sound while updating its captions. No new provider generation.'
-  if (!isRemade)
+  if (!hasNewFootage)
     return 'Keep the saved footage and update its duration, caption, font, color or voice.'
-  return `Regenerate this clip with your direction${hasReferences ? ' and the selected visual references' : ''}.`
+  const hasReferences =
+    getShotReferenceFileIds(edit).length > 0 || edit.reference_clip_frames.length > 0
+  return hasReferences
+    ? 'Regenerate this clip with your direction and the selected visual references.'
+    : 'Regenerate this clip with your direction.'
 }

@@ -45,6 +45,7 @@ export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: V
     const editAtStart = studio.getState().timelineEdit?.original
     void uploadAction.run('upload', file.name, async () => {
       const stored = await uploadFileForMovie(studio, file, { kinds: [requiredFileType] })
+      // Ignore the file if this edit was closed during the upload.
       if (studio.getState().timelineEdit?.original === editAtStart) selectShotVisual(stored)
     })
   }

@@ -23,21 +23,21 @@ const POLL_MS = 8000
 /** Lets the user generate a still image of the edited shot, before any footage is generated. */
 export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
   const studio = useVideoStudio()
-  const { since, error, file } = useVideo(({ still }) => ({
-    since: still?.requestedAt ?? null,
+  const { requestedAt, error, file } = useVideo(({ still }) => ({
+    requestedAt: still?.requestedAt ?? null,
     error: still?.error ?? '',
     file: still?.file ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
   usePoll((signal) => refreshStillPreviewStatus(studio, signal), {
     everyMs: POLL_MS,
-    enabled: since !== null,
+    enabled: requestedAt !== null,
     onConnectionLost: () => stopWaitingForStillPreview(studio),
   })
   return (
     <Section
       title="6 · Preview the proposed look"
-      hint={since === null ? 'Optional · one image generation' : 'Generating image…'}
+      hint={requestedAt === null ? 'Optional · one image generation' : 'Generating image…'}
     >
       <HintText>
         One newly generated still is shown before any video is made. It uses your description,
@@ -52,21 +52,21 @@ export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
             if (checkTiming()) void requestStillPreview(studio)
           }}
         >
-          {since === null ? 'Generate still preview' : 'Still preview in progress…'}
+          {requestedAt === null ? 'Generate still preview' : 'Still preview in progress…'}
         </Button>
         <HintText as="span" role="status">
-          {lockReason ?? (isDescribed ? EDITED : AS_SAVED)}
+          {lockReason ?? (isDescribed ? USES_EDITED_DIRECTION : USES_SAVED_DIRECTION)}
         </HintText>
       </Toolbar>
-      {since !== null && <StillPreviewProgress startedAt={since} />}
+      {requestedAt !== null && <StillPreviewProgress startedAt={requestedAt} />}
       <ActionError>{error}</ActionError>
       {file !== null && <FinishedStillImagePreview file={file} isLocked={lockReason !== null} />}
     </Section>
   )
 }
 
-const EDITED = 'Uses your edited direction and selected references.'
-const AS_SAVED =
+const USES_EDITED_DIRECTION = 'Uses your edited direction and selected references.'
+const USES_SAVED_DIRECTION =
   'Uses the saved shot direction and your selected references. Add a description above if you want other changes.'
 
 function StillPreviewProgress({ startedAt }: { startedAt: number }) {
@@ -110,7 +110,7 @@ function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked:
       <StudioMediaPlayer fileId={file} kind="image" label="Draft frame" />
       {message && <HintText>{message}</HintText>}
       <Toolbar>
-        {ROLES.map(({ value, label, chosen }) => (
+        {ROLES.map(({ value, label, selectedLabel }) => (
           <Button
             key={value}
             size="small"
@@ -119,7 +119,7 @@ function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked:
             disabled={isLocked}
             onClick={() => selectStillImageRole(value)}
           >
-            {role === value ? chosen : label}
+            {role === value ? selectedLabel : label}
           </Button>
         ))}
       </Toolbar>
@@ -137,7 +137,11 @@ function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked:
   )
 }
 
-const ROLES: readonly { value: Role; label: string; chosen: string }[] = [
-  { value: 'first_frame', label: 'Animate this frame', chosen: 'Frame selected' },
-  { value: 'subject', label: 'Use as visual reference', chosen: 'Visual reference selected' },
+const ROLES: readonly { value: Role; label: string; selectedLabel: string }[] = [
+  { value: 'first_frame', label: 'Animate this frame', selectedLabel: 'Frame selected' },
+  {
+    value: 'subject',
+    label: 'Use as visual reference',
+    selectedLabel: 'Visual reference selected',
+  },
 ]

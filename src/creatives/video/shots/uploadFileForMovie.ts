@@ -6,8 +6,8 @@ import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 /**
- * Uploads a file for the open video. The file is saved in the conversation `threadId`. Defaults to
- * the open conversation or, if none is open, to the one that belongs to the video.
+ * Uploads a file for the open video. The file is saved in the conversation `threadId`. By
+ * default, this is the open conversation or, if none is open, the one that belongs to the video.
  */
 export async function uploadFileForMovie(
   studio: VideoStudioCore,
@@ -18,15 +18,15 @@ export async function uploadFileForMovie(
   await validateMediaFiles([file], { ...options, threadId })
   const [id = 0] = await uploadMedia([file], { threadId })
   const { name, size, type: mime } = file
-  const facts = {
+  const details = {
     id,
     name,
     size,
     mime: mime || guessMimeType(name, options.kinds),
     available: true,
   }
-  fileDetails.add(facts)
-  return facts
+  fileDetails.add(details)
+  return details
 }
 
 async function getOrCreateThreadId(studio: VideoStudioCore): Promise<number> {

@@ -56,13 +56,13 @@ export function useStateUntilMovieEditChanges<Value>(): [
 
 /** Returns why the editors for shots and the timeline are disabled, or null if they aren't. */
 export function useShotEditLockReason(isUploading: boolean): string | null {
-  const { busy, isAsked } = useVideo((state) => ({
+  const { busy, isStillPending } = useVideo((state) => ({
     busy: state.busy,
-    isAsked: Boolean(state.still?.requestedAt),
+    isStillPending: Boolean(state.still?.requestedAt),
   }))
   const dirty = useBrief((brief) => brief.dirty)
   if (busy || dirty)
     return 'Save or discard any unsaved Brief changes, or wait for the current action to finish.'
-  if (isAsked) return 'Wait for the still preview before changing references.'
+  if (isStillPending) return 'Wait for the still preview before changing references.'
   return isUploading ? 'Uploading your reference…' : null
 }

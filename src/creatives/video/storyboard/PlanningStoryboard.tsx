@@ -94,9 +94,8 @@ export function PlanningStoryboard() {
 }
 
 function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
-  const moved = items.slice(index, index + 1)
-  const remainingItems = items.filter((_, at) => at !== index)
-  return [...remainingItems.slice(0, index - 1), ...moved, ...remainingItems.slice(index - 1)]
+  const movedItem = items.slice(index, index + 1)
+  return items.toSpliced(index, 1).toSpliced(index - 1, 0, ...movedItem)
 }
 
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */

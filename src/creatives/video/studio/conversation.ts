@@ -45,10 +45,10 @@ export async function loadLatestBriefRevision(
       'The saved brief could not be verified. Reopen it before generating a video.',
     )
   }
-  const now = studio.brief.store.getState().saved
-  if (!now || now.id !== saved.id || now.revision === saved.revision) return saved
-  studio.showNotice(`Loaded saved revision ${now.revision}. Preparing the video now.`)
-  return now
+  const latest = studio.brief.store.getState().saved
+  if (!latest || latest.id !== saved.id || latest.revision === saved.revision) return saved
+  studio.showNotice(`Loaded saved revision ${latest.revision}. Preparing the video now.`)
+  return latest
 }
 
 /**

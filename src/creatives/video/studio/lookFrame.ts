@@ -9,7 +9,7 @@ import { saveBriefIfChanged, saveVideoBrief } from './saveVideoBrief.ts'
 
 const readLook = record({ success: flag, file_id: maybe(id), message: text })
 
-const SLOT = 'look'
+const REQUEST_NAME = 'look'
 const MAX_SUBJECT_LENGTH = 3000
 
 /**
@@ -43,7 +43,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
         prompt: getOpeningFramePrompt(subject, source_file_id !== null),
       }
       const { success, file_id, message } = await studio.requestIds.send(
-        SLOT,
+        REQUEST_NAME,
         request,
         (client_request_id) =>
           studio.request(
@@ -110,22 +110,22 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const showMessageIfSameBrief = (message: string) => {
       if (isSameBrief()) studio.set({ lookFrame: { file, message } })
     }
-    const isKnown = draft.references.some(({ file_id }) => file_id === file)
-    if (!isKnown && draft.references.length >= getMaxReferenceCount(studio)) {
+    const isReference = draft.references.some(({ file_id }) => file_id === file)
+    if (!isReference && draft.references.length >= getMaxReferenceCount(studio)) {
       showMessageIfSameBrief(
         'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
       )
       return
     }
-    const isDriven = isFootageGeneratedFromRecording(draft, studio.getState().options)
-    const notes = isDriven
+    const isAudioDriven = isFootageGeneratedFromRecording(draft, studio.getState().options)
+    const notes = isAudioDriven
       ? 'Selected main visual reference for audio-driven animation.'
       : 'Approved opening look frame.'
     studio.changeDraft((project) => setOpeningFrame(project, file, notes))
     try {
       await saveVideoBrief(studio)
       showMessageIfSameBrief(
-        isDriven
+        isAudioDriven
           ? 'Selected and saved as the main visual reference.'
           : 'Selected and saved as the opening frame.',
       )

@@ -1,4 +1,5 @@
 import { getShotClip } from '../plannedShots.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { discardShotEdits, hasUnsentMovieEdits } from './edits.ts'
 
@@ -13,39 +14,51 @@ export function showRequestedClip(studio: VideoStudioCore): void {
   const render = awaitedClip && renders.find(({ id }) => id === awaitedClip.render)
   if (!render || hasUnsentMovieEdits(studio)) return
   const { shot } = awaitedClip
-  const showClip = (message: string, clipOptions: { clipOnly: boolean; isRaw?: boolean }) => {
-    const { clipOnly, isRaw = false } = clipOptions
+  const result = getGeneratedClip(render, shot)
+  if (result) {
     studio.set({
       selectedRenderId: render.id,
       selectedShotNumber: shot,
-      clipOnly,
-      sourceClip: isRaw ? awaitedClip : null,
+      clipOnly: result.clipOnly,
+      sourceClip: result.playsSource ? awaitedClip : null,
       awaitedClip: null,
     })
     discardShotEdits(studio)
-    studio.showNotice(message)
-  }
-  if (render.file_id && render.status === 'clip_ready')
-    showClip(
-      `Shot ${shot} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
-      { clipOnly: false },
-    )
-  else if (render.file_id && render.status === 'clip_needs_review')
-    showClip(
-      `Shot ${shot} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
-      { clipOnly: false },
-    )
-  else if (render.file_id && render.status === 'completed')
-    showClip(
-      `Shot ${shot} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
-      { clipOnly: true },
-    )
-  else if (STOPPED.includes(render.status)) {
-    if (getShotClip(render, shot))
-      showClip(
-        `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
-        { clipOnly: true, isRaw: true },
-      )
-    else studio.set({ awaitedClip: null })
-  }
+    studio.showNotice(result.message)
+  } else if (STOPPED.includes(render.status)) studio.set({ awaitedClip: null })
+}
+
+interface GeneratedClip {
+  message: string
+  /** Whether the player only plays this shot. */
+  clipOnly: boolean
+  /** Whether the player shows the original footage, because the movie wasn't finished. */
+  playsSource?: boolean
+}
+
+/** Returns how to show the generated shot, or null if there is nothing to show. */
+function getGeneratedClip(render: VideoRender, shot: number): GeneratedClip | null {
+  const { file_id, status } = render
+  if (file_id && status === 'clip_ready')
+    return {
+      message: `Shot ${shot} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
+      clipOnly: false,
+    }
+  if (file_id && status === 'clip_needs_review')
+    return {
+      message: `Shot ${shot} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
+      clipOnly: false,
+    }
+  if (file_id && status === 'completed')
+    return {
+      message: `Shot ${shot} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
+      clipOnly: true,
+    }
+  if (STOPPED.includes(status) && getShotClip(render, shot))
+    return {
+      message: `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
+      clipOnly: true,
+      playsSource: true,
+    }
+  return null
 }

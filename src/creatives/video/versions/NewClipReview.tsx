@@ -28,7 +28,7 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
   )
   const { review } = render.production ?? {}
   const isReady = render.status === 'clip_ready'
-  const isOtherCharacter = review?.identity_check?.status === 'mismatch'
+  const hasWrongCharacter = review?.identity_check?.status === 'mismatch'
   const originalClip = source && getShotClip(source, reviewed?.shot)
   const newClip = getShotClip(render, reviewed?.shot)
   return (
@@ -46,11 +46,11 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
       />
       <Toolbar>
         <Button
-          tone={isReady && !isOtherCharacter ? 'primary' : 'secondary'}
-          disabled={!isIdle || isOtherCharacter}
+          tone={isReady && !hasWrongCharacter ? 'primary' : 'secondary'}
+          disabled={!isIdle || hasWrongCharacter}
           onClick={() => void requestRenderPlan(studio, { resume: render })}
         >
-          {getClipApprovalLabel(isReady, isOtherCharacter)}
+          {getClipApprovalLabel(isReady, hasWrongCharacter)}
         </Button>
         <Button disabled={!isIdle} onClick={() => editClipAgain(studio, render)}>
           Edit this shot again
@@ -81,9 +81,9 @@ const describeRevisionReviewResult = ({ production }: VideoRender): string =>
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'
 
-function getClipApprovalLabel(isReady: boolean, isOtherCharacter: boolean): string {
+function getClipApprovalLabel(isReady: boolean, hasWrongCharacter: boolean): string {
   if (isReady) return 'Approve clip & assemble full movie'
-  return isOtherCharacter
+  return hasWrongCharacter
     ? 'Character differs · edit again'
     : 'Use this clip anyway · assemble full movie'
 }

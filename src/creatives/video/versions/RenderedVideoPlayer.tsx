@@ -23,31 +23,28 @@ const SOURCES = [
 /** Plays the movie, one of its shots, or the saved clip of that shot. */
 export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
-  const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
-    const current = getPlannedShotOrFirst(render, state.selectedShotNumber)
-    const footage = getShotClip(render, current?.index)
-    const { sourceClip, clipOnly: isAlone } = state
-    const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === current?.index
-    // Without a finished movie, only the original clip of the selected shot can be played.
-    const isOnly = isAlone && !render.file_id
-    return {
-      shot: current,
-      clip: footage,
-      isRaw: footage !== undefined && (isSourceSelected || isOnly),
-      clipOnly: state.clipOnly,
-    }
-  })
+  const { selectedShotNumber, sourceClip, clipOnly } = useVideo((state) => ({
+    selectedShotNumber: state.selectedShotNumber,
+    sourceClip: state.sourceClip,
+    clipOnly: state.clipOnly,
+  }))
+  const shot = getPlannedShotOrFirst(render, selectedShotNumber)
+  const clip = getShotClip(render, shot?.index)
+  const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === shot?.index
+  // Without a finished movie, only the original clip of the selected shot can be played.
+  const mustPlaySource = clipOnly && !render.file_id
+  const isRaw = clip !== undefined && (isSourceSelected || mustPlaySource)
   const [isPlayRequested, setPlayRequested] = useState(false)
   // Only "Play full movie" starts playback automatically. Reset this as soon as a single clip is
   // shown, so that returning to the movie in another way doesn't start it.
   if (clipOnly && isPlayRequested) setPlayRequested(false)
-  const view = getVideoToPlay()
-  if (!view) return null
-  const { caption, ...player } = view
+  const videoToPlay = getVideoToPlay()
+  if (!videoToPlay) return null
+  const { caption, ...playerProps } = videoToPlay
   const hasMovie = render.file_id !== null
   return (
     <div className="qv-render-player">
-      <StudioMediaPlayer kind="video" {...player} />
+      <StudioMediaPlayer kind="video" {...playerProps} />
       <Toolbar>
         <HintText as="span">{caption}</HintText>
         {hasMovie && shot && (
@@ -67,9 +64,9 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
             label="Sound to play"
             hideLabel
             value={isRaw ? 'raw' : 'mix'}
-            onChange={(view) =>
+            onChange={(source) =>
               studio.set(
-                view === 'mix'
+                source === 'mix'
                   ? { sourceClip: null }
                   : { sourceClip: { render: render.id, shot: shot.index }, clipOnly: true },
               )

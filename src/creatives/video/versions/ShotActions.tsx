@@ -15,17 +15,17 @@ interface ShotActionsProps {
 export function ShotActions({ render, shot }: ShotActionsProps) {
   const studio = useVideoStudio()
   const { isIdle } = useRenderActionState(render)
-  const { isOffered, maxShots } = useVideo(({ options }) => ({
-    isOffered: options?.timeline_edit_version ?? false,
+  const { isTimelineEditSupported, maxShots } = useVideo(({ options }) => ({
+    isTimelineEditSupported: options?.timeline_edit_version ?? false,
     maxShots: options?.max_shots ?? 12,
   }))
   const count = getRenderPlan(render)?.shots.length ?? 0
   const { index, kind } = shot
-  const isEditable = isIdle && render.status === 'completed' && isOffered
-  const isFixed = kind === 'image' || kind === 'title'
-  const canChange = isEditable && (isFixed || getShotClip(render, index) !== undefined)
-  const hasRoom = isEditable && count < maxShots
-  const hasOthers = isEditable && count > 1
+  const isEditable = isIdle && render.status === 'completed' && isTimelineEditSupported
+  const isPictureOrTitle = kind === 'image' || kind === 'title'
+  const canChange = isEditable && (isPictureOrTitle || getShotClip(render, index) !== undefined)
+  const canAddShot = isEditable && count < maxShots
+  const canRemoveOrMove = isEditable && count > 1
   return (
     <>
       <Toolbar>
@@ -46,7 +46,7 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
         <Button
           size="small"
           icon="add"
-          disabled={!hasRoom}
+          disabled={!canAddShot}
           onClick={() => openTimelineEdit(studio, render, shot, 'insert', index + 1)}
         >
           Add shot after
@@ -57,21 +57,21 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
           <Button
             size="small"
             icon="add"
-            disabled={!hasRoom}
+            disabled={!canAddShot}
             onClick={() => openTimelineEdit(studio, render, shot, 'insert', index)}
           >
             Add shot before
           </Button>
           <Button
             size="small"
-            disabled={!hasOthers}
+            disabled={!canRemoveOrMove}
             onClick={() => openTimelineEdit(studio, render, shot, 'remove')}
           >
             Remove shot
           </Button>
           <Button
             size="small"
-            disabled={!hasOthers}
+            disabled={!canRemoveOrMove}
             onClick={() => openTimelineEdit(studio, render, shot, 'move', index)}
           >
             Move shot
