@@ -162,7 +162,7 @@ export function readValidDesignFields(stored: Record<string, unknown>): Design {
 const isFiniteNumber = (value: unknown): boolean =>
   typeof value === 'number' && Number.isFinite(value)
 
-/** Functions that return whether the value of another field of a design is valid. */
+/** For each of the other fields of a design: a function that returns whether its value is valid. */
 const CHECKS = {
   accent: isDocumentColor,
   text_color: isDocumentColor,
