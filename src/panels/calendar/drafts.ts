@@ -78,7 +78,8 @@ const HALF_AN_HOUR = 30 * 60_000
 
 const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
 
-type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
+type Times = Pick<CalendarEventDraft, 'start' | 'end'>
+type TimesAndRecurrence = Times & Pick<CalendarEventDraft, 'recurrence'>
 
 /**
  * Returns a function that calculates an event's new times while the user edits its start. The date
@@ -86,12 +87,17 @@ type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
  * change is therefore based on the values before the first keystroke.
  */
 export function createEventStartUpdater() {
-  let original: Span | undefined
-  let lastResult: Span | undefined
-  return ({ start, end, recurrence }: Span, newStartTime: string): Span => {
-    const shown = { start, end, recurrence }
-    if (!original || !sameJsonContent(lastResult, shown)) original = shown
-    lastResult = { ...original, ...getDraftChangesForNewStart(original, newStartTime) }
+  let valuesBeforeTyping: TimesAndRecurrence | undefined
+  let lastResult: TimesAndRecurrence | undefined
+  return (
+    { start, end, recurrence }: TimesAndRecurrence,
+    newStartTime: string,
+  ): TimesAndRecurrence => {
+    const currentValues = { start, end, recurrence }
+    const isStillTyping = sameJsonContent(lastResult, currentValues)
+    if (!valuesBeforeTyping || !isStillTyping) valuesBeforeTyping = currentValues
+    const changes = getDraftChangesForNewStart(valuesBeforeTyping, newStartTime)
+    lastResult = { ...valuesBeforeTyping, ...changes }
     return lastResult
   }
 }
@@ -100,7 +106,10 @@ export function createEventStartUpdater() {
  * Changes the start of an event, and moves its end by the same time. Also moves the last day of a
  * series, unless the user has chosen one that is still valid.
  */
-export function getDraftChangesForNewStart(draft: Span, newStart: string): Partial<Span> {
+export function getDraftChangesForNewStart(
+  draft: TimesAndRecurrence,
+  newStart: string,
+): Partial<TimesAndRecurrence> {
   const { frequency, until } = draft.recurrence
   const isSeriesEndValid = !newStart || (frequency !== 'none' && until >= newStart.slice(0, 10))
   return {
@@ -110,16 +119,17 @@ export function getDraftChangesForNewStart(draft: Span, newStart: string): Parti
 }
 
 function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
+  // If the event's start was cleared, its original length is unknown. Keep its end if that is
+  // possible. Otherwise, let it last half an hour.
   if (!start && newStart < end) return { start: newStart }
   const toTimestamp = (dateTime: string) => Date.parse(`${dateTime}Z`)
-  // If the event's start was cleared, its original length is unknown, so use half an hour.
   const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
   const newEnd = new Date(toTimestamp(newStart) + length)
-  if (!(length > 0) || Number.isNaN(newEnd.getTime())) return { start: newStart }
-  return { start: newStart, end: newEnd.toISOString().slice(0, 16) }
+  const canMoveEnd = length > 0 && !Number.isNaN(newEnd.getTime())
+  return canMoveEnd
+    ? { start: newStart, end: newEnd.toISOString().slice(0, 16) }
+    : { start: newStart }
 }
-
-type Times = Pick<CalendarEventDraft, 'start' | 'end'>
 
 /**
  * Changes the times of an event after "All day" was turned on. All-day events end at midnight after
@@ -144,15 +154,16 @@ export function restoreTimesAfterAllDay(
   { start, end }: Times,
   previousTimes = DEFAULT_TIMES,
 ): Partial<CalendarEventDraft> {
-  const hasPreviousTimes = end > start && previousTimes.start && previousTimes.end
-  if (!hasPreviousTimes) return { all_day: false }
-  const from = start.slice(0, 10) + getTimePart(previousTimes.start)
-  const hour = getTimePart(previousTimes.end)
-  const until = hour === MIDNIGHT ? end : getLastDayFromEndTime(end) + hour
+  const canRestoreTimes = end > start && previousTimes.start && previousTimes.end
+  if (!canRestoreTimes) return { all_day: false }
+  const newStart = start.slice(0, 10) + getTimePart(previousTimes.start)
+  const endTime = getTimePart(previousTimes.end)
+  // The `end` of an all-day event is already midnight after its last day.
+  const endOnLastDay = endTime === MIDNIGHT ? end : getLastDayFromEndTime(end) + endTime
+  if (endOnLastDay > newStart) return { all_day: false, start: newStart, end: endOnLastDay }
   // The previous times may be those of an event past midnight, such as 10 PM to 2 AM. If the event
   // now has only one day, its end would be before its start, so let it end on the next day.
-  const isEndAfterStart = until > from
-  return { all_day: false, start: from, end: isEndAfterStart ? until : end.slice(0, 10) + hour }
+  return { all_day: false, start: newStart, end: end.slice(0, 10) + endTime }
 }
 
 /** Times that are used when "All day" is turned off for an event that never had any. */

@@ -22,30 +22,35 @@ export interface SaverOptions {
  * saves once.
  */
 export function createSaveHandler(getOptions: () => SaverOptions): () => Promise<boolean> {
-  let lastInput: unknown
+  /** The unsaved input when the pending save started. */
+  let inputBeingSaved: unknown
   let pendingSave: Promise<boolean> | null = null
   let queuedSave: Promise<boolean> | null = null
 
   function startSave(): Promise<boolean> {
     const { getUnsavedInput, save } = getOptions()
-    lastInput = getUnsavedInput()
+    inputBeingSaved = getUnsavedInput()
     pendingSave = save().finally(() => (pendingSave = null))
     return pendingSave
   }
-  async function saveNewInputAfter(firstSave: Promise<boolean>) {
-    const isSaved = await firstSave
+
+  async function saveNewInputAfter(firstSave: Promise<boolean>): Promise<true> {
+    let isSaved = await firstSave
     queuedSave = null
-    // This error has no message, because `save` has already shown its own.
-    if (!isSaved || (getOptions().getUnsavedInput() && !(await startSave())))
-      throw new RequestError('', 'aborted')
+    if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
+    // Reject, so that `trackQueuedSave` notices the failure. The error has no message, because
+    // `save` has already shown its own.
+    if (!isSaved) throw new RequestError('', 'aborted')
     return true
   }
-  return () => {
-    const first = pendingSave
-    if (!first) return startSave()
+
+  return function handleSaveClick() {
+    const firstSave = pendingSave
+    if (!firstSave) return startSave()
     const { getUnsavedInput, trackQueuedSave } = getOptions()
-    if (getUnsavedInput() === lastInput) return first
-    queuedSave ??= trackQueuedSave(() => saveNewInputAfter(first)).catch(() => false)
+    const hasNewInput = getUnsavedInput() !== inputBeingSaved
+    if (!hasNewInput) return firstSave
+    queuedSave ??= trackQueuedSave(() => saveNewInputAfter(firstSave)).catch(() => false)
     return queuedSave
   }
 }

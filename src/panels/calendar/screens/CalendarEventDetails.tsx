@@ -22,43 +22,9 @@ interface EventDetailProps {
 export function CalendarEventDetails({ calendar, event, onOpenReminders }: EventDetailProps) {
   const { zone, go } = calendar
   const [isReminderFormOpen, setReminderFormOpen] = useState(false)
-  const { recurrence, occurrence } = event
+  const { recurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
-
-  /**
-   * The event to send when the user cancels the entire series. The displayed occurrence can't be
-   * used if it was already canceled, because its revision is outdated. This is then another
-   * occurrence of the series.
-   */
-  const series = calendar.findAnyOccurrence(event)
-  /**
-   * Whether the response to a cancellation was lost, so that the event may already be cancelled.
-   */
-  const [isUnconfirmed, setUnconfirmed] = useState(false)
-  const reloadAndCheckIfDeleted = async () =>
-    (await calendar.load.reload()) &&
-    !(await calendar.load.current()).events.some(({ key }) => key === event.key)
-  const cancelOccurrenceOrSeries = async (occurrenceId?: string) => {
-    try {
-      await cancelCalendarEvent(occurrenceId ? event : series, occurrenceId)
-    } catch (failure) {
-      // An earlier cancellation of this occurrence may have worked although its response was lost.
-      // This request then fails with a conflict.
-      const mayBeCancelled = occurrenceId && isUnconfirmed && isConflictError(failure)
-      if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
-      if (!mayBeCancelled || !(await reloadAndCheckIfDeleted())) throw failure
-    }
-    await calendar.showSavedChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
-    calendar.closeScreen(calendar.screen)
-  }
-  const seriesOption = {
-    label: recurrence ? 'Entire series' : 'Confirm cancellation',
-    onConfirm: () => cancelOccurrenceOrSeries(),
-  }
-  // Only offer to cancel this occurrence alone if it has its own ID.
-  const occurrenceOption = occurrence
-    ? { label: 'This occurrence', onConfirm: () => cancelOccurrenceOrSeries(occurrence) }
-    : undefined
+  const [cancelOption, otherCancelOption] = useCancelOptions(calendar, event)
 
   return (
     <article className="qv-cal-detail">
@@ -106,10 +72,10 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
                 ? 'Cancel this occurrence or the entire series?'
                 : 'Cancel this event? It will be removed from the active schedule.'
             }
-            confirmLabel={(occurrenceOption ?? seriesOption).label}
+            confirmLabel={cancelOption.label}
             record={event.summary}
-            onConfirm={(occurrenceOption ?? seriesOption).onConfirm}
-            alternative={occurrenceOption && seriesOption}
+            onConfirm={cancelOption.onConfirm}
+            alternative={otherCancelOption}
             cancelLabel="Keep event"
             trigger={(props) => (
               <Button {...props} tone="quiet" icon="delete">
@@ -132,6 +98,59 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
       )}
     </article>
   )
+}
+
+interface CancelOption {
+  label: string
+  onConfirm: () => Promise<void>
+}
+
+/**
+ * Returns what the user can cancel: the event or, if it repeats, this occurrence or the entire
+ * series.
+ */
+function useCancelOptions(
+  calendar: CalendarState,
+  event: CalendarEvent,
+): [CancelOption, CancelOption?] {
+  const { recurrence, occurrence } = event
+  /** Whether the response to a cancellation was lost, so that the event may already be canceled. */
+  const [isUnconfirmed, setUnconfirmed] = useState(false)
+  /**
+   * The event to send when the user cancels the entire series. The displayed occurrence can't be
+   * used if it was already canceled, because its revision is outdated. This is then another
+   * occurrence of the series.
+   */
+  const series = calendar.findAnyOccurrence(event)
+
+  const reloadAndCheckIfDeleted = async () =>
+    (await calendar.load.reload()) &&
+    !(await calendar.load.current()).events.some(({ key }) => key === event.key)
+
+  const cancelOccurrenceOrSeries = async (occurrenceId?: string) => {
+    try {
+      await cancelCalendarEvent(occurrenceId ? event : series, occurrenceId)
+    } catch (failure) {
+      // An earlier cancellation of this occurrence may have worked although its response was lost.
+      // This request then fails with a conflict.
+      const mayBeCanceled = occurrenceId && isUnconfirmed && isConflictError(failure)
+      if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
+      if (!mayBeCanceled || !(await reloadAndCheckIfDeleted())) throw failure
+    }
+    await calendar.showSavedChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
+    calendar.closeScreen(calendar.screen)
+  }
+
+  const seriesOption = {
+    label: recurrence ? 'Entire series' : 'Confirm cancellation',
+    onConfirm: () => cancelOccurrenceOrSeries(),
+  }
+  // Only offer to cancel this occurrence alone if it has its own ID.
+  if (!occurrence) return [seriesOption]
+  return [
+    { label: 'This occurrence', onConfirm: () => cancelOccurrenceOrSeries(occurrence) },
+    seriesOption,
+  ]
 }
 
 interface EventReminderFormProps {

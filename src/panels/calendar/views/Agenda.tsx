@@ -47,15 +47,11 @@ export function Agenda({ calendar }: ViewProps) {
     ) : null
   }
 
-  const visibleDays = new Map(
-    renderedEntries.items.map(({ day }) => [day, eventsByDay.get(day) ?? []]),
-  )
-  let remainingCount = renderedEntries.items.length
+  const renderedDays = new Set(renderedEntries.items.map(({ day }) => day))
   return (
     <>
-      {[...visibleDays].map(([day, events]) => {
-        const visible = events.slice(0, remainingCount)
-        remainingCount -= visible.length
+      {[...renderedDays].map((day) => {
+        const entriesOfDay = renderedEntries.items.filter((entry) => entry.day === day)
         return (
           <section key={day} className="qv-cal-day" aria-label={formatShortWeekdayAndDate(day)}>
             <header>
@@ -68,7 +64,7 @@ export function Agenda({ calendar }: ViewProps) {
               />
             </header>
             <List>
-              {visible.map((event) => (
+              {entriesOfDay.map(({ event }) => (
                 <Row
                   key={event.key}
                   className="qv-cal-entry"

@@ -71,23 +71,22 @@ export function WeekView({ calendar }: ViewProps) {
 
 /** Scrolls the week view to 7 AM. If the week is wider than the screen, also scrolls to today. */
 function scrollToMorning(weekElement: HTMLElement | null) {
-  const [top, hours] = ['.qv-cal-week-top', '.qv-cal-hours'].map((part) =>
-    weekElement?.querySelector<HTMLElement>(part),
-  )
-  if (!weekElement || !top || !hours) return undefined
+  const header = weekElement?.querySelector<HTMLElement>('.qv-cal-week-top')
+  const hours = weekElement?.querySelector<HTMLElement>('.qv-cal-hours')
+  if (!weekElement || !header || !hours) return undefined
   let hasScrolled = false
   const observer = new ResizeObserver(() => {
     // Tells the CSS how high the header is, so that titles of long events stay below it. The height
     // depends on the all-day events.
-    weekElement.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
+    weekElement.style.setProperty('--qv-week-top', `${header.offsetHeight}px`)
     // The calendar can't scroll while it is hidden behind the event editor.
-    if (hasScrolled || top.offsetHeight === 0) return
+    if (hasScrolled || header.offsetHeight === 0) return
     hasScrolled = true
     weekElement.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
     const today = weekElement.querySelector<HTMLElement>('.qv-cal-today')
     if (today) weekElement.scrollLeft = today.offsetLeft - hours.offsetWidth
   })
-  observer.observe(top)
+  observer.observe(header)
   return () => observer.disconnect()
 }
 
@@ -166,9 +165,9 @@ function TimedEventButton({ positionedEvent, day, zone, onSelect }: TimedEventPr
 
 function CurrentTimeLine({ day, zone }: { day: string; zone: string }) {
   const minute = useClock(60_000, (now) => {
-    const it = zonedDateParts(new Date(now), zone)
-    if (`${it.year}-${it.month}-${it.day}` !== day) return null
-    return Number(it.hour) * 60 + Number(it.minute)
+    const time = zonedDateParts(new Date(now), zone)
+    const isToday = `${time.year}-${time.month}-${time.day}` === day
+    return isToday ? Number(time.hour) * 60 + Number(time.minute) : null
   })
   if (minute === null) return null
   return <i className="qv-cal-now" style={{ top: minute * PX_PER_MINUTE }} />

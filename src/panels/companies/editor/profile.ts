@@ -70,7 +70,7 @@ export function buildCompanyProfileRequestBody(
   originalValues: SharedValues,
   { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
 ): Fields {
-  const stored = fillMissingBusinessHours(
+  const latestHours = fillMissingBusinessHours(
     parseBusinessHours(toTextOrEmpty(latestProfile['business_hours'])),
   )
   const body: Fields = { ...latestProfile, ...changed }
@@ -78,7 +78,7 @@ export function buildCompanyProfileRequestBody(
     ...body,
     is_internal: body['is_internal'] ? 1 : 0,
     business_hours: JSON.stringify(
-      hours ? mergeBusinessHours(stored, originalValues.hours, hours) : stored,
+      hours ? mergeBusinessHours(latestHours, originalValues.hours, hours) : latestHours,
     ),
     ...(users && {
       users: mergeSelectionWithLatest(
@@ -205,7 +205,7 @@ export async function createCompany(
   })
 }
 
-const NUMBERS = ['founded', 'employee_count']
+const NUMERIC_FIELDS = ['founded', 'employee_count']
 
 /**
  * Converts suggested details of a company to values of the profile form. If a suggestion only
@@ -215,12 +215,13 @@ export function getSuggestedProfileChanges(
   suggested: Readonly<Record<string, string>>,
   { hours, ...company }: ProfileValues,
 ): Partial<ProfileValues> {
-  const changes = Object.entries(suggested).map(([name, value]) => {
-    if (name === 'business_hours') return ['hours', mergeSuggestedHours(hours, JSON.parse(value))]
-    if (NUMBERS.includes(name)) return [name, value === '' ? null : Number(value) || null]
-    return name in company ? [name, value] : []
-  })
-  return Object.fromEntries(changes.filter(([name]) => name)) as Partial<ProfileValues>
+  const changes: Record<string, unknown> = {}
+  for (const [name, value] of Object.entries(suggested)) {
+    if (name === 'business_hours') changes['hours'] = mergeSuggestedHours(hours, JSON.parse(value))
+    else if (NUMERIC_FIELDS.includes(name)) changes[name] = Number(value) || null
+    else if (name in company) changes[name] = value
+  }
+  return changes
 }
 
 const mergeSuggestedHours = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>

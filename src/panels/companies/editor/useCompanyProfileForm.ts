@@ -40,18 +40,19 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const [isSaved, setSaved] = useState(false)
   const savedValues = getCompanyProfileValues(detail)
   const id = savedValues.id || createdId
-  const before = useRef<SharedValues>(savedValues)
+  /** Values from before the user's edits, for merging and for detecting conflicts. */
+  const baseValues = useRef<SharedValues>(savedValues)
   const [checks] = useState(createNotesConflictChecks)
 
   const form = useForm(
     savedValues,
     async (values, changed) => {
       setSaved(false)
-      const profile = id
-        ? await saveProfile({ ...savedValues, id }, before.current, changed, checks)
-        : values
-      if (!id) {
-        const newId = await createCompany(values, before.current, changed, isOwn)
+      let profile = values
+      if (id)
+        profile = await saveProfile({ ...savedValues, id }, baseValues.current, changed, checks)
+      else {
+        const newId = await createCompany(values, baseValues.current, changed, isOwn)
         setCreatedId(newId)
         const name = values.company_name.trim()
         emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
@@ -76,13 +77,13 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     },
   )
   useEffect(() => {
-    // Base values for merging changes by colleagues and for detecting conflicts. For untouched
-    // fields, use the latest saved value. For edited ones, keep the value from before the edit.
+    // For untouched fields, use the latest saved value. For edited ones, keep the value from before
+    // the edit.
     const getBaseValue = <Name extends keyof SharedValues>(name: Name) =>
       sameJsonContent(form.values[name], savedValues[name])
         ? savedValues[name]
-        : before.current[name]
-    before.current = {
+        : baseValues.current[name]
+    baseValues.current = {
       hours: getBaseValue('hours'),
       users: getBaseValue('users'),
       staff_users: getBaseValue('staff_users'),

@@ -23,35 +23,37 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
   const { detail, onSaved, changeOptimistically, read, serialize, save } = options
   const { id } = detail.company
   const [savedMessage, flash] = useFlashMessage(2500)
-  const current = read(detail.company)
+  const savedSettings = read(detail.company)
   /**
    * The value that each field had before the user changed it. It is kept here, because the
    * company's record may be reloaded while there are unsaved changes.
    */
-  const base = useRef({ ...current })
-  const form = useForm(current, async (submitted, changed) => {
+  const valuesBeforeEdits = useRef({ ...savedSettings })
+  const form = useForm(savedSettings, async (submitted, changed) => {
     const values = mergeSettingsChanges(
       read((await loadCompany(id)).company),
-      base.current,
+      valuesBeforeEdits.current,
       changed,
     )
     await changeOptimistically(
       () => save(id, values),
-      (current) => ({ ...current, company: { ...current.company, ...serialize(values) } }),
+      (latest) => ({ ...latest, company: { ...latest.company, ...serialize(values) } }),
     )
     // The user may have kept editing during the save. Compare these edits with the submitted
     // values, because the merged values can contain changes by colleagues that the form didn't
     // show.
-    base.current = { ...submitted }
+    valuesBeforeEdits.current = { ...submitted }
     onSaved()
     return values
   })
   useEffect(() => {
-    // Don't update `base` during a save: the company's record already contains the changes, but
+    // Don't update the values during a save: the company's record already contains the changes, but
     // saving them can still fail.
     if (form.saving) return
-    for (const name of Object.keys(current) as (keyof Values)[])
-      if (sameJsonContent(form.values[name], current[name])) base.current[name] = current[name]
+    for (const name of Object.keys(savedSettings) as (keyof Values)[]) {
+      const isEdited = !sameJsonContent(form.values[name], savedSettings[name])
+      if (!isEdited) valuesBeforeEdits.current[name] = savedSettings[name]
+    }
   })
   return {
     form,
@@ -72,17 +74,9 @@ function mergeSettingsChanges<Values extends object>(
   changed: Partial<Values>,
 ): Values {
   const changes = Object.entries(changed).map(([name, value]) => {
-    const getSelectedFieldChoices = (values: Values) => toArrayOrEmpty(values[name as keyof Values])
-    return [
-      name,
-      Array.isArray(value)
-        ? mergeSelectionWithLatest(
-            getSelectedFieldChoices(latest),
-            getSelectedFieldChoices(before),
-            value,
-          )
-        : value,
-    ]
+    if (!Array.isArray(value)) return [name, value]
+    const getSelection = (values: Values) => toArrayOrEmpty(values[name as keyof Values])
+    return [name, mergeSelectionWithLatest(getSelection(latest), getSelection(before), value)]
   })
   return { ...latest, ...Object.fromEntries(changes) }
 }

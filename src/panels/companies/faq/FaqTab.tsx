@@ -91,6 +91,7 @@ interface FaqRowProps {
 
 function FaqRow({ rows, row }: FaqRowProps) {
   const faq = useRowForm(rows, row, 'faq')
+  // Kept in state. Otherwise, the section of a new FAQ would collapse when it is saved.
   const [isAdded] = useState(faq !== null && hasNoId(faq))
   if (!faq) return null
   const { values, field } = faq

@@ -74,6 +74,7 @@ interface ContactRowProps {
 
 function ContactRow({ rows, row }: ContactRowProps) {
   const contact = useRowForm(rows, row, 'contact')
+  // Kept in state. Otherwise, the section of a new contact would collapse when it is saved.
   const [isAdded] = useState(contact !== null && hasNoId(contact))
   if (!contact) return null
   const { values, field } = contact

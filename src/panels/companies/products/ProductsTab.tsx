@@ -45,10 +45,11 @@ import { QuotingPermissions } from './QuotingPermissions.tsx'
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
   const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
+  // Show the latest statistics. They come with the company, and with each refresh of the products.
   const [stats, setStats] = useState(product_stats)
-  const [latestStats, setLatestStats] = useState(product_stats)
-  if (product_stats !== latestStats) {
-    setLatestStats(product_stats)
+  const [lastCompanyStats, setLastCompanyStats] = useState(product_stats)
+  if (product_stats !== lastCompanyStats) {
+    setLastCompanyStats(product_stats)
     setStats(product_stats)
   }
   const [filters, setFilters] = useState(NO_FILTERS)
@@ -66,10 +67,10 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   // Show products that couldn't be saved or deleted on every page, so that the user sees their
   // errors.
   const visibleKeys = useStore(rows, (state) =>
-    matchingKeys.filter(
-      (key, index) =>
-        (index >= pageStartIndex && index < pageEndIndex) || state.rows.get(key)?.error,
-    ),
+    matchingKeys.filter((key, index) => {
+      const isOnPage = index >= pageStartIndex && index < pageEndIndex
+      return isOnPage || state.rows.get(key)?.error
+    }),
   )
   const isFiltered = Object.values(filters).some(Boolean)
   useAnnounceResultCount(matchingKeys.length, filters.search)
@@ -87,8 +88,9 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     rows.load(products)
     setStats(latest)
   }
-  const permission = company.default_quoting_permission || 'reference_only'
-  const defaults = { quoting_permission: permission }
+  const defaults = {
+    quoting_permission: company.default_quoting_permission || 'reference_only',
+  }
   const addProductRow = () => {
     changeFilters(NO_FILTERS)
     focusRowField(rows.add({}, 'first', defaults), 'name')

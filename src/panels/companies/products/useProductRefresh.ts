@@ -48,20 +48,21 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     name: Work | null,
     work: (signal: AbortSignal) => Promise<unknown>,
   ) {
-    if (running.current && (running.current.isManual || name === null)) return false
+    const isManual = name !== null
+    const canStart = !running.current || (isManual && !running.current.isManual)
+    if (!canStart) return false
     running.current?.controller.abort()
     const controller = new AbortController()
-    const currentRun = { controller, isManual: name !== null }
+    const currentRun = { controller, isManual }
     running.current = currentRun
     setRunningAction(name)
     try {
       await work(controller.signal)
       // A successful refresh in the background doesn't clear the error of a user's action.
-      setError((current) => (current?.isManual && !currentRun.isManual ? current : null))
+      setError((current) => (current?.isManual && !isManual ? current : null))
       return true
     } catch (failure) {
-      if (!controller.signal.aborted)
-        setError({ text: getErrorMessage(failure), isManual: currentRun.isManual })
+      if (!controller.signal.aborted) setError({ text: getErrorMessage(failure), isManual })
       return false
     } finally {
       if (running.current === currentRun) {
@@ -83,15 +84,11 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       const snapshot = await runRefreshWithTimeout(TIMEOUT_MS, signal, (limited) =>
         loadPriceBookIfChanged(companyId, knownRevision, limited),
       )
+      if (!snapshot || signal.aborted) return
       // Ignore the response if products were edited or saved during the request. The next refresh
       // includes them.
-      if (
-        !snapshot ||
-        signal.aborted ||
-        hasUnsavedRows() ||
-        changeCountBefore !== rows.getServiceChangeCount()
-      )
-        return
+      const isOutdated = changeCountBefore !== rows.getServiceChangeCount()
+      if (isOutdated || hasUnsavedRows()) return
       onSnapshot(snapshot)
       revision.current = snapshot.revision
     })

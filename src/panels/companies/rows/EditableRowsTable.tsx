@@ -40,11 +40,7 @@ interface RowsTableProps<Row extends Stored> {
 export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   const { label, rows, keys, columns, onSort } = props
   const sort = useRowsState(rows, (state) => state.sort)
-  // Join the keys of rows with errors to a string, because a new array would re-render the table
-  // with every keystroke.
-  const failed = useRowsState(rows, (state) =>
-    keys.filter((key) => state.rows.get(key)?.error).join(),
-  ).split(',')
+  const failedKeys = useRowsState(rows, (state) => keys.filter((key) => state.rows.get(key)?.error))
   const nameField = columns[0]?.field
   const getRowName = (row: Row) => (nameField ? String(row[nameField]) : '')
 
@@ -85,7 +81,7 @@ export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>
         }
       })}
       actions={({ id }) => <RowActions rows={rows} row={id} />}
-      below={({ id }) => failed.includes(String(id)) && <RowError rows={rows} row={id} />}
+      below={({ id }) => failedKeys.includes(id) && <RowError rows={rows} row={id} />}
     />
   )
 }

@@ -26,6 +26,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
         className="qv-row-save"
         label={isSaving ? 'Saving row' : 'Save row'}
         busy={isSaving}
+        // With unsaved changes, the buttons are visible even if the pointer isn't over the row.
         data-qv-stays={hasUnsavedChanges ? '' : undefined}
         onClick={() => saveRowIfValid(rows, row)}
       />

@@ -30,34 +30,38 @@ const once = createIdempotentClient(requestCompanies)
 export function createCompanyRowRequests<Row extends Stored>(options: RowRequests<Row>) {
   const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
   const listUrl = path`/api/companies/${companyId}/${list}`
+  const getRequestBody = (row: Row) =>
+    Object.fromEntries(fields.map((field) => [field, row[field]]))
+  const getResponseOptions = (row: Row) => ({
+    unreadable,
+    read: (answer: unknown) => read(toObjectOrEmpty(answer), row),
+  })
+
+  /** Keeps what colleagues have changed in the row since it was loaded. */
+  const updateRow = (row: Row, input: Partial<Row>): Promise<Partial<Row>> =>
+    patchLatestRecord(
+      async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
+      input,
+      async (updatedRow) => {
+        const stored = await requestCompanies(`${listUrl}/${row.id}`, {
+          ...getResponseOptions(row),
+          json: getRequestBody(updatedRow),
+          method: 'PUT',
+        })
+        return { ...updatedRow, ...stored }
+      },
+    )
+
+  function createRow(row: Row, key: RowKey): Promise<Partial<Row>> {
+    const json = getRequestBody(row)
+    // Include the row's key in the identity of the request, because two new rows with the same
+    // content are separate requests.
+    return once.add(listUrl, { ...getResponseOptions(row), json, identity: [key, json] })
+  }
+
   return {
-    /** Saves a row. Keeps what colleagues have changed in it since it was loaded. */
-    async save(row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> {
-      const getRowRequestBody = (fullRow: Row) =>
-        Object.fromEntries(fields.map((field) => [field, fullRow[field]]))
-      const requestOptions = {
-        unreadable,
-        read: (answer: unknown) => read(toObjectOrEmpty(answer), row),
-      }
-      if (row.id)
-        return patchLatestRecord(
-          async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
-          input,
-          async (whole) => {
-            const json = getRowRequestBody(whole)
-            const stored = await requestCompanies(`${listUrl}/${row.id}`, {
-              ...requestOptions,
-              json,
-              method: 'PUT',
-            })
-            return { ...whole, ...stored }
-          },
-        )
-      const json = getRowRequestBody(row)
-      // Include the row's key in the identity of the request, because two new rows with the same
-      // content are separate requests.
-      return once.add(listUrl, { ...requestOptions, json, identity: [key, json] })
-    },
+    save: (row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> =>
+      row.id ? updateRow(row, input) : createRow(row, key),
     remove: ({ id }: Row) =>
       requestCompanies(`${listUrl}/${id}`, {
         method: 'DELETE',

@@ -99,6 +99,9 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
     })
   }
 
+  // The button stays enabled during a save: a click then saves what has changed since.
+  const canSave = valid && !action.isBusy('reload') && (action.busy || (dirty && conflict === null))
+
   return (
     <>
       <CheckboxField
@@ -154,9 +157,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
           type="submit"
           tone="primary"
           busy={action.busy}
-          disabled={
-            action.isBusy('reload') || !valid || (!action.busy && (!dirty || conflict !== null))
-          }
+          disabled={!canSave}
           onClick={() => void save()}
         >
           {action.busy ? 'Working…' : 'Save support knowledge'}

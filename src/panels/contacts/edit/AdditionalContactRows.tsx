@@ -38,20 +38,18 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
   const list = useRef<HTMLFieldSetElement>(null)
   const changeAdditionalContactRow = (index: number, changes: Partial<Labelled>) =>
     onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...changes } : row)))
-  const focusControlAfterRender = (
-    getControl: (controls: HTMLElement[]) => HTMLElement | undefined,
-  ) =>
-    requestAnimationFrame(() =>
-      getControl([
-        ...(list.current?.querySelectorAll<HTMLElement>('input, .qv-button') ?? []),
-      ])?.focus(),
-    )
+  const focusLastAfterRender = (selector: 'input' | '.qv-button') =>
+    requestAnimationFrame(() => {
+      const controls = [...(list.current?.querySelectorAll<HTMLElement>(selector) ?? [])]
+      controls.at(-1)?.focus()
+    })
   return (
     <fieldset ref={list} className="qv-contact-more">
       <legend>Additional {plural}</legend>
       {rows.map(({ label, value }, index) => (
         <div key={index}>
           <Select
+            // Number 1 is the contact's main email address or phone number.
             aria-label={`${kind} ${index + 2} label`}
             options={LABELS.includes(label || 'Other') ? LABELS : [...LABELS, label]}
             value={label || 'Other'}
@@ -70,7 +68,8 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             title={`Remove ${kind}`}
             onClick={() => {
               onChange(rows.filter((_, at) => at !== index))
-              focusControlAfterRender((controls) => controls.at(-1))
+              // Focuses the button that adds a row. The icon buttons have another class.
+              focusLastAfterRender('.qv-button')
             }}
           />
         </div>
@@ -80,7 +79,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
         tone="quiet"
         onClick={() => {
           onChange([...rows, { label: newLabel, value: '' }])
-          focusControlAfterRender((controls) => controls.at(-2))
+          focusLastAfterRender('input')
         }}
       >
         + Add {singular}

@@ -93,7 +93,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     toast('Contact deleted.')
   }
   const { total, stats } = contacts.data?.last ?? {}
-  const count = isStaff ? staff.data?.length : total
+  const totalCount = isStaff ? staff.data?.length : total
+  const loadedCount = isStaff ? staff.data?.length : contacts.items.length
   const isFiltered = search !== '' || (type !== '' && !isStaff)
   const renderExportButton = (label: string, iconOnly: boolean) =>
     !isStaff && (
@@ -121,7 +122,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       note={
         list.outdated
           ? '…'
-          : count !== undefined && formatCountWithNoun(count, isStaff ? 'team member' : 'contact')
+          : totalCount !== undefined &&
+            formatCountWithNoun(totalCount, isStaff ? 'team member' : 'contact')
       }
       noteLabel="Contact totals"
       closeLabel="Close"
@@ -183,8 +185,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       )}
       <ListStatusMessages
         load={list}
-        count={isLoadingTab ? undefined : isStaff ? staff.data?.length : contacts.items.length}
-        foundCount={count}
+        count={isLoadingTab ? undefined : loadedCount}
+        foundCount={totalCount}
         empty={
           scope === 'all' || personalOnly ? (
             <ToolWelcome

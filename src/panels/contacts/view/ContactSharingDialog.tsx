@@ -27,18 +27,22 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
   const sharing = useLoad(['contact sharing', contactId], (signal) =>
     loadContactSharing(contactId, signal),
   )
-  const { candidates = [], current = [] } = sharing.data ?? {}
+  const { candidates = [], current: savedIds = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
+  /**
+   * Whether the last save has returned a warning. The dialog then stays open. This is a ref, because
+   * `onSaved` still sees the `warning` from before the save.
+   */
   const hasWarning = useRef(false)
   const form = useForm(
     NO_CHANGES,
     async (change) => {
       setWarning(null)
-      const sharedIds = applySharingChange(current, change)
-      const alertWarning = await saveContactSharing(contactId, sharedIds, current)
-      sharing.change((current) => ({ ...current, current: sharedIds.toSorted((a, b) => a - b) }))
-      hasWarning.current = Boolean(alertWarning)
-      if (alertWarning) setWarning(alertWarning)
+      const newIds = applySharingChange(savedIds, change)
+      const newWarning = await saveContactSharing(contactId, newIds, savedIds)
+      sharing.change((loaded) => ({ ...loaded, current: newIds.toSorted((a, b) => a - b) }))
+      hasWarning.current = newWarning !== null
+      setWarning(newWarning)
       return NO_CHANGES
     },
     // `createsRecord` makes the form read-only while saving. This is needed because added people
@@ -50,7 +54,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
       },
     },
   )
-  const sharedIds = applySharingChange(current, form.values)
+  const selectedIds = applySharingChange(savedIds, form.values)
   return (
     <EditFormDialog
       form={form}
@@ -79,9 +83,9 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
               field={`share.${display_name}`}
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
-              value={sharedIds.includes(id)}
+              value={selectedIds.includes(id)}
               readOnly={form.isLocked}
-              onChange={() => form.change(toggleSharedPerson(current, form.values, id))}
+              onChange={() => form.change(toggleSharedPerson(savedIds, form.values, id))}
             />
           ))}
         </div>

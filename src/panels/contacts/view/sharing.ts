@@ -86,9 +86,11 @@ export function toggleSharedPerson(
 ): SharingChange {
   const added = change.added.filter((id) => id !== userId)
   const removed = change.removed.filter((id) => id !== userId)
-  const isShared = applySharingChange(sharedUserIds, change).includes(userId)
-  if (isShared !== sharedUserIds.includes(userId)) return { added, removed }
-  return isShared
-    ? { added, removed: [...removed, userId] }
-    : { added: [...added, userId], removed }
+  const wasSelected = applySharingChange(sharedUserIds, change).includes(userId)
+  const isSelected = !wasSelected
+  const isSavedState = isSelected === sharedUserIds.includes(userId)
+  if (isSavedState) return { added, removed }
+  return isSelected
+    ? { added: [...added, userId], removed }
+    : { added, removed: [...removed, userId] }
 }

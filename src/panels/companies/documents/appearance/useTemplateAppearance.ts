@@ -60,6 +60,7 @@ export function useTemplateAppearance(
     confirmDiscard: (go: () => void) =>
       unsaved.confirmDiscard(go, 'Discard unsaved appearance changes?'),
     discard: () => setDraft(null),
+    /** Changes some fields of the design. Fields that are set to undefined are removed. */
     change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
       setDraft((current) => {
         const all = Object.entries({ ...(current?.design ?? savedDesign), ...fields })

@@ -42,6 +42,10 @@ interface InlineSaveFieldProps extends BlurFieldProps {
   onSave: (text: string) => unknown
 }
 
+/**
+ * A text field that saves its changes on blur. Below it, a note says that there are unsaved changes,
+ * or that they are being saved.
+ */
 export function InlineSaveField(props: InlineSaveFieldProps) {
   const {
     label,
@@ -88,7 +92,7 @@ interface SaveOnBlurFieldProps extends BlurFieldProps {
   onCommit: (text: string) => unknown
 }
 
-/** A text field that saves its changes on blur. */
+/** A text field that saves its changes on blur or, if it has a single line, on Enter. */
 export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
   const {
     value,

@@ -77,20 +77,28 @@ export function getConfigWithChangedLineItems(
   return { ...block.config, options }
 }
 
-/**
- * Returns a function that changes or removes the line item that the user saw at this index. The
- * item is found by its name, because a colleague may have removed items above it. If several items
- * have the same name, their order counts.
- */
+/** Returns a function that changes or removes the line item that the user saw at this index. */
 export const getLineUpdater =
   (displayedItems: readonly LineItem[], index: number, change: (line: LineItem) => LineItem[]) =>
-  (items: LineItem[]): LineItem[] => {
-    const hasSameNameAsDisplayedItem = ({ name }: LineItem) => name === displayedItems[index]?.name
-    const line = items.filter(hasSameNameAsDisplayedItem)[
-      displayedItems.slice(0, index).filter(hasSameNameAsDisplayedItem).length
-    ]
-    return items.flatMap((item) => (item === line ? change(item) : item))
+  (latestItems: LineItem[]): LineItem[] => {
+    const latestItem = findLatestItem(latestItems, displayedItems, index)
+    return latestItems.flatMap((item) => (item === latestItem ? change(item) : item))
   }
+
+/**
+ * Finds the line item that the user saw at this index. Searches by name, because a colleague may
+ * have removed items above it. If several items have the same name, their order counts.
+ */
+function findLatestItem(
+  latestItems: readonly LineItem[],
+  displayedItems: readonly LineItem[],
+  index: number,
+): LineItem | undefined {
+  const displayedName = displayedItems[index]?.name
+  const hasSameName = ({ name }: LineItem) => name === displayedName
+  const sameNameCountAbove = displayedItems.slice(0, index).filter(hasSameName).length
+  return latestItems.filter(hasSameName)[sameNameCountAbove]
+}
 
 interface DisplayedItem {
   items: readonly LineItem[]

@@ -32,7 +32,7 @@ const MAX_DOCUMENTS = 100
  */
 export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: TabProps) {
   const { company, role } = detail
-  const isPrivileged = ['admin', 'super_admin', 'individual_pro'].includes(role)
+  const canSeeStaffDocuments = ['admin', 'super_admin', 'individual_pro'].includes(role)
   const openTemplates = ['admin', 'individual_pro'].includes(role)
     ? () => openTab('templates')
     : undefined
@@ -53,7 +53,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
     show,
     leave,
   } = useViewNavigation<OpenDocument | null>(null, 'Discard unsaved changes?')
-  const [latest] = useState(createLatestRequestTracker)
+  const [openRequests] = useState(createLatestRequestTracker)
 
   /**
    * Whether the tab was opened for a certain document that is still loading. The list of documents
@@ -62,7 +62,8 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
   const [isOpeningDocument, setIsOpeningDocument] = useState(Boolean(tabTarget.documentId))
 
   const openDocument = async (id: number) => {
-    const isLatest = latest.start()
+    // If the user opens several documents quickly, only the last one is shown.
+    const isLatest = openRequests.start()
     await action.run(`open ${id}`, async () => {
       try {
         const document = await loadDocument(company.id, id)
@@ -108,7 +109,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
     <div className="qv-company-documents">
       <div className="qv-company-bar" data-qv-panel-controls="">
         <h3>Contracts & Documents</h3>
-        {isPrivileged && openTemplates && (
+        {openTemplates && (
           <Button size="small" onClick={openTemplates}>
             Document Templates
           </Button>
@@ -130,7 +131,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
         className="qv-section-quiet"
       >
         <HintText>
-          {isPrivileged
+          {canSeeStaffDocuments
             ? 'Documents created by you and staff members. Documents created by other admins remain private to them.'
             : 'Documents you created for this company.'}{' '}
           To create one, type “make an estimate for …” in chat.
@@ -143,11 +144,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
         empty={
           <ToolWelcome
             content={DOCUMENTS_WELCOME}
-            actions={
-              isPrivileged && openTemplates
-                ? [{ label: 'Choose a template', onClick: openTemplates }]
-                : []
-            }
+            actions={openTemplates ? [{ label: 'Choose a template', onClick: openTemplates }] : []}
           />
         }
       >
@@ -159,7 +156,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
               data-qv-record={`document ${document.id}`}
               startContent="file"
               title={document.name}
-              note={formatDocumentDetails(document, isPrivileged)}
+              note={formatDocumentDetails(document, canSeeStaffDocuments)}
               endContent={
                 <>
                   {action.isBusy(`open ${document.id}`) && <Spinner />}

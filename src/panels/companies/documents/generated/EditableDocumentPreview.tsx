@@ -25,6 +25,8 @@ export function EditableDocumentPreview({
   const document = useStore(workingCopy.store, (state) => state.document)
   const { doc_type, doc_number, editor } = document
   const { blocks, preview, template, vars } = editor
+  // The props of the page's sections stay the same objects while they don't change, so that typing
+  // in one section doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)

@@ -10,6 +10,7 @@ import {
 import { readStyle, type ContainerStyle, type DocumentBlock } from '../records.ts'
 import { isDocumentColor } from '../vocabulary.ts'
 
+/** Fields of a design that only accept certain values. */
 const CHOICES = {
   paper: ['letter', 'a4'],
   orientation: ['portrait', 'landscape'],
@@ -161,6 +162,7 @@ export function readValidDesignFields(stored: Record<string, unknown>): Design {
 const isFiniteNumber = (value: unknown): boolean =>
   typeof value === 'number' && Number.isFinite(value)
 
+/** For each of the other fields of a design: a function that returns whether its value is valid. */
 const CHECKS = {
   accent: isDocumentColor,
   text_color: isDocumentColor,
@@ -222,6 +224,6 @@ export function isDefaultDesignForNewTemplates({
   default_config?: unknown
 }): boolean {
   const config = parseJsonIfText(default_config)
-  const flag = isObjectWithFields(config) ? config['company_brand_default'] : false
-  return flag === true || flag === 1 || flag === '1'
+  const isDefault = isObjectWithFields(config) ? config['company_brand_default'] : false
+  return isDefault === true || isDefault === 1 || isDefault === '1'
 }

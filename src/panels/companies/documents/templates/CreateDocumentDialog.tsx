@@ -30,6 +30,7 @@ export function CreateDocumentDialog({
   const [initialRecipient] = useState(() => getRecipientFromSections(template.blocks))
   const [tier, setTier] = useState<(typeof TIER_OPTIONS)[number]['value']>(null)
   const hasOptions = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
+  /** Kept here for `onSaved`, because `useForm` only passes the values of the form to it. */
   const createdDocument = useRef<CreatedDocument | null>(null)
   const form = useForm(
     initialRecipient,

@@ -38,6 +38,7 @@ export function CreateDocumentTemplateDialog(props: CreateTemplateDialogProps) {
   const isPhone = useIsPhone()
   usePanelAdapter({ dirty: true })
   const initialValues: NewTemplate = { doc_type: initialType, mode: 'starter', name: '' }
+  /** Kept here for `onSaved`, because `useForm` only passes the values of the form to it. */
   const createdTemplate = useRef<OpenTemplate | null>(null)
   const form = useForm(
     initialValues,

@@ -72,12 +72,12 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   const { templateAction } = tabTarget
   const [handledAction, setHandledAction] = useState<string | null>(null)
 
-  // If the tab was opened to create an estimate, open the estimate template, or the dialog for
-  // creating one. Do this only once for each request.
-  const hasTemplateAction = templateAction !== null && list.data !== undefined
-  if (hasTemplateAction && handledAction !== templateAction) {
-    setHandledAction(templateAction)
-    const template = findEstimateTemplate(list.data?.templates ?? [])
+  /**
+   * Opens the estimate template with its "Create a document" dialog. If there is no such template,
+   * opens the dialog for creating one.
+   */
+  const startCreatingEstimate = (templates: readonly DocumentTemplate[]) => {
+    const template = findEstimateTemplate(templates)
     setView('templates')
     if (template)
       setOpenedTemplate({
@@ -88,6 +88,12 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
       setType('estimate')
       setCreating(true)
     }
+  }
+  // If the tab was opened to create an estimate, wait until the templates have loaded. Remember the
+  // handled action, so that it isn't repeated on the next render.
+  if (templateAction !== null && templateAction !== handledAction && list.data) {
+    setHandledAction(templateAction)
+    startCreatingEstimate(list.data.templates)
   }
   if (!templateAction && handledAction) setHandledAction(null)
   const reportOpened = useEffectEvent(onOpened)
@@ -100,10 +106,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     selected: { company_id: companyId },
     loading: list.loading,
   })
-  const showCreatedTemplate = (id: number) => {
-    setOpenedTemplate({ id, createDocumentRequestCount: 0 })
-    void list.reload()
-  }
+  const openTemplate = (id: number) => setOpenedTemplate({ id, createDocumentRequestCount: 0 })
   /**
    * Opens the template that was created from an uploaded document. If the user has opened another
    * template during the import, that one stays open.
@@ -141,7 +144,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
         <TemplateList
           companyId={companyId}
           list={list}
-          onOpen={(id) => setOpenedTemplate({ id, createDocumentRequestCount: 0 })}
+          onOpen={openTemplate}
           onImported={openImportedTemplateAndReloadList}
           onCreate={() => setCreating(true)}
           onOpenClauses={() => setView('clauses')}
@@ -158,7 +161,8 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           onCreated={({ id, doc_type }) => {
             setCreating(false)
             setType(doc_type)
-            showCreatedTemplate(id)
+            openTemplate(id)
+            void list.reload()
           }}
         />
       )}

@@ -200,18 +200,7 @@ export async function createTemplateFromDocument(
   companyId: number,
   source: File | number,
 ): Promise<OpenTemplate> {
-  const form = new FormData()
-  if (typeof source === 'number') form.append('file_id', String(source))
-  else {
-    const policy = await getUploadPolicy('company_documents').catch(() => null)
-    const { accepted, errors } = validateUploadFiles([source], policy, [], IMPORT_KINDS)
-    const [file] = accepted
-    if (errors.length > 0 || !file)
-      throw new Error(errors.join(' ') || 'That document cannot be imported.')
-    if (policy && shouldUploadFilesBeforeRequest(policy))
-      form.append('file_id', String(await uploadFileOnce(file)))
-    else form.append('file', file)
-  }
+  const form = await createImportForm(source)
   try {
     const { template } = await once.add(
       path`/api/companies/${companyId}/document-templates/import`,
@@ -221,27 +210,45 @@ export async function createTemplateFromDocument(
         read: readTemplateResponse,
       },
     )
-    storedIds.clear()
+    uploadedFileIds.clear()
     return template
   } catch (failure) {
-    if (!isRequestOutcomeUnknown(failure)) storedIds.clear()
+    if (!isRequestOutcomeUnknown(failure)) uploadedFileIds.clear()
     throw failure
   }
 }
 
+/** Returns the form data for importing a document. Uploads the file first if it is required. */
+async function createImportForm(source: File | number): Promise<FormData> {
+  const form = new FormData()
+  if (typeof source === 'number') {
+    form.append('file_id', String(source))
+    return form
+  }
+  const policy = await getUploadPolicy('company_documents').catch(() => null)
+  const { accepted, errors } = validateUploadFiles([source], policy, [], IMPORT_KINDS)
+  const [file] = accepted
+  if (errors.length > 0 || !file)
+    throw new Error(errors.join(' ') || 'That document cannot be imported.')
+  if (policy && shouldUploadFilesBeforeRequest(policy))
+    form.append('file_id', String(await uploadFileOnce(file)))
+  else form.append('file', file)
+  return form
+}
+
 /**
- * Ids of uploaded files, by their name, size and date. If the import fails, a retry doesn't upload
- * the file again.
+ * Ids of uploaded files, by their name, size and date. They are kept if the response to an import
+ * was lost, so that a retry sends the same request and doesn't upload the file again.
  */
-const storedIds = new Map<string, number>()
+const uploadedFileIds = new Map<string, number>()
 
 async function uploadFileOnce(file: File): Promise<number> {
   const key = JSON.stringify([file.name, file.size, file.lastModified])
-  const storedFileId = storedIds.get(key)
-  if (storedFileId) return storedFileId
+  const uploadedId = uploadedFileIds.get(key)
+  if (uploadedId) return uploadedId
   const [stored] = await uploadChatFiles([file], { surface: 'company_documents' })
   if (!stored?.id)
     throw new Error('Quorvin saved the document but could not bind it to the importer.')
-  storedIds.set(key, stored.id)
+  uploadedFileIds.set(key, stored.id)
   return stored.id
 }
