@@ -123,8 +123,8 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
       const { id: planId } = await store.plan()
       const { additionIdentity, changeIdentity, errorMessage } = write
       // Each addition has its own slot, so that it keeps its request id if other changes are sent
-      // before the retry. Other changes share a slot with those of the same kind, which have the
-      // same error message.
+      // before the retry. Changes that set a value share a slot if they have the same error message,
+      // so that setting an earlier value again counts as a new change.
       const slot = JSON.stringify([planId, additionIdentity ?? errorMessage])
       const response = await retryIds.send(
         slot,
@@ -136,7 +136,7 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
       return response
     } catch (failure) {
       if (!isConflictError(failure)) throw failure
-      // The service has rejected this version, so use that of the reloaded plan.
+      // The plan was changed elsewhere, so the next write has to use the version of the reloaded plan.
       lastResponseVersion = 0
       const isReloaded = await store.reload()
       const message = isReloaded
