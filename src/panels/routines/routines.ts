@@ -240,7 +240,7 @@ export function groupStepsByDocument<Step extends { name: string }>(
   // last here, because later entries of a map replace earlier ones.
   const groupsByName = new Map(groups.toReversed().map((group) => [group.name, group]))
   for (const step of steps.slice(nextStepIndex)) {
-    // Example: "Extract: Specification.pdf — section 2"
+    // Example: "Extract: Specification.pdf — part 2"
     const [name = ''] = step.name.replace(/^Extract: /, '').split(' — ')
     const group = groupsByName.get(name)
     if (group) group.steps.push(step)
