@@ -55,13 +55,13 @@ export function MarketHeading() {
   const isTitleInTab = useMarketState(({ area, scope }) => area === 'my-research' && !scope)
   const openTarget = useSearchTabState((slot) => slot.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
-  const lastOpened = useRef(0)
+  const lastHandledToken = useRef(0)
   // When a saved list is opened, move the focus to the heading. Two exceptions: if the list was
   // opened to show one of its businesses, and if the user only switches back to the list's tab,
   // where the focus stays on the tab.
   useEffect(() => {
-    if (!openTarget || openTarget.token <= lastOpened.current) return
-    lastOpened.current = openTarget.token
+    if (!openTarget || openTarget.token <= lastHandledToken.current) return
+    lastHandledToken.current = openTarget.token
     if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
   }, [openTarget])
   return (
@@ -90,47 +90,56 @@ function hasResultsInSearchTab(state: MarketState): boolean {
 
 function NewOrSavedResearchButtons() {
   const market = useMarketPanel()
-  const area = useMarketState(getSelectedTab)
-  const isSaved = useMarketState((state) => state.area === 'my-research')
-  const type = useMarketState(({ searchType }) => searchType)
-  const name = useMarketState(getSearchTabName)
+  const selectedTab = useMarketState(getSelectedTab)
+  const isSavedResearchOpen = useMarketState((state) => state.area === 'my-research')
+  const searchType = useMarketState((state) => state.searchType)
+  const searchTabName = useMarketState(getSearchTabName)
   const hasResults = useMarketState(hasResultsInSearchTab)
-  if (area === 'market-report')
+  if (selectedTab === 'market-report')
     return (
       <Button
         size="small"
-        icon={isSaved ? 'add' : 'save'}
+        icon={isSavedResearchOpen ? 'add' : 'save'}
         onClick={() =>
-          isSaved ? market.switchTab('market-report') : market.openSavedResearch('reports')
+          isSavedResearchOpen
+            ? market.switchTab('market-report')
+            : market.openSavedResearch('reports')
         }
       >
-        {isSaved ? 'Create a report' : 'Saved reports'}
+        {isSavedResearchOpen ? 'Create a report' : 'Saved reports'}
       </Button>
     )
-  if (area !== 'find-leads' && area !== 'competitors') return null
+  if (selectedTab !== 'find-leads' && selectedTab !== 'competitors') return null
 
-  const handleNewSearch = () => {
-    if (isSaved && hasResults) return market.switchTab(area)
-    if (type === 'nearby' || (type === 'residential' && area === 'find-leads'))
+  const canReturnToResults = isSavedResearchOpen && hasResults
+  const handleSearchClick = () => {
+    if (canReturnToResults) return market.switchTab(selectedTab)
+    // Nearby searches and area comparisons have their own forms. This resets them.
+    if (searchType === 'nearby' || (searchType === 'residential' && selectedTab === 'find-leads'))
       return market.startNewSearch()
-    if (isSaved) return market.switchTab(area)
-    const { searchResults, listId } = market.store.getState().searchTabs[name]
+    if (isSavedResearchOpen) return market.switchTab(selectedTab)
+    const { searchResults, listId } = market.store.getState().searchTabs[searchTabName]
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
   }
   const savedView =
-    area === 'competitors' ? 'competitors' : type === 'residential' ? 'areas' : 'leads'
+    selectedTab === 'competitors' ? 'competitors' : searchType === 'residential' ? 'areas' : 'leads'
   return (
     <div className="qv-market-switch" role="group" aria-label="Research view">
-      <Button size="small" icon="search" aria-pressed={!isSaved} onClick={handleNewSearch}>
-        {isSaved && hasResults ? 'Current results' : 'New search'}
+      <Button
+        size="small"
+        icon="search"
+        aria-pressed={!isSavedResearchOpen}
+        onClick={handleSearchClick}
+      >
+        {canReturnToResults ? 'Current results' : 'New search'}
       </Button>
       <Button
         size="small"
         icon="save"
-        aria-pressed={isSaved}
+        aria-pressed={isSavedResearchOpen}
         onClick={() => market.openSavedResearch(savedView)}
       >
-        {type === 'nearby' ? 'Saved research' : 'Saved lists'}
+        {searchType === 'nearby' ? 'Saved research' : 'Saved lists'}
       </Button>
     </div>
   )

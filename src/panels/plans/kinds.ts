@@ -47,6 +47,10 @@ export interface PlanEntryType {
    * section for supplies if the entry already has some.
    */
   shopping_fallback: boolean
+  /**
+   * Whether users can add components, such as recipes, to entries of this type. Otherwise, the editor
+   * only shows the section for components if the entry already has some.
+   */
   components: boolean
 }
 

@@ -130,7 +130,7 @@ export const updateTree = (
     : entries
 
 const POSITION = /^a(\d{6})$/
-const LAST = 999_999
+const MAX_POSITION = 999_999
 
 const formatPositionKey = (index: number, width = 6) => `a${String(index).padStart(width, '0')}`
 
@@ -148,9 +148,10 @@ export interface Renumbered {
  */
 export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)
+  // Treat keys with another format as too high, so that they are replaced.
   const positions = siblings.map(({ position }) => Number(POSITION.exec(position)?.[1] ?? Infinity))
-  const last = Math.max(0, ...positions)
-  if (last < LAST) return { position: formatPositionKey(last + 1), renumbered: [] }
+  const highest = Math.max(0, ...positions)
+  if (highest < MAX_POSITION) return { position: formatPositionKey(highest + 1), renumbered: [] }
   const width = Math.max(6, String(siblings.length + 1).length)
   const renumbered: Renumbered[] = siblings.map(({ id, parent_id }, index) => ({
     id,
@@ -182,7 +183,7 @@ export function parseNonNegativeNumber(input: string): number | null {
 
 /**
  * Returns the children of a node in display order. The entries of a log are sorted from newest to
- * oldest.
+ * oldest. If several have the same time, the last one comes first.
  */
 export const getChildrenInDisplayOrder = (node: PlanNode): Tree =>
   node.entry_type === 'log'

@@ -229,21 +229,24 @@ export function groupStepsByDocument<Step extends { name: string }>(
   steps: readonly Step[],
 ): StepGroup<Step>[] {
   const groups: { name: string; steps: Step[] }[] = []
-  let next = 0
+  let nextStepIndex = 0
   for (const { name, reading_passes, sections_discovered } of documents) {
     const count = Math.max(1, reading_passes || sections_discovered)
-    const own = steps.slice(next, next + count)
-    if (own.length > 0) groups.push({ name: name || 'Document', steps: own })
-    next += own.length
+    const documentSteps = steps.slice(nextStepIndex, nextStepIndex + count)
+    if (documentSteps.length > 0) groups.push({ name: name || 'Document', steps: documentSteps })
+    nextStepIndex += documentSteps.length
   }
-  const byName = new Map(groups.toReversed().map((group) => [group.name, group]))
-  for (const step of steps.slice(next)) {
+  // If several documents have the same name, the first one gets the remaining steps. It has to come
+  // last here, because later entries of a map replace earlier ones.
+  const groupsByName = new Map(groups.toReversed().map((group) => [group.name, group]))
+  for (const step of steps.slice(nextStepIndex)) {
+    // Example: "Extract: Specification.pdf — part 2"
     const [name = ''] = step.name.replace(/^Extract: /, '').split(' — ')
-    const group = byName.get(name)
+    const group = groupsByName.get(name)
     if (group) group.steps.push(step)
     else {
       const newGroup = { name, steps: [step] }
-      byName.set(name, newGroup)
+      groupsByName.set(name, newGroup)
       groups.push(newGroup)
     }
   }

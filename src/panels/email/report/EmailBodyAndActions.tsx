@@ -141,7 +141,7 @@ function SenderActions(props: MessageAreaProps) {
     })
   const isDisabled = busy || !email.from_email
   const buttonProps = { size: 'small', disabled: isDisabled } as const
-  const isContact = senderActions.includes('add_contact')
+  const isContactSaved = senderActions.includes('add_contact')
 
   return (
     <Section
@@ -207,7 +207,7 @@ function SenderActions(props: MessageAreaProps) {
           icon="person"
           onClick={() => applySenderAction('add_contact')}
         >
-          {isContact ? 'Contact Saved' : 'Add to Contacts'}
+          {isContactSaved ? 'Contact Saved' : 'Add to Contacts'}
         </Button>
       </div>
       {message && <Notice tone="success">{message}</Notice>}

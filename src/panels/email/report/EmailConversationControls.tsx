@@ -50,6 +50,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setMessage('')
       const answer = await saveReportCorrection(emailReference, correction)
       setMessage(answer.message)
+      // Close the date field. The row with the corrections stays open and shows the message.
       setActiveRow((current) => (current === 'date' ? null : current))
       onCorrected(emailReference.item, answer)
     })
@@ -61,16 +62,17 @@ export function EmailConversationControls(props: ConversationControlsProps) {
   const followUp = formatDate(followUpDay)
   const selectConversationState = (state: string) => {
     if (state !== 'follow_up') return saveConversationState(state)
+    // Ask for the date first. The status is saved together with it.
     if (activeRow !== 'date') setDate(followUpDay)
     setActiveRow('date')
   }
 
-  const outcome = message && (
+  const resultMessage = message && (
     <HintText as="span" role="status">
       {message}
     </HintText>
   )
-  const correctionButton = {
+  const correctionButtonProps = {
     disabled: busy,
     'aria-expanded': activeRow === 'correction',
     onClick: () => setActiveRow(activeRow === 'correction' ? null : 'correction'),
@@ -107,13 +109,13 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       )}
       {canCorrect &&
         (isPhone ? (
-          <IconButton icon="edit" label="Correct this result" {...correctionButton} />
+          <IconButton icon="edit" label="Correct this result" {...correctionButtonProps} />
         ) : (
-          <Button tone="quiet" size="small" {...correctionButton}>
+          <Button tone="quiet" size="small" {...correctionButtonProps}>
             Correct this result
           </Button>
         ))}
-      {activeRow === null && outcome}
+      {activeRow === null && resultMessage}
       <AnimatedCollapse open={activeRow !== null} className="qv-email-row">
         {activeRow === 'date' && (
           <form
@@ -171,7 +173,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
                 preferences.
               </p>
             </HelpTrigger>
-            {outcome}
+            {resultMessage}
           </div>
         )}
       </AnimatedCollapse>

@@ -129,19 +129,14 @@ export async function loadEmailReport(
   offset: number,
   signal: AbortSignal,
 ): Promise<ReportPage> {
-  const {
-    run: head,
-    items,
-    has_more,
-    next_offset,
-  } = await request(path`/runs/${runUuid}`, {
+  const { run, items, has_more, next_offset } = await request(path`/runs/${runUuid}`, {
     query: { offset, limit: 10, category },
     signal,
     isSuccess: (body) => isObjectWithFields(body['run']),
     read: readReport,
   })
   return {
-    run: head,
+    run,
     items,
     hasMore: has_more && next_offset !== null,
     nextOffset: next_offset ?? 0,
@@ -215,8 +210,13 @@ export function appendActionReplacingOpposite(
   completedActions: readonly SenderAction[] = [],
   action: SenderAction,
 ): readonly SenderAction[] {
-  const excluded = { always_show: 'always_skip', always_skip: 'always_show' }[action as string]
-  return [...completedActions.filter((other) => other !== action && other !== excluded), action]
+  const oppositeAction = { always_show: 'always_skip', always_skip: 'always_show' }[
+    action as string
+  ]
+  return [
+    ...completedActions.filter((other) => other !== action && other !== oppositeAction),
+    action,
+  ]
 }
 
 export async function runSenderAction(

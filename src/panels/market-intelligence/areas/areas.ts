@@ -6,6 +6,7 @@ import {
   maybe,
   number,
   oneOf,
+  readAnyValue,
   record,
   text,
   textId,
@@ -55,7 +56,8 @@ export type ZipArea = Read<typeof readZipArea>
 
 const readComparison = record({
   areas: list(readZipArea),
-  locations: (places: unknown) => places ?? null,
+  /** Only passed on to the assistant, so its format doesn't matter. */
+  locations: readAnyValue,
   estimate_period: text,
   comparison_basis: text,
   warnings: list(text),
@@ -83,11 +85,12 @@ const readResearch = record({
 })
 export type AreaResearch = Read<typeof readResearch>
 
+type Point = [longitude: number, latitude: number]
+
 const readPoint = (value: unknown): Point | undefined => {
   const [longitude, latitude] = list(number)(value)
   return longitude === undefined || latitude === undefined ? undefined : [longitude, latitude]
 }
-type Point = [longitude: number, latitude: number]
 
 const readMapBounds = (value: unknown): Boundary['bounds'] | undefined => {
   const [west, south, east, north] = list(number)(value)

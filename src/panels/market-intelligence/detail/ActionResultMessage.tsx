@@ -39,11 +39,18 @@ export function ActionResultMessage({
   // when this component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
-  const shouldReveal = message.isError ? mayBeOutOfView : takesFocus
-  const reveal = message.isError ? expandAncestorsAndScroll : moveNearbyFocusToMessage
+  const isNew = message !== initialMessage
+  const shouldScrollIntoView = isNew && message.isError && mayBeOutOfView
+  const shouldTakeFocus = isNew && !message.isError && takesFocus
   return (
     <Notice
-      ref={shouldReveal && message !== initialMessage ? reveal : undefined}
+      ref={
+        shouldScrollIntoView
+          ? expandAncestorsAndScroll
+          : shouldTakeFocus
+            ? moveNearbyFocusToMessage
+            : undefined
+      }
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"

@@ -69,8 +69,10 @@ export const getProposedChanges = (proposed: Fields, current: Fields): FieldChoi
     }))
     .filter(({ now, next }) => next !== '' && next !== now)
 
-const formatFieldValue = (value: unknown): string =>
-  typeof value === 'string' ? value : (JSON.stringify(value ?? '') ?? '').replace(/^""$/, '')
+function formatFieldValue(value: unknown): string {
+  if (value === null || value === undefined) return ''
+  return typeof value === 'string' ? value : JSON.stringify(value)
+}
 
 /**
  * Returns whether the person can be linked to the lead of the business. If there is no lead yet,

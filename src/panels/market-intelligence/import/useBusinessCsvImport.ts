@@ -53,10 +53,10 @@ export function useBusinessCsvImport() {
     startImport: () =>
       action.run('import', async () => {
         if (!file) return
-        const from = market.store.getState()
+        const stateAtStart = market.store.getState()
         const id = await importFile(file, columns)
         setDone(true)
-        void market.openNewList(id, from)
+        void market.openNewList(id, stateAtStart)
       }),
   } as const
 }

@@ -200,8 +200,9 @@ export function searchNearbyBusinesses(
   const client_request_id = `nearby-${createUuid()}`
   const params = { client_request_id, lat, lng, radius_miles, label, mode }
   const address = addQueryToPath('/api/mi/search', { nearby_action: 'search', ...params })
-  const typeParams = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)
-  return marketRequest(address + typeParams.join(''), { read: readNearby })
+  // Add the parameter `categories[]` once for each type. `addQueryToPath` can't repeat a parameter.
+  const categoryParams = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)
+  return marketRequest(address + categoryParams.join(''), { read: readNearby })
 }
 
 export const loadVisits = (list_id: VisitList['id'], page: number) =>

@@ -97,7 +97,7 @@ function getCompanyDetails(business: Business) {
 function formatBbbRating({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
   if (!bbb_rating && typeof bbb_accredited !== 'boolean') return null
   return [
-    bbb_accredited ? 'Accredited' : bbb_accredited === false && 'Not accredited',
+    typeof bbb_accredited === 'boolean' && (bbb_accredited ? 'Accredited' : 'Not accredited'),
     bbb_rating && `Rating: ${bbb_rating}`,
     typeof bbb_complaints === 'number' && formatCountWithNoun(bbb_complaints, 'complaint'),
   ]

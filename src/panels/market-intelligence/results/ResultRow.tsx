@@ -60,14 +60,12 @@ function BusinessSourceIcon({ source }: { source: Business['source'] }) {
         <UiIcon name="globe" />
       </span>
     )
-  if (source !== 'both' && !isFromGooglePlaces) return null
+  const isFromBoth = source === 'both'
+  if (!isFromGooglePlaces && !isFromBoth) return null
   return (
-    <span
-      className="qv-market-source"
-      title={isFromGooglePlaces ? 'Google Places' : 'Google Places + Web'}
-    >
+    <span className="qv-market-source" title={isFromBoth ? 'Google Places + Web' : 'Google Places'}>
       <UiIcon name="pin" />
-      {!isFromGooglePlaces && <UiIcon name="globe" />}
+      {isFromBoth && <UiIcon name="globe" />}
     </span>
   )
 }

@@ -100,14 +100,16 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   const sorted = useMemo(() => sortBusinesses(entries, sort), [entries, sort])
   const market = useMarketPanel()
   const [initialOpenKey] = useState(() => getCurrentSearchTab(market.store.getState()).openKey)
-  const openedIndex = sorted.findLastIndex(
+  // The first rows have to include the business that was expanded before, and the one at which the
+  // list was opened. Otherwise, it would be impossible to scroll to them.
+  const lastIndexToShow = sorted.findLastIndex(
     ({ key, business }) =>
       key === initialOpenKey || (openTarget?.resultId && business.id === openTarget.resultId),
   )
   const renderedBusinesses = useIncrementallyRenderedList(
     sorted,
     `${listKey} ${sort} ${openTarget?.token ?? ''}`,
-    Math.max(FIRST_ROWS, openedIndex + 10),
+    Math.max(FIRST_ROWS, lastIndexToShow + 10),
   )
   const list = useRef<HTMLUListElement>(null)
   const scrollToOpened = useEffectEvent(() => {
@@ -127,7 +129,8 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   )
 }
 
-let lastFocused = 0
+/** Token of the last opened list whose business got the focus. */
+let lastFocusedToken = 0
 
 /**
  * If a list was opened at one of its businesses, moves the focus there. This happens only once each
@@ -139,10 +142,10 @@ function useFocusOpenedBusiness(
   openToken: number,
 ) {
   useEffect(() => {
-    if (!resultId || openToken === lastFocused) return
+    if (!resultId || openToken === lastFocusedToken) return
     const row = list.current?.querySelector<HTMLElement>(`[data-mi-result-id="${resultId}"]`)
     if (!row) return
-    lastFocused = openToken
+    lastFocusedToken = openToken
     row.scrollIntoView({ block: 'start' })
     moveFocusIfInPanelOrLost(row)
   }, [list, resultId, openToken])

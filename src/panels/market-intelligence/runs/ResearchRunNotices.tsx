@@ -40,7 +40,8 @@ export function ResearchRunNotices() {
     if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
     if (run.kind === 'residential_areas') return run.resource_id !== visibleAreasId
-    return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== visibleListId
+    const isShownInList = run.kind === 'enrichment' && run.resource_id === visibleListId
+    return !isShownInList || needsAttention(run)
   })
   return groupRunsForNotices(runsToShow, visiblePeople)
     .slice(0, MAX_SHOWN)

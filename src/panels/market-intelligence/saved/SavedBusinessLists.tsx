@@ -102,7 +102,7 @@ interface SavedListRowProps {
   onAsk: (text: string) => void
 }
 
-const STATES = { complete: 'success', enriching: 'warning', failed: 'error' } as const
+const STATUS_TONES = { complete: 'success', enriching: 'warning', failed: 'error' } as const
 
 function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) {
   const market = useMarketPanel()
@@ -145,7 +145,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
       note={
         <span className="qv-market-saved-note">
           <span>{formatCountWithNoun(rows_found, 'result')}</span>
-          <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
+          <Badge tone={STATUS_TONES[status as keyof typeof STATUS_TONES] ?? 'neutral'}>
             {titleCaseKey(status || 'pending')}
           </Badge>
           {getCompanyName(companies, company_id)} · {formatDate(created_at)}

@@ -78,6 +78,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
           formatId: (uuid) => `plan-create-${uuid}`,
           unreachable: 'Failed to create plan',
         })
+      // Pass the new value of `action.busy`, which the tracker only gets with the next render.
       const { plan_id } = await unsaved.save(createPlan, true)
       draft.clear()
       if (unsaved.isInView()) onCreated(plan_id)
@@ -85,7 +86,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
     })
   }
 
-  const context = {
+  const helperContext = {
     name: plan.name,
     plan_type: plan.plan_type,
     start_date: plan.start_date || null,
@@ -134,7 +135,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
         <PlanHelper
           field="instructions"
           value={plan.instructions}
-          context={context}
+          context={helperContext}
           disabled={action.busy}
           onUse={(instructions) => changePlanDraft({ instructions })}
         />
@@ -152,7 +153,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
       <PlanHelper
         field="content"
         value={plan.content}
-        context={context}
+        context={helperContext}
         disabled={action.busy}
         onUse={(content) => changePlanDraft({ content })}
       />

@@ -61,7 +61,8 @@ export function PlanView(props: PlanViewProps) {
   })
 
   const editEntry = (entry: OpenedEntry) => {
-    scrollPositions.delete(ENTRY)
+    // Show the top of the editor, not the scroll position of the entry that was edited before.
+    scrollPositions.delete(ENTRY_VIEW_KEY)
     setEditedEntry(entry)
   }
   const closeEditor = () => setEditedEntry(null)
@@ -82,7 +83,7 @@ export function PlanView(props: PlanViewProps) {
       {...(editedEntry
         ? {
             title: `${editedEntry.item ? 'Edit' : 'Add'} ${ENTRY_LABELS[editedEntry.type] ?? 'entry'}`,
-            viewKey: ENTRY,
+            viewKey: ENTRY_VIEW_KEY,
             backLabel: 'Back to plan',
             onBack: () => editorInput.confirmLeave(closeEditor),
           }
@@ -192,5 +193,5 @@ export function PlanView(props: PlanViewProps) {
   )
 }
 
-const ENTRY = 'entry'
+const ENTRY_VIEW_KEY = 'entry'
 const ENTRY_LABELS: Partial<Record<string, string>> = { note: 'note', log: 'log' }

@@ -66,21 +66,22 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       errorMessage: 'Failed to attach',
     })
     const shouldRemoveReplaced = source && attachment.replaceId && isEntrySavedAsWhole(plan, item)
-    const isReplaced =
-      !shouldRemoveReplaced || (await removeReplacedComponent(input.attachReplaceId))
+    const hasRemovalFailed =
+      shouldRemoveReplaced && !(await removeReplacedComponent(input.attachReplaceId))
     const successText = `Attached “${title}” to “${item.title}”`
-    if (isReplaced) toast(`${successText}.`)
-    else
+    if (hasRemovalFailed)
       toast(
         `${successText}, but the old ${name} couldn’t be removed.`,
         'warning',
         'until-dismissed',
       )
+    else toast(`${successText}.`)
     return BLANK
   }
   /**
-   * Removes the old component after a copy was added in its place. Only needed for plans with a
-   * flat list of entries, where a copy can't replace a component directly.
+   * Removes the old component after a copy was added in its place, and returns whether that worked.
+   * Only needed for plans with a flat list of entries, where a copy can't replace a component
+   * directly.
    */
   const removeReplacedComponent = (id: string) =>
     send({

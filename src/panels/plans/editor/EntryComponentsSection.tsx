@@ -68,37 +68,41 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     announceMove(index + offset, ids.length)
   }
   const removeEntryComponent = (id: string) => {
+    const added = edits.added.filter((component) => component.id !== id)
     const isStored = item?.components.some((component) => component.id === id)
+    if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
     // If an entry has no components, its own text is displayed as a component. So when the user
     // removes the last component, also remove this text. Otherwise, it would appear instead.
-    const remainingComponents =
-      item && components.length === 1 ? getEntryComponents({ ...item, components: [] }, null) : []
-    const removedIds = isStored ? remainingComponents.map((component) => component.id) : [id]
-    onChange({
-      added: edits.added.filter((component) => component.id !== id),
-      removed: [...edits.removed, ...removedIds],
-    })
-    if (!item || !isStored) return
-    void action.run(`remove ${id}`, () =>
+    const ownTextComponents =
+      components.length === 1 ? getEntryComponents({ ...item, components: [] }, null) : []
+    const ownTextIds = ownTextComponents.map((component) => component.id)
+    onChange({ added, removed: [...edits.removed, ...ownTextIds] })
+    void deleteStoredComponent(item, id)
+  }
+  /** Deletes a component immediately, without waiting until the user saves the entry. */
+  const deleteStoredComponent = (storedItem: PlanItem, id: string) =>
+    action.run(`remove ${id}`, () =>
       entries.changeOptimistically(
         () =>
           send({
-            changeIdentity: ['remove component', item.id, id],
-            buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
+            changeIdentity: ['remove component', storedItem.id, id],
+            buildRequest: getEntryRequestBuilders(plan, storedItem).removeComponent(storedItem, id),
             errorMessage: 'Failed to delete recipe.',
           }),
         (shown) => ({
           ...shown,
           items: shown.items.map((other) =>
-            other.id === item.id
-              ? { ...other, components: other.components.filter((it) => it.id !== id) }
+            other.id === storedItem.id
+              ? {
+                  ...other,
+                  components: other.components.filter((component) => component.id !== id),
+                }
               : other,
           ),
         }),
         components.find((component) => component.id === id)?.title,
       ),
     )
-  }
   const hasComponentSupplies = (componentId: string) =>
     item?.supplies.some((supply) => supply.component_id === componentId) ?? false
   return (

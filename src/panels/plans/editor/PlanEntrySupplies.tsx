@@ -264,22 +264,25 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
    */
   const [savingText, setSavingText] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const isUnchanged = input === (savingText ?? value) || (required && !input?.trim())
+  const isRequiredTextMissing = required && !input?.trim()
+  const hasNothingToSave = input === (savingText ?? value) || isRequiredTextMissing
   /**
    * Adds the field's name to its text for error messages. After the user has left the entry, a
    * value such as "7" alone would be meaningless.
    */
   const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
-  useUnsavedWorkTracker(!isUnchanged && input && describeUnsavedInput(input), {
+  useUnsavedWorkTracker(!hasNothingToSave && input && describeUnsavedInput(input), {
     savesInBackground: true,
   })
-  const saveTypedSupplyOnBlur = async () => {
+  const saveInput = async () => {
     if (input === null || input === savingText) return
-    if (isUnchanged) return setInput(savingText)
+    // Show the saved text again or, during a save, the text that is being saved.
+    if (hasNothingToSave) return setInput(savingText)
     setSavingText(input)
     const pendingSave = lastSave.current.then(() => onSave(input, describeUnsavedInput(input)))
     lastSave.current = pendingSave
     const isSaved = await pendingSave
+    // The user may have changed the text during the save, so only reset the text that was saved here.
     setSavingText((latest) => (latest === input ? null : latest))
     // Keep the text if saving failed.
     if (isSaved) setInput((latest) => (latest === input ? null : latest))
@@ -290,11 +293,11 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
       placeholder={placeholder}
       value={input ?? joinLinesWithSpaces(value)}
       onChange={(event) => setInput(event.target.value)}
-      onBlur={() => void saveTypedSupplyOnBlur()}
+      onBlur={() => void saveInput()}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        void saveTypedSupplyOnBlur()
+        void saveInput()
       }}
     />
   )

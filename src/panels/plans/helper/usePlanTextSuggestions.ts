@@ -21,7 +21,7 @@ export interface HelpedForm {
  * values on which both are based.
  */
 interface FormSuggestion {
-  form: string
+  formSnapshot: string
   prompt: Suggestion
   draft: Suggestion | null
 }
@@ -34,10 +34,10 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
   const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
   const [abortController] = useState(() => new AbortController())
   const action = useActionRunner()
-  const form = JSON.stringify([field, value, context, planId])
-  const getCurrentForm = useStableCallback(() => form)
+  const formSnapshot = JSON.stringify([field, value, context, planId])
+  const getLatestFormSnapshot = useStableCallback(() => formSnapshot)
   useEffect(() => () => abortController.abort(), [abortController])
-  const isStale = suggestion !== null && suggestion.form !== form
+  const isStale = suggestion !== null && suggestion.formSnapshot !== formSnapshot
 
   const requestSuggestedText = (kind: 'prompt' | 'draft', request: string) =>
     action.run(kind, async () => {
@@ -45,11 +45,11 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
         { field, action: kind, request, context, plan_id: planId, row_version: rowVersion },
         abortController.signal,
       )
-      if (getCurrentForm() !== form)
+      if (getLatestFormSnapshot() !== formSnapshot)
         throw new Error(
           'The plan fields changed while Quorvin was working. Generate a fresh suggestion using your latest changes.',
         )
-      if (kind === 'prompt') setSuggestion({ form, prompt: newSuggestion, draft: null })
+      if (kind === 'prompt') setSuggestion({ formSnapshot, prompt: newSuggestion, draft: null })
       else setSuggestion((current) => current && { ...current, draft: newSuggestion })
     })
 

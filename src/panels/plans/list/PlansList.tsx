@@ -163,7 +163,7 @@ interface PlanCardProps {
 const PlanCard = memo(function PlanCard(props: PlanCardProps) {
   const { plan, isOpening, onOpen, onShare, onDelete } = props
   const { id, name, plan_type, status, structure_mode, item_count, linked_counts } = plan
-  const state = STATES[structure_mode]
+  const formatBadge = FORMAT_BADGES[structure_mode]
   const dates = [plan.start_date, plan.end_date].filter(Boolean).map(formatPlanDate).join(' → ')
   const facts = [
     planTypeLabel(plan_type),
@@ -208,9 +208,9 @@ const PlanCard = memo(function PlanCard(props: PlanCardProps) {
             Opening…
           </span>
         )}
-        {state && (
-          <Badge tone="warning" title={state.why}>
-            {state.label}
+        {formatBadge && (
+          <Badge tone="warning" title={formatBadge.title}>
+            {formatBadge.label}
           </Badge>
         )}
         {LINKED_GROUPS.filter((group) => linked_counts[group] > 0).map((group) => (
@@ -225,14 +225,16 @@ const PlanCard = memo(function PlanCard(props: PlanCardProps) {
   )
 })
 
-const STATES: Partial<Record<string, { label: string; why: string }>> = {
+/** Badges for plans whose format can't be edited yet, by `structure_mode`. */
+const FORMAT_BADGES: Partial<Record<string, { label: string; title: string }>> = {
   source_only: {
     label: 'Unstructured',
-    why: 'Source text is preserved, but this plan is not yet structured into editable items.',
+    title: 'Source text is preserved, but this plan is not yet structured into editable items.',
   },
   canonical_v1: {
     label: 'Migration required',
-    why: 'This earlier canonical document is readable but requires migration before rich editing.',
+    title:
+      'This earlier canonical document is readable but requires migration before rich editing.',
   },
 }
 

@@ -28,18 +28,20 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     const node = entry.item?.node_uuid
       ? findNodeInEntries(latestEntries, entry.item.node_uuid)
       : null
-    const facts = getNodeFieldsOfEntry(entry, node)
+    const nodeFields = getNodeFieldsOfEntry(entry, node)
     if (!entry.item?.node_uuid)
-      return buildAddNodeChangeSet(latestEntries, id, entry.parentId, facts)
+      return buildAddNodeChangeSet(latestEntries, id, entry.parentId, nodeFields)
     const { node_uuid, parent_node_uuid, notes } = entry.item
-    const { body, ...changes } = facts
+    const { body, ...changes } = nodeFields
     // If the entry's notes were a copy of its body, change the body as well. Otherwise, the text of
     // the body would reappear when the user deletes the notes.
-    const hasLeftBody = Boolean(notes) && notes === node?.body && notes !== entry.notes
+    const wereNotesCopiedFromBody = Boolean(notes) && notes === node?.body
+    const shouldChangeBody =
+      isTextEntryType(entry.type.type) || (wereNotesCopiedFromBody && notes !== entry.notes)
     const update = {
       type: 'update_node',
       node_id: node_uuid,
-      changes: isTextEntryType(entry.type.type) || hasLeftBody ? { ...changes, body } : changes,
+      changes: shouldChangeBody ? { ...changes, body } : changes,
     }
     const hasMoved = (node?.parent_id ?? (parent_node_uuid || null)) !== entry.parentId
     return {
@@ -67,7 +69,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
         json: { ...source, ...fields, replace_component_id: replaceId },
       })
     const { node_uuid: node_id } = item
-    const facts = {
+    const componentFields = {
       type: componentKindOfItem(item),
       ...fields,
       enrichment: { state: fields.url ? 'ready' : 'not_applicable' },
@@ -77,14 +79,14 @@ export const treeRequestBuilders: EntryRequestBuilders = {
       return createRequestBuilderForChange('update_component', {
         node_id,
         component_id: replaceId,
-        changes: facts,
+        changes: componentFields,
       })
     const blank = { overview: '', instructions: '', is_placeholder: false }
     return (_, id) =>
       createChangeSet({
         type: 'add_component',
         node_id,
-        component: { id: `c-${id}`, ...blank, ...facts },
+        component: { id: `c-${id}`, ...blank, ...componentFields },
       })
   },
   addSupply:
@@ -131,18 +133,18 @@ export interface SectionInput {
 export const buildSectionRequest =
   ({ id: node_id, title, body, entryType, parentId }: SectionInput): RequestBuilder =>
   (latestEntries, id) => {
-    const facts = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
+    const sectionFields = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
     if (!node_id)
       return buildAddNodeChangeSet(latestEntries, id, parentId, {
         ...EMPTY_NODE,
-        ...facts,
+        ...sectionFields,
         kind: 'section',
         status: null,
       })
     const hasMoved = findNodeInEntries(latestEntries, node_id)?.parent_id !== parentId
     return {
       operations: [
-        { type: 'update_node', node_id, changes: facts },
+        { type: 'update_node', node_id, changes: sectionFields },
         ...(hasMoved ? buildMoveToEndOperations(latestEntries, node_id, parentId) : []),
       ],
     }
@@ -214,14 +216,14 @@ function buildAddNodeChangeSet(
   latestEntries: PlanEntries,
   id: string,
   parent_id: string | null,
-  facts: object,
+  nodeFields: object,
 ): ChangeSet {
   const { position, renumbered } = getPositionAtLevelEnd(latestEntries, parent_id)
   const node = {
     id,
     parent_id,
     position,
-    ...facts,
+    ...nodeFields,
     supplies: [],
     resources: [],
     source: { origin: 'plans_panel' },
@@ -266,8 +268,7 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   const { item, type, notes } = entry
   const role = entryNodeTypeName(type.type)
   const isText = isTextEntryType(type.type)
-  const kind = componentKindOfItem(item ?? { role, components: [] })
-  const ownNotes = node?.fields['notes']
+  const componentKind = componentKindOfItem(item ?? { role, components: [] })
   return {
     title: entry.title,
     role,
@@ -278,16 +279,23 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
       item_date: entry.item_date || null,
       item_time: entry.item_time || null,
     },
-    components: entry.components.map((component) => toStoredComponent(component, kind, item, node)),
+    components: entry.components.map((component) =>
+      toStoredComponent(component, componentKind, item, node),
+    ),
     fields: {
       ...node?.fields,
-      // The text of a note or log is stored as its body, so don't store the same text as its notes,
-      // too. Keep existing notes that differ from the body.
-      notes: isText ? (ownNotes && ownNotes !== node?.body ? ownNotes : null) : notes || null,
+      // The text of a note or log is stored as its body, so don't store it as its notes, too.
+      notes: isText ? getNotesThatDifferFromBody(node) : notes || null,
       ...(type.type === 'log_entry' && entry.log && { log: entry.log }),
     },
     body: isText ? notes || null : null,
   }
+}
+
+/** Returns the notes of an entry, or null if they only repeat its body. */
+function getNotesThatDifferFromBody(node: PlanNode | null) {
+  const notes = node?.fields['notes']
+  return notes && notes !== node?.body ? notes : null
 }
 
 const getCompletedStatusOrPending = (node: PlanNode | null) =>
@@ -295,7 +303,7 @@ const getCompletedStatusOrPending = (node: PlanNode | null) =>
 
 function toStoredComponent(
   component: PlanComponent,
-  kind: string,
+  componentKind: string,
   item: PlanItem | null,
   node: PlanNode | null,
 ) {
@@ -307,7 +315,7 @@ function toStoredComponent(
   return {
     ...storedComponent,
     ...component,
-    type: component.type || kind,
+    type: component.type || componentKind,
     enrichment: enrichment ?? { state: component.url ? 'ready' : 'not_applicable' },
     fields: storedComponent?.fields ?? {},
   }

@@ -79,7 +79,7 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
   /**
    * Version number of the plan in the last response. The loaded plan may still have an older one.
    */
-  let version = 0
+  let lastResponseVersion = 0
   let lastWrite: Promise<unknown> = Promise.resolve()
 
   async function submitPlanWrite(write: PlanWrite, uuid: string): Promise<PlanWriteResponse> {
@@ -87,7 +87,7 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
     const isTree = plan.structure_mode === 'canonical_v2'
     const preparedRequest = write.buildRequest(isTree ? await store.entries() : NO_ENTRIES, uuid)
     const id = planRequestId(write.prefix ?? `plans-panel-${plan.id}`, uuid)
-    const row_version = Math.max(version, plan.row_version)
+    const row_version = Math.max(lastResponseVersion, plan.row_version)
     const options = { unreachable: write.errorMessage, read: readWriteResponse }
     if ('operations' in preparedRequest)
       return request(path`/api/plans/${plan.id}/changes`, {
@@ -122,22 +122,27 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
     try {
       const { id: planId } = await store.plan()
       const { additionIdentity, changeIdentity, errorMessage } = write
+      // Each addition has its own slot, so that it keeps its request id if other changes are sent
+      // before the retry. Changes that set a value share a slot if they have the same error message,
+      // so that setting an earlier value again counts as a new change.
+      const slot = JSON.stringify([planId, additionIdentity ?? errorMessage])
       const response = await retryIds.send(
-        JSON.stringify([planId, additionIdentity ?? errorMessage]),
+        slot,
         additionIdentity ?? changeIdentity,
         async (id) => ({ ...(await submitPlanWrite(write, id)), newId: id }),
       )
-      version = response.row_version || version
+      lastResponseVersion = response.row_version || lastResponseVersion
       await store.reload()
       return response
     } catch (failure) {
       if (!isConflictError(failure)) throw failure
-      version = 0
+      // The plan was changed elsewhere, so the next write has to use the version of the reloaded plan.
+      lastResponseVersion = 0
       const isReloaded = await store.reload()
-      const text = isReloaded
+      const message = isReloaded
         ? write.conflictMessage
         : (write.reloadErrorMessage ?? write.conflictMessage)
-      throw text ? new Error(text, { cause: failure }) : failure
+      throw message ? new Error(message, { cause: failure }) : failure
     }
   }
 

@@ -10,6 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { useRoutineFieldError, useFields } from './useEditedRoutine.ts'
 import { EditorSection, AvailableAfterCreation, type EditorPartProps } from './EditorSection.tsx'
+import type { RoutineEditForm } from './form.ts'
 
 const STATUSES = [
   { value: 'draft', label: 'Draft' },
@@ -170,6 +171,18 @@ const MODES = [
 
 const SHAPES = { single: 'single', multi: 'multi', compare: 'multi' } as const
 
+/**
+ * Returns whether a routine has one step or several after the user has changed its type. With the
+ * type "Auto", a routine that already has steps stays as it is.
+ */
+function getShapeForRoutineType(
+  type: RoutineEditForm['routine_mode'],
+  { shape, steps }: RoutineEditForm,
+) {
+  if (type !== 'auto') return SHAPES[type]
+  return steps.length > 0 ? shape : 'single'
+}
+
 const getRoutineTypeDescriptions = (personaName: string) => ({
   auto: `Let ${personaName} decide whether your task is best done by one routine, or several specialist routines working in parallel.`,
   single: 'One routine does the work end-to-end. Best for focused tasks.',
@@ -190,9 +203,9 @@ export function RoutineTypeSection({ edited, personaName }: EditorPartProps) {
         help={getRoutineTypeDescriptions(personaName)[routine_mode]}
         value={routine_mode}
         onChange={(mode) =>
-          edited.update(({ shape, steps }) => ({
+          edited.update((form) => ({
             routine_mode: mode,
-            shape: mode === 'auto' ? (steps.length > 0 ? shape : 'single') : SHAPES[mode],
+            shape: getShapeForRoutineType(mode, form),
           }))
         }
       />

@@ -97,7 +97,7 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
   )
   const hadPrompts = useStore(
     edited,
-    ({ savedForm }) => (savedForm.decomposition_prompt || savedForm.synthesis_prompt) !== '',
+    ({ savedForm }) => savedForm.decomposition_prompt !== '' || savedForm.synthesis_prompt !== '',
   )
   const errors = useStore(edited, (state) => state.errors)
   if (!decomposition_prompt && !synthesis_prompt && !hadPrompts) return null

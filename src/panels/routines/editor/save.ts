@@ -149,16 +149,14 @@ export function slugifyRoutineName(name: string): string {
     .replaceAll(/\s+/g, '-')
     .replaceAll(/-+/g, '-')
     .replaceAll(/^-|-$/g, '')
-  if (name.trim() === '' || (slug && !hasNonLatinLetters(name)))
-    return slug.slice(0, MAX_SLUG_LENGTH)
-  const number = `-${hashText(name.trim())}`
-  return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - number.length) + number
+  const isSlugMeaningful = slug !== '' && !hasNonLatinLetters(name)
+  if (name.trim() === '' || isSlugMeaningful) return slug.slice(0, MAX_SLUG_LENGTH)
+  // The slug lacks some characters of the name, so add a number to keep it different from others.
+  const suffix = `-${hashText(name.trim())}`
+  return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - suffix.length) + suffix
 }
 
-/**
- * Returns a number below 1,000,000 that depends on the text. If a name has only non-Latin letters,
- * its slug contains this number instead, which makes it unique enough.
- */
+/** Returns a number below 1,000,000 that depends on the text. */
 const hashText = (text: string): number =>
   new TextEncoder().encode(text).reduce((sum, byte) => (sum * 31 + byte) % 999_983, 0)
 

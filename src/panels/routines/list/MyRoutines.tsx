@@ -50,7 +50,8 @@ export interface RoutineListActions extends ReturnType<typeof createRoutineActio
   toggleSteps: (id: number) => void
 }
 
-const CARDS_BELOW = 720
+/** If the panel is narrower than this, in pixels, it shows cards instead of a table. */
+const MIN_TABLE_WIDTH = 720
 
 const STATUSES = [
   { value: '', label: 'Any status' },
@@ -160,7 +161,7 @@ export function MyRoutines(props: MyRoutinesProps) {
       >
         {routines.length > 0 && (
           <>
-            {width < CARDS_BELOW ? (
+            {width < MIN_TABLE_WIDTH ? (
               <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
                 {renderedRoutines.items.map((routine) => (
                   <RoutineCard key={routine.id} routine={routine} listActions={listActions} />

@@ -15,7 +15,10 @@ const LIMITATIONS: Record<string, string | undefined> = {
   partial_visual:
     'Visual or extraction coverage was partial. Affected checks remain visible as Needs Reviewer Confirmation.',
 }
-const STALE = 'The pinned evidence is stale or invalid; do not treat this comparison as current.'
+/** Levels at which the results can't be relied on at all. */
+const INVALID_LEVELS = ['manifest_invalid', 'failed']
+const INVALID_EVIDENCE =
+  'The pinned evidence is stale or invalid; do not treat this comparison as current.'
 
 /**
  * The annotated PDF of a comparison: the checked document with clouds drawn around the deviations.
@@ -26,8 +29,8 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
   return (
     <section className="qv-routine-target" aria-label="Annotated target PDF">
       {level && level !== 'none' && (
-        <Notice tone={/^(manifest_invalid|failed)$/.test(level) ? 'error' : 'warning'}>
-          <strong>Evidence limitation:</strong> {LIMITATIONS[level] ?? STALE} {reason}
+        <Notice tone={INVALID_LEVELS.includes(level) ? 'error' : 'warning'}>
+          <strong>Evidence limitation:</strong> {LIMITATIONS[level] ?? INVALID_EVIDENCE} {reason}
         </Notice>
       )}
       <h3>Annotated target PDF</h3>

@@ -100,9 +100,8 @@ export function parseOutputDestinations(
 ): Outputs {
   const outputs = ALL_DESTINATIONS.map(([key, { code, settings }]) => {
     const values = Object.entries(settings).map(([name, { stored, initial = '' }]) => {
-      const value = config[stored]
-      const isWritten = typeof value === 'string' || typeof value === 'number'
-      return [name, (isWritten && String(value)) || (stored === 'to' ? userEmail : initial)]
+      const defaultValue = stored === 'to' ? userEmail : initial
+      return [name, textOrNumberToString(config[stored]) || defaultValue]
     })
     return [key, { enabled: enabledCodes.includes(code), settings: Object.fromEntries(values) }]
   })
