@@ -24,11 +24,10 @@ export function use3dModelJobs() {
   usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
   const requestedJob = usePrintSession((session) => session.requestedJob)
   const loadedJobs = load.data?.jobs ?? []
-  // A new request is missing in the list until the list has reloaded.
-  const isMissing = requestedJob !== null && !loadedJobs.some((job) => job.id === requestedJob.id)
-  const allJobs = isMissing ? [requestedJob, ...loadedJobs] : loadedJobs
-  const prototypeJobs = allJobs.filter(({ workspace_id }) => workspace_id === id)
-  /** Incremented to try again after a finished model couldn't be loaded. */
+  const isListed = loadedJobs.some((job) => job.id === requestedJob?.id)
+  const workspaceJobs = (
+    requestedJob && !isListed ? [requestedJob, ...loadedJobs] : loadedJobs
+  ).filter(({ workspace_id }) => workspace_id === id)
   const [retryCount, setRetryCount] = useState(0)
 
   const markAsHandledIfNew = (key: string) => {
@@ -43,26 +42,22 @@ export function use3dModelJobs() {
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
-  /** Refreshes the prototype, which then contains the new model. Unsaved changes are kept. */
-  const loadFinishedModel = (job: CadJob) => {
-    const key = `model ${job.id}`
-    if (!markAsHandledIfNew(key)) return
-    void itemEditor.refresh().catch(async () => {
-      handledJobResults.delete(key)
-      await pause(POLL_MS)
-      setRetryCount((count) => count + 1)
-    })
-  }
   const handleJobs = useEffectEvent(() => {
-    // Deliver the messages about the oldest request first.
-    prototypeJobs.toReversed().forEach(deliverNewJobMessages)
-    const latestFinishedJob = prototypeJobs.find(({ status }) => status === 'completed')
-    if (latestFinishedJob) loadFinishedModel(latestFinishedJob)
+    workspaceJobs.toReversed().forEach(deliverNewJobMessages)
+    const finished = workspaceJobs.find(({ status }) => status === 'completed')
+    const key = `model ${finished?.id}`
+    // Load the finished model. Unsaved changes are kept.
+    if (finished && markAsHandledIfNew(key))
+      void itemEditor.refresh().catch(async () => {
+        handledJobResults.delete(key)
+        await pause(POLL_MS)
+        setRetryCount((count) => count + 1)
+      })
   })
   useEffect(() => handleJobs(), [load.data, requestedJob, retryCount])
 
   return {
-    list: prototypeJobs,
+    list: workspaceJobs,
     /** Whether the list has loaded. */
     areKnown: load.data !== undefined,
     error: load.error,
