@@ -26,7 +26,8 @@ export function startCanvasDrag(press: Press): Drag | null {
   // The hand pans the page even if it is on a guide or ruler. The magnifier only ignores guides.
   const canDragGuides = tool !== 'hand' && (tool !== 'zoom' || isOnRuler)
   const guideDrag = canDragGuides ? startGuideDrag(press) : undefined
-  // Null means that there is a guide or ruler, but that it can't be used. Don't start the tool then.
+  // Null means that the pointer is on a guide or ruler, but the guides can't be changed. The tool
+  // doesn't start then, either.
   if (guideDrag !== undefined) return guideDrag
   return TOOLS[tool](press)
 }

@@ -147,8 +147,8 @@ export async function refreshOpenDesign(
 }
 
 /**
- * Shows a toast after the open design was changed elsewhere. If its animation has changed, also opens
- * the "Animation" section.
+ * Shows a toast after the open design was changed elsewhere. If its animation has changed, also
+ * opens the "Animation" section.
  */
 function showDesignUpdate(
   { design, toast }: StudioCore,

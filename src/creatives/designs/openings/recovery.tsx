@@ -58,8 +58,8 @@ const reconcileRecoveredDraftWithSaved = (
     const restoredDraft = restoreImageMetadata(document, saved.document)
     const isUnchanged = sameJsonContent(restoredDraft, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draftBase.revision
-    // If there is a newer version, keep the one on which the draft is based. The next save then sends
-    // its revision number, and the service notices the conflict.
+    // If there is a newer version, keep the one on which the draft is based. The next save then
+    // sends its revision number, and the service notices the conflict.
     studio.design.finishSave(isCurrentRevision ? saved : draftBase, restoredDraft)
     if (isUnchanged) studio.toast('Opened the saved design.')
     else if (isCurrentRevision)

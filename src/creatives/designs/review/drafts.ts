@@ -86,7 +86,7 @@ function storeDraftState(key: string, draft: ReviewDraft, draftsBeingSent: reado
   drafts.setState({ [key]: { draft, sent: draftsBeingSent, isAtRisk: !isStored } })
 }
 
-/** Stores a draft in the browser, or removes the stored one if it's empty. Returns false on failure. */
+/** Stores a draft, or removes the stored one if the draft is empty. Returns whether that worked. */
 function writeStoredDraft(key: string, draft: ReviewDraft): boolean {
   if (!draft.text) {
     sessionStore.remove(key)

@@ -132,7 +132,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
         const isEarlier = earlier !== undefined
         setOpenedTemplate((now) => ({
           ...stored,
-          // The next save has to come after the latest version, so keep its number.
+          // The next save has to send the latest revision number, not that of the earlier version.
           ...(isEarlier && { revision: now.revision }),
           layout: 'home',
           isDirty: isEarlier,
