@@ -57,16 +57,18 @@ export function describeCompanyAndProject(
   companies: readonly Company[] | undefined,
   projects: readonly OwnProject[] | undefined,
 ): string {
-  const [company, project] = [Number(company_id), Number(project_id)]
-  const names = [
-    company > 0 &&
-      (companies
-        ? companies.find((each) => each.id === company)?.company_name || `Company #${company}`
-        : '…'),
-    project > 0 &&
-      (projects
-        ? projects.find((each) => each.id === project)?.project_name || `Project #${project}`
-        : '…'),
-  ]
+  const companyId = Number(company_id)
+  const projectId = Number(project_id)
+  const getCompanyName = () => {
+    if (!companies) return '…'
+    const company = companies.find((each) => each.id === companyId)
+    return company?.company_name || `Company #${companyId}`
+  }
+  const getProjectName = () => {
+    if (!projects) return '…'
+    const project = projects.find((each) => each.id === projectId)
+    return project?.project_name || `Project #${projectId}`
+  }
+  const names = [companyId > 0 && getCompanyName(), projectId > 0 && getProjectName()]
   return names.filter(Boolean).join(' · ') || 'Personal design'
 }

@@ -33,12 +33,13 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
   const { scope } = useStudio()
   const { work, isLocked, isRequestRunning, messages, generation } = imageStudio
   const { brief, job, preview } = work
-  const isLost = job?.needs_attention === true
-  const canCheck = isLost || job?.status === 'unknown'
+  const isOverdue = job?.needs_attention === true
+  const canCheckStatus = isOverdue || job?.status === 'unknown'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
   const model = imageStudio.models.data?.find(({ id }) => id === brief.model)
-  const hasDrafts = !model || model.outputs.some(({ stage }) => stage === 'draft')
-  const isFinalNext = preview !== null || !hasDrafts
+  const canGenerateDraft = !model || model.outputs.some(({ stage }) => stage === 'draft')
+  /** Whether generating the final picture is the next step, so that its button is highlighted. */
+  const isFinalNext = preview !== null || !canGenerateDraft
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
@@ -71,13 +72,13 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
           </ImagePreview>
           {messages.status && <Notice tone="success">{messages.status}</Notice>}
           <ActionError>{messages.error}</ActionError>
-          {isLost && (
+          {isOverdue && (
             <Notice tone="warning">
               This request is taking longer than expected. Check Files before starting another
               image.
             </Notice>
           )}
-          {canCheck && (
+          {canCheckStatus && (
             <Toolbar>
               <Button onClick={generation.checkStatus}>Check generation status</Button>
             </Toolbar>
@@ -88,7 +89,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
           <Toolbar>
             <Button
               tone={isFinalNext ? 'secondary' : 'primary'}
-              disabled={isLocked || isBlank || !hasDrafts}
+              disabled={isLocked || isBlank || !canGenerateDraft}
               onClick={() => generation.generateImage('draft')}
             >
               Generate draft

@@ -136,12 +136,15 @@ export async function loadImageRevisions(
   sessionOrFileId: { session_id: string } | { file_id: number },
   signal?: AbortSignal,
 ): Promise<ImageRevision[]> {
-  const [name, value] = Object.entries(sessionOrFileId)[0] as [string, string | number]
-  const { items } = await creativesApi(
-    `images/history?${new URLSearchParams({ [name]: String(value) })}`,
-    null,
-    { ...(signal && { signal }), read: record({ items: list(readRevision) }) },
+  const searchParams = new URLSearchParams(
+    'session_id' in sessionOrFileId
+      ? { session_id: sessionOrFileId.session_id }
+      : { file_id: String(sessionOrFileId.file_id) },
   )
+  const { items } = await creativesApi(`images/history?${searchParams}`, null, {
+    ...(signal && { signal }),
+    read: record({ items: list(readRevision) }),
+  })
   return items
 }
 

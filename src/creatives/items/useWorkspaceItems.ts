@@ -81,8 +81,12 @@ function loadWorkspaceWithSharedRequest(
   _signal: AbortSignal,
   previousWorkspace?: Workspace,
 ): Promise<Workspace> {
-  if (!pendingWorkspace) setTimeout(() => (pendingWorkspace = null))
-  return (pendingWorkspace ??= loadWorkspaceItemsAndSettings(previousWorkspace))
+  if (pendingWorkspace) return pendingWorkspace
+  // Only share the request with components that load the workspace in the same task. Later ones
+  // need the latest data.
+  setTimeout(() => (pendingWorkspace = null))
+  pendingWorkspace = loadWorkspaceItemsAndSettings(previousWorkspace)
+  return pendingWorkspace
 }
 
 async function loadWorkspaceItemsAndSettings(

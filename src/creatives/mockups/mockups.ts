@@ -151,9 +151,11 @@ export const createMockupFromDesign = (
     const slot = `${id}`
     const createMockup = () =>
       designRequestIds.send(slot, revision, (request) => sendWrite(write, request))
-    const isFirst = !designRequestIds.has(slot)
+    const wasRequestedBefore = designRequestIds.has(slot)
     const mockup = await createMockup()
-    if (isFirst || !(await isDesignArchived(mockup.design))) return mockup
+    const isArchived = wasRequestedBefore && (await isDesignArchived(mockup.design))
+    if (!isArchived) return mockup
+    // With a new request ID, the service creates another mockup instead of returning this one.
     designRequestIds.release(slot)
     return createMockup()
   })

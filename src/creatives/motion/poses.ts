@@ -72,8 +72,9 @@ export function resolveItemAnimation(
   if (!page.animation) return null
   const { preset, phase, duration, stagger } = { ...defaultPageAnimation(), ...page.animation }
   if (preset === 'none' || locked) return stillAnimation
-  const before = page.elements.slice(0, index).filter((element) => !element.locked).length
-  const start = Math.min(0.45 * seconds, before * stagger)
+  // The objects appear one after the other, from back to front.
+  const earlierObjects = page.elements.slice(0, index).filter((element) => !element.locked)
+  const start = Math.min(0.45 * seconds, earlierObjects.length * stagger)
   return {
     ...getDefaultCustomAnimation(seconds),
     start,
@@ -142,17 +143,17 @@ export function itemMotionFrame(
   if (animation.mode === 'still') return REST_POSE
   const { enter, exit, start, end, duration, easing } = animation
   if (sceneTime < start || sceneTime >= end) return { ...REST_POSE, opacity: 0 }
-  const fade = Math.min(duration, (end - start) / 2)
-  const getEasedProgress = (elapsed: number, effectSeconds: number) =>
-    easeProgress(effectSeconds > 0 ? clamp(elapsed / effectSeconds, 0, 1) : 1, easing)
+  const effectDuration = Math.min(duration, (end - start) / 2)
+  const getEasedProgress = (elapsed: number, total: number) =>
+    easeProgress(total > 0 ? clamp(elapsed / total, 0, 1) : 1, easing)
   const entrancePose = motionEffectPose(
     enter,
-    1 - getEasedProgress(sceneTime - start, fade),
+    1 - getEasedProgress(sceneTime - start, effectDuration),
     page.width,
   )
   const exitPose = motionEffectPose(
     exit,
-    getEasedProgress(sceneTime - (end - fade), fade),
+    getEasedProgress(sceneTime - (end - effectDuration), effectDuration),
     page.width,
   )
   const moveProgress = getEasedProgress(sceneTime - start, end - start)

@@ -136,15 +136,14 @@ export function createStudioCore({
 
     report(key: TabKey, changes: Partial<TabStatus>) {
       const { tabStatuses } = store.getState()
-      const previousStatus = tabStatuses[key] ?? { busy: false, unsaved: hasStoredTabDraft(key) }
+      const reportedStatus = tabStatuses[key]
+      const previousStatus = reportedStatus ?? { busy: false, unsaved: hasStoredTabDraft(key) }
       const newStatus = { ...previousStatus, ...changes }
-      if (
-        tabStatuses[key] &&
-        newStatus.busy === previousStatus.busy &&
-        newStatus.unsaved === previousStatus.unsaved
-      )
-        return
-      store.setState({ tabStatuses: { ...tabStatuses, [key]: newStatus } })
+      const hasChanged =
+        !reportedStatus ||
+        newStatus.busy !== reportedStatus.busy ||
+        newStatus.unsaved !== reportedStatus.unsaved
+      if (hasChanged) store.setState({ tabStatuses: { ...tabStatuses, [key]: newStatus } })
     },
     /**
      * Returns whether a running action prevents others from starting in a tab. Defaults to the

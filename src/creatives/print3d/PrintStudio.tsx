@@ -43,8 +43,9 @@ export default function PrintStudio({ isShown }: TabProps) {
   const confirmDiscard = () =>
     !getNewestPrintEditor().itemEditor.store.getState().dirty ||
     confirmAction('Discard unsaved prototype changes?')
-  const confirmedDraft = useRef<Prototype | null>(null)
   const getPrototypeDraft = () => getNewestPrintEditor().itemEditor.store.getState().draft
+  /** The prototype that was open when the user agreed to replace it with an import. */
+  const confirmedDraft = useRef<Prototype | null>(null)
   const confirmReplacePrototype = () => {
     confirmedDraft.current = getPrototypeDraft()
     return confirmDiscard()

@@ -132,8 +132,10 @@ function SelectedPathPointControls() {
   const pathPoint = useOpenDesignState((state) => state.pathPoint)
   const path = useOpenDesignState((state) => getEditedPath(state)?.path)
   const readOnly = useOpenDesignState((state) => state.readOnly)
-  const isChosen = path !== undefined && pathPoint !== null && pathPoint in path.points && !readOnly
-  const at = pathPoint ?? 0
+  const canEditPoint =
+    path !== undefined && pathPoint !== null && pathPoint in path.points && !readOnly
+  // The buttons that use the index are disabled while no point is selected.
+  const pointIndex = pathPoint ?? 0
   return (
     <div className="qv-tool-options">
       <IconButton
@@ -144,30 +146,36 @@ function SelectedPathPointControls() {
       <IconButton
         icon={<CircleMinus />}
         label="Delete point"
-        disabled={!isChosen || !canDeletePathPoint(path)}
+        disabled={!canEditPoint || !canDeletePathPoint(path)}
         onClick={() => {
-          changeEditedPath(design, (now) => deletePathPoint(now, at))
+          changeEditedPath(design, (current) => deletePathPoint(current, pointIndex))
           design.changeSketch({ pathPoint: null })
         }}
       />
       <IconButton
         icon={<CirclePlus />}
         label="Insert point after"
-        disabled={!isChosen || !canInsertPathPoint(path, at)}
-        onClick={() => changeEditedPath(design, (now) => insertPathPoint(now, at))}
+        disabled={!canEditPoint || !canInsertPathPoint(path, pointIndex)}
+        onClick={() => changeEditedPath(design, (current) => insertPathPoint(current, pointIndex))}
       />
       <IconButton
         icon={<Spline />}
         label="Make curve"
-        disabled={!isChosen}
-        onClick={() => changeEditedPath(design, (now) => turnPointIntoCurveOrCorner(now, at, true))}
+        disabled={!canEditPoint}
+        onClick={() =>
+          changeEditedPath(design, (current) =>
+            turnPointIntoCurveOrCorner(current, pointIndex, true),
+          )
+        }
       />
       <IconButton
         icon={<ChevronUp />}
         label="Make corner"
-        disabled={!isChosen}
+        disabled={!canEditPoint}
         onClick={() =>
-          changeEditedPath(design, (now) => turnPointIntoCurveOrCorner(now, at, false))
+          changeEditedPath(design, (current) =>
+            turnPointIntoCurveOrCorner(current, pointIndex, false),
+          )
         }
       />
     </div>

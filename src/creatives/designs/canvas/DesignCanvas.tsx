@@ -42,15 +42,15 @@ export function DesignCanvas() {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [svg, setSvg] = useState<SVGSVGElement | null>(null)
   const [width, height] = [page?.width ?? 1, page?.height ?? 1]
-  const ruler = page && editorSettings(page).rulers ? RULER_SIZE : 0
+  const rulerSize = page && editorSettings(page).rulers ? RULER_SIZE : 0
   // A new ref object makes `useFitWidth` observe the new element.
   const areaRef = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(areaRef, width, height)
   useLayoutEffect(() => {
     // `fit` is null while all pages are displayed, because the canvas is hidden then and has no
     // size.
-    if (fit !== null) design.setFitScale((fit - ruler) / width)
-  }, [design, fit, width, ruler])
+    if (fit !== null) design.setFitScale((fit - rulerSize) / width)
+  }, [design, fit, width, rulerSize])
   usePanAndZoom(area, { zoom: scale, isDraggable: false })
   useCanvasClipboard(svg)
   if (!page) return null
@@ -58,10 +58,12 @@ export function DesignCanvas() {
   const handlePointerDown = (event: PointerEvent) => {
     const state = design.getState()
     const target = event.target as Element
-    const isFirst = event.button === 0 && event.isPrimary && !state.gesture
-    if (!area || !svg || !isFirst || state.readOnly || isOnScrollbar(area, event)) return
+    // Ignore other mouse buttons, and touches by further fingers.
+    const canStartGesture = event.button === 0 && event.isPrimary && !state.gesture
+    if (!area || !svg || !canStartGesture || state.readOnly || isOnScrollbar(area, event)) return
     svg.focus({ preventScroll: true })
-    if (target.closest('svg') || tool === 'hand') {
+    const isOnPageOrRuler = target.closest('svg') !== null
+    if (isOnPageOrRuler || tool === 'hand') {
       const canvasPress = {
         studio,
         page,

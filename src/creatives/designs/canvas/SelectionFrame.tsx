@@ -13,11 +13,14 @@ import type { OpenDesign } from '../session/designState.ts'
 import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
 
-/**
- * Half the size of a corner handle of the selection frame, in screen pixels. The rotation handle is
- * five times this distance above the frame.
- */
+/** Half the size of a corner handle of the selection frame, in screen pixels. */
 const HANDLE_RADIUS = 5
+
+/** Radius of the round rotation handle, in screen pixels. */
+const ROTATE_HANDLE_RADIUS = 1.3 * HANDLE_RADIUS
+
+/** Distance between the rotation handle and the top of the frame, in screen pixels. */
+const ROTATE_HANDLE_DISTANCE = 5 * HANDLE_RADIUS
 
 /**
  * Objects below this size, in screen pixels, have their handles outside the frame. Otherwise the
@@ -25,11 +28,15 @@ const HANDLE_RADIUS = 5
  */
 const SMALL_OBJECT_SIZE = 6 * HANDLE_RADIUS
 
+/**
+ * The corners of the selection frame. `position` is in fractions of the frame's width and height.
+ * `outward` is the direction away from the frame.
+ */
 const CORNERS = [
-  { name: 'nw', across: 0, down: 0, cursor: 'nwse-resize' },
-  { name: 'ne', across: 1, down: 0, cursor: 'nesw-resize' },
-  { name: 'sw', across: 0, down: 1, cursor: 'nesw-resize' },
-  { name: 'se', across: 1, down: 1, cursor: 'nwse-resize' },
+  { name: 'nw', position: [0, 0], outward: [-1, -1], cursor: 'nwse-resize' },
+  { name: 'ne', position: [1, 0], outward: [1, -1], cursor: 'nesw-resize' },
+  { name: 'sw', position: [0, 1], outward: [-1, 1], cursor: 'nesw-resize' },
+  { name: 'se', position: [1, 1], outward: [1, 1], cursor: 'nwse-resize' },
 ] as const
 
 /** The frame around the selected objects, with its handles. */
@@ -45,8 +52,10 @@ export function SelectionFrame() {
   const { box, rotation } = getSelectionFrame(objects)
   const { x, y, width, height } = box
   const middle = getCenter(box)
-  const gap = Math.max(width, height) * scale < SMALL_OBJECT_SIZE ? HANDLE_RADIUS / scale : 0
-  const rotateHandleOffset = ((isRotateHandleInside ? 5 : -5) * HANDLE_RADIUS) / scale
+  const isSmall = Math.max(width, height) * scale < SMALL_OBJECT_SIZE
+  const gap = isSmall ? HANDLE_RADIUS / scale : 0
+  const rotateHandleOffset =
+    (isRotateHandleInside ? ROTATE_HANDLE_DISTANCE : -ROTATE_HANDLE_DISTANCE) / scale
   return (
     <g data-selection="" transform={`rotate(${rotation} ${middle.x} ${middle.y})`}>
       <MarkLine d={`M${x} ${y}h${width}v${height}h${-width}z`} color={MARK_COLORS.selection} />
@@ -58,19 +67,19 @@ export function SelectionFrame() {
             cursor="grab"
             x={middle.x}
             y={y + rotateHandleOffset}
-            size={HANDLE_RADIUS * 1.3}
+            size={ROTATE_HANDLE_RADIUS}
             scale={scale}
             markColor={MARK_COLORS.selection}
             isRound
           />
-          {CORNERS.map(({ name, across, down, cursor }) => (
+          {CORNERS.map(({ name, position, outward, cursor }) => (
             <DragHandle
               key={name}
               data-handle={name}
               cursor={cursor}
-              x={x + across * width + (across * 2 - 1) * gap}
-              y={y + down * height + (down * 2 - 1) * gap}
-              touchOffset={[across * 2 - 1, down * 2 - 1]}
+              x={x + position[0] * width + outward[0] * gap}
+              y={y + position[1] * height + outward[1] * gap}
+              touchOffset={outward}
               size={HANDLE_RADIUS}
               scale={scale}
               markColor={MARK_COLORS.selection}
@@ -101,10 +110,13 @@ function isRotateHandleOutOfReach(state: OpenDesign): boolean {
   const objects = getSelectedObjects(state)
   if (!page || objects.length === 0) return false
   const { box, rotation } = getSelectionFrame(objects)
-  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE_RADIUS) / getCanvasScale(state) }
+  const scale = getCanvasScale(state)
+  const handleBeforeRotation = {
+    x: box.x + box.width / 2,
+    y: box.y - ROTATE_HANDLE_DISTANCE / scale,
+  }
+  const handle = rotatePoint(handleBeforeRotation, getCenter(box), rotation)
+  const topEdgeOfHandle = handle.y * scale - ROTATE_HANDLE_RADIUS
   const availableSpace = SPACE_ABOVE.margin + (editorSettings(page).rulers ? SPACE_ABOVE.ruler : 0)
-  return (
-    rotatePoint(top, getCenter(box), rotation).y * getCanvasScale(state) - HANDLE_RADIUS * 1.3 <
-    -availableSpace
-  )
+  return topEdgeOfHandle < -availableSpace
 }

@@ -9,7 +9,7 @@ export const getCanvasStateForAnnouncements = (state: OpenDesign) => ({
   page: state.page,
   elements: getCurrentPage(state)?.elements,
   selected: state.selected,
-  undone: state.undoHistory?.future.length ?? 0,
+  undoneStepCount: state.undoHistory?.future.length ?? 0,
 })
 
 /**
@@ -21,23 +21,26 @@ export function getCanvasChangeAnnouncement(
   now: CanvasSnapshot,
 ): string | null {
   if (before.page !== now.page) return null
-  const isUndoOrRedo = now.undone !== before.undone
+  const isUndoOrRedo = now.undoneStepCount !== before.undoneStepCount
   const removedObjects = findObjectsMissingInOtherSnapshot(before, now, isUndoOrRedo)
-  const reverseAction = now.undone > before.undone ? 'Redo' : 'Undo'
-  if (removedObjects.length > 0)
-    return `${formatObjectNameOrCount(removedObjects)} deleted. ${reverseAction} brings ${removedObjects.length === 1 ? 'it' : 'them'} back.`
-  const added = findObjectsMissingInOtherSnapshot(now, before, isUndoOrRedo)
-  if (added.length > 0) return `${formatObjectNameOrCount(added)} added`
+  if (removedObjects.length > 0) {
+    const isUndo = now.undoneStepCount > before.undoneStepCount
+    const reverseAction = isUndo ? 'Redo' : 'Undo'
+    const pronoun = removedObjects.length === 1 ? 'it' : 'them'
+    return `${formatObjectNameOrCount(removedObjects)} deleted. ${reverseAction} brings ${pronoun} back.`
+  }
+  const addedObjects = findObjectsMissingInOtherSnapshot(now, before, isUndoOrRedo)
+  if (addedObjects.length > 0) return `${formatObjectNameOrCount(addedObjects)} added`
 
   const previousSelection = getSelectedElements(before)
-  const objects = getSelectedElements(now)
-  const [first] = objects
+  const selection = getSelectedElements(now)
+  const [first] = selection
   if (!first) return previousSelection.length > 0 ? 'Nothing selected' : null
-  if (now.selected !== before.selected) return `${formatObjectNameOrCount(objects)} selected`
+  if (now.selected !== before.selected) return `${formatObjectNameOrCount(selection)} selected`
   const previous = previousSelection.find(({ id }) => id === first.id)
   const hasMoved = previous && (previous.x !== first.x || previous.y !== first.y)
   return hasMoved
-    ? `${formatObjectNameOrCount(objects)} at ${Math.round(first.x)}, ${Math.round(first.y)}`
+    ? `${formatObjectNameOrCount(selection)} at ${Math.round(first.x)}, ${Math.round(first.y)}`
     : null
 }
 
@@ -52,10 +55,10 @@ const findObjectsMissingInOtherSnapshot = (
   snapshot: CanvasSnapshot,
   { elements: otherElements }: CanvasSnapshot,
   isUndoOrRedo: boolean,
-) =>
-  (isUndoOrRedo ? (snapshot.elements ?? []) : getSelectedElements(snapshot)).filter(
-    ({ id }) => !otherElements?.some((object) => object.id === id),
-  )
+) => {
+  const objects = isUndoOrRedo ? (snapshot.elements ?? []) : getSelectedElements(snapshot)
+  return objects.filter(({ id }) => !otherElements?.some((object) => object.id === id))
+}
 
 const formatObjectNameOrCount = (objects: readonly DesignElement[]) =>
   objects.length === 1 ? objects[0]!.name : formatCountWithNoun(objects.length, 'object')

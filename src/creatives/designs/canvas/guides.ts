@@ -40,27 +40,29 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
     studio.toast(hint, 'info')
     return null
   }
-  if (guide)
-    return guides_locked
-      ? showHint('Unlock guides to move them.')
-      : createGuideDrag(press, guide, false)
-  if (guides_locked) return showHint('Unlock guides to add or move them.')
+  if (guides_locked)
+    return showHint(guide ? 'Unlock guides to move them.' : 'Unlock guides to add or move them.')
+  if (guide) return createGuideDrag(press, guide, { isNew: false })
+
   if (guides.length >= LIMITS.guides) return showHint('This page supports up to 64 guides.')
   const axis = ruler === 'x' ? 'x' : 'y'
   studio.design.pickTool('select')
-  return createGuideDrag(
-    press,
-    { id: createUuid(), axis, position: clampPointToPage(press.at, page)[axis] },
-    true,
-  )
+  const newGuide: PageGuide = {
+    id: createUuid(),
+    axis,
+    position: clampPointToPage(press.at, page)[axis],
+  }
+  return createGuideDrag(press, newGuide, { isNew: true })
 }
 
 /** Drags a guide. If it is dropped outside the page, it is removed. */
 function createGuideDrag(
   { studio: { design }, page }: Press,
   guide: PageGuide,
-  isNew: boolean,
+  { isNew }: { isNew: boolean },
 ): Drag {
+  // The drag of a new guide starts on a ruler, which is outside the page. Clicking a ruler without
+  // dragging therefore adds no guide.
   let isOutside = isNew
   design.changeSketch({ guide })
   return {
@@ -73,12 +75,15 @@ function createGuideDrag(
     end() {
       const { guide: dragged } = design.getState()
       design.changeSketch({ guide: null })
-      changeGuideSettings(design, (now) => {
-        const index = now.guides.findIndex(({ id }) => id === guide.id)
-        if (!dragged || (index < 0 && isOutside)) return null
-        if (isOutside) return { guides: now.guides.toSpliced(index, 1) }
-        const guides = index < 0 ? [...now.guides, dragged] : now.guides.with(index, dragged)
-        return { guides, show_guides: true }
+      changeGuideSettings(design, ({ guides }) => {
+        if (!dragged) return null
+        const index = guides.findIndex(({ id }) => id === guide.id)
+        const exists = index >= 0
+        if (isOutside) return exists ? { guides: guides.toSpliced(index, 1) } : null
+        return {
+          guides: exists ? guides.with(index, dragged) : [...guides, dragged],
+          show_guides: true,
+        }
       })
     },
     cancel: () => design.changeSketch({ guide: null }),

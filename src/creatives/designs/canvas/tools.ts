@@ -18,12 +18,16 @@ const TOOLS: Record<CanvasTool, Tool> = {
 
 /**
  * Starts dragging the guide under the pointer, or a new one if the pointer is on a ruler. Otherwise
- * starts the current tool. Tools that only change the view ignore guides.
+ * starts the current tool.
  */
 export function startCanvasDrag(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()
   const isOnRuler = press.target.closest('[data-ruler]') !== null
-  const guide =
-    tool === 'hand' || (tool === 'zoom' && !isOnRuler) ? undefined : startGuideDrag(press)
-  return guide === undefined ? TOOLS[tool](press) : guide
+  // The hand pans the page even if it is on a guide or ruler. The magnifier only ignores guides.
+  const canDragGuides = tool !== 'hand' && (tool !== 'zoom' || isOnRuler)
+  const guideDrag = canDragGuides ? startGuideDrag(press) : undefined
+  // Null means that the pointer is on a guide or ruler, but the guides can't be changed. The tool
+  // doesn't start then, either.
+  if (guideDrag !== undefined) return guideDrag
+  return TOOLS[tool](press)
 }

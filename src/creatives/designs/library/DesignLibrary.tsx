@@ -34,9 +34,12 @@ export function DesignLibrary() {
   })
   const isNew = !isArchived && active.data?.length === 0
   const refreshDesignLists = async () => {
-    const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])
-    if (outcomes[isArchived ? 1 : 0] === false)
-      throw new Error('The list could not refresh. Try again.')
+    const [isActiveReloaded, isArchivedReloaded] = await Promise.all([
+      active.reload(),
+      isArchived && archived.reload(),
+    ])
+    const isShownListReloaded = isArchived ? isArchivedReloaded : isActiveReloaded
+    if (isShownListReloaded === false) throw new Error('The list could not refresh. Try again.')
   }
   return (
     <>

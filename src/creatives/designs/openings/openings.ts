@@ -114,14 +114,13 @@ export async function refreshOpenDesign(
   if (!saved) return true
   const latestDesign = await loadDesign(saved.id)
   const current = design.getState()
-  if (
-    !isStillValid() ||
-    studio.isBusy() ||
-    current.dirty ||
-    current.gesture ||
-    current.saved !== saved
-  )
-    return false
+  const canReplaceDesign =
+    isStillValid() &&
+    !studio.isBusy() &&
+    !current.dirty &&
+    !current.gesture &&
+    current.saved === saved
+  if (!canReplaceDesign) return false
   if (latestDesign.revision < saved.revision)
     throw new Error('The latest saved revision is not available yet. Reopen Designs to refresh.')
   if (latestDesign.archived) {
@@ -143,17 +142,31 @@ export async function refreshOpenDesign(
     design.showVersion(current.viewedVersion)
     design.showSection(current.section)
   }
-  if (isSame) return true
-  const { title, motion } = latestDesign.document
-  if (
-    motion &&
-    saved.document &&
-    serializeAnimation(saved.document) !== serializeAnimation(latestDesign.document)
-  ) {
-    design.showSection('Animation')
-    toast(`Animation updated for “${title}”. Press Play to preview, or Export & share to download.`)
-  } else toast(`Updated “${title}”.`)
+  if (!isSame) showDesignUpdate(studio, saved.document, latestDesign.document)
   return true
+}
+
+/**
+ * Shows a toast after the open design was changed elsewhere. If its animation has changed, also
+ * opens the "Animation" section.
+ */
+function showDesignUpdate(
+  { design, toast }: StudioCore,
+  previousDocument: CreativeDocument | undefined,
+  document: CreativeDocument,
+): void {
+  const hasNewAnimation =
+    document.motion &&
+    previousDocument &&
+    serializeAnimation(previousDocument) !== serializeAnimation(document)
+  if (!hasNewAnimation) {
+    toast(`Updated “${document.title}”.`)
+    return
+  }
+  design.showSection('Animation')
+  toast(
+    `Animation updated for “${document.title}”. Press Play to preview, or Export & share to download.`,
+  )
 }
 
 /**

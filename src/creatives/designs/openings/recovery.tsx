@@ -26,19 +26,20 @@ export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
 }
 
 /**
- * Checks whether the saved design was changed elsewhere since the recovered draft was stored. The
- * user can already edit the draft during the check.
+ * Checks whether the saved design was changed elsewhere since the recovered draft was stored.
+ * `draftBase` is the saved version on which the draft is based. The user can already edit the draft
+ * during the check.
  */
 const reconcileRecoveredDraftWithSaved = (
   studio: StudioCore,
-  draft: SavedDesign,
+  draftBase: SavedDesign,
 ): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
     showPersistentToast(studio, 'Recovered your unsaved design.')
-    const saved = await loadDesign(draft.id).catch(() => null)
+    const saved = await loadDesign(draftBase.id).catch(() => null)
     const { document, saved: currentSaved } = studio.design.getState()
     // Stop if the design was saved in the meantime. The response to that save is more recent.
-    if (!isCurrent() || !document || currentSaved?.revision !== draft.revision) return
+    if (!isCurrent() || !document || currentSaved?.revision !== draftBase.revision) return
     if (!saved)
       return showPersistentToast(
         studio,
@@ -51,13 +52,15 @@ const reconcileRecoveredDraftWithSaved = (
         {
           message:
             'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
-          onRestored: () => reconcileRecoveredDraftWithSaved(studio, draft),
+          onRestored: () => reconcileRecoveredDraftWithSaved(studio, draftBase),
         },
       )
     const restoredDraft = restoreImageMetadata(document, saved.document)
     const isUnchanged = sameJsonContent(restoredDraft, saved.document)
-    const isCurrentRevision = isUnchanged || saved.revision === draft.revision
-    studio.design.finishSave(isCurrentRevision ? saved : draft, restoredDraft)
+    const isCurrentRevision = isUnchanged || saved.revision === draftBase.revision
+    // If there is a newer version, keep the one on which the draft is based. The next save then
+    // sends its revision number, and the service notices the conflict.
+    studio.design.finishSave(isCurrentRevision ? saved : draftBase, restoredDraft)
     if (isUnchanged) studio.toast('Opened the saved design.')
     else if (isCurrentRevision)
       showPersistentToast(

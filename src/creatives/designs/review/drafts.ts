@@ -77,15 +77,22 @@ const withoutDraft = (drafts: readonly ReviewDraft[], removed: ReviewDraft) =>
 const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 
 function storeDraftState(key: string, draft: ReviewDraft, draftsBeingSent: readonly ReviewDraft[]) {
+  // Store the comments that are being sent above the new text, so that a reload restores them all.
   const mergedDraft = draftsBeingSent.reduceRight(
     (below, above) => mergeDrafts(above, below),
     draft,
   )
-  if (!mergedDraft.text) sessionStore.remove(key)
-  const isStored =
-    !mergedDraft.text ||
-    (mergedDraft.text.length <= MAX_LENGTH && sessionStore.writeJson(key, mergedDraft))
+  const isStored = writeStoredDraft(key, mergedDraft)
   drafts.setState({ [key]: { draft, sent: draftsBeingSent, isAtRisk: !isStored } })
+}
+
+/** Stores a draft, or removes the stored one if the draft is empty. Returns whether that worked. */
+function writeStoredDraft(key: string, draft: ReviewDraft): boolean {
+  if (!draft.text) {
+    sessionStore.remove(key)
+    return true
+  }
+  return draft.text.length <= MAX_LENGTH && sessionStore.writeJson(key, draft)
 }
 
 const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>

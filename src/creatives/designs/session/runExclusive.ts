@@ -32,6 +32,8 @@ export async function runExclusive(
   try {
     return (await action(isCurrent)) ?? isCurrent()
   } catch (failure) {
+    // Reloading the lists can take some seconds, so unlock the panel before that. Get these two
+    // values first, because unlocking starts a waiting save, and the user may open another design.
     const isStillCurrent = isCurrent()
     const errorToastOptions = studio.getErrorToastOptions('Designs')
     unlockDesignAndPanel()

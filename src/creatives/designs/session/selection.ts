@@ -10,11 +10,13 @@ export function selectObjectWithGroup(
   id: string | null,
   { adds = false } = {},
 ): void {
+  if (id === null) return design.select([])
   const state = design.getState()
-  const group = id === null ? [] : getObjectIdsInSameGroup(state, id)
-  if (id === null || !(adds || state.selectsMany)) return design.select(group)
+  const group = getObjectIdsInSameGroup(state, id)
+  if (!adds && !state.selectsMany) return design.select(group)
+  const isSelected = state.selected.includes(id)
   const otherSelectedIds = state.selected.filter((each) => !group.includes(each))
-  design.select(state.selected.includes(id) ? otherSelectedIds : [...otherSelectedIds, ...group])
+  design.select(isSelected ? otherSelectedIds : [...otherSelectedIds, ...group])
 }
 
 function getObjectIdsInSameGroup(

@@ -37,6 +37,11 @@ export default function Prototype() {
         toast('Your mockup is ready.', 'success', 'screen-reader')
       })
   }
+  const getHint = () => {
+    if (isGenerating) return 'Creating a mockup in Web & App MockUps. This may take a few minutes.'
+    if (!saved || dirty) return 'Save your design first.'
+    return 'Review the generated preview before using it. Previous working versions are retained.'
+  }
   return (
     <>
       <CreativeTaskHeader section="Prototype" />
@@ -50,13 +55,7 @@ export default function Prototype() {
         >
           {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>
-        <HintText>
-          {isGenerating
-            ? 'Creating a mockup in Web & App MockUps. This may take a few minutes.'
-            : !saved || dirty
-              ? 'Save your design first.'
-              : 'Review the generated preview before using it. Previous working versions are retained.'}
-        </HintText>
+        <HintText>{getHint()}</HintText>
       </div>
       {!isInteractive && (
         <Section title="Existing screen links & linked files" initiallyOpen={hasFlow}>

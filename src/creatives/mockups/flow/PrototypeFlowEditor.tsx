@@ -63,12 +63,9 @@ export function PrototypeFlowEditor() {
   }, [preview])
   const flow = document?.prototype
   const linkPlace = flow ? resolveChosenScreenAndPage(flow, chosenPlace) : null
+  const editorView = mode === 'flow' ? 'Prototype screen flow' : 'Linked HTML mockup'
   usePanelAdapter({
-    view: visiblePreview
-      ? 'Prototype preview'
-      : mode === 'flow'
-        ? 'Prototype screen flow'
-        : 'Linked HTML mockup',
+    view: visiblePreview ? 'Prototype preview' : editorView,
     selected: {
       design_id: saved?.id,
       revision: saved?.revision,

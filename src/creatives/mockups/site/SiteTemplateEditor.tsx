@@ -35,7 +35,11 @@ import {
   type SiteTemplate,
 } from './template.ts'
 import { SiteSectionsEditor } from './SiteSectionsEditor.tsx'
-import { GRAPHIC_TYPES, useSiteTemplateEditor } from './useSiteTemplateEditor.ts'
+import {
+  GRAPHIC_TYPES,
+  useSiteTemplateEditor,
+  type SiteTemplateWork,
+} from './useSiteTemplateEditor.ts'
 import './site-templates.css'
 
 interface SiteTemplatesProps {
@@ -64,7 +68,7 @@ export function SiteTemplateEditor({
 }: SiteTemplatesProps) {
   const { ask } = useStudio()
   const work = useSiteTemplateEditor(isShown)
-  const { document: template, revision, history, layout, isDirty, busy, edit, addGraphics } = work
+  const { document: template, revision, history, layout, isDirty, busy, edit } = work
   const [width, setWidth] = useState('100%')
   const list = useLoad(['site templates'], loadSiteTemplates, { reloadOn: ['creatives'] })
   const sections = template.layouts[layout] ?? []
@@ -87,10 +91,6 @@ export function SiteTemplateEditor({
       : {},
   )
 
-  const setStyle = <Name extends keyof SiteTemplate['style']>(
-    name: Name,
-    value: SiteTemplate['style'][Name],
-  ) => edit((now) => ({ ...now, style: { ...now.style, [name]: value } }))
   const canExport = revision > 0 && !isDirty
   return (
     <section className="qv-site-templates" aria-label="QV site templates">
@@ -172,96 +172,11 @@ export function SiteTemplateEditor({
               />
             </FieldGrid>
           </Section>
-          <Section title="Colors & typography">
-            <FieldGrid columns={2}>
-              {(['primary', 'accent', 'background', 'text'] as const).map((name) => (
-                <ColorField
-                  key={name}
-                  label={name}
-                  value={template.style[name]}
-                  onChange={(color) => setStyle(name, color)}
-                />
-              ))}
-              <SelectField
-                label="Font"
-                options={SITE_CHOICES.font}
-                value={template.style.font}
-                onChange={(font) => setStyle('font', font)}
-              />
-              <NumberField
-                label="Content width"
-                min={800}
-                max={1440}
-                valueIfEmpty={1200}
-                value={template.style.width}
-                onChange={(next) => setStyle('width', next)}
-              />
-              <NumberField
-                label="Corner radius"
-                min={0}
-                max={24}
-                valueIfEmpty={0}
-                value={template.style.radius}
-                onChange={(next) => setStyle('radius', next)}
-              />
-              <SelectField
-                label="Header"
-                options={toSelectOptions(SITE_CHOICES.header)}
-                value={template.style.header}
-                onChange={(header) => setStyle('header', header)}
-              />
-              <SelectField
-                label="Footer"
-                options={toSelectOptions(SITE_CHOICES.footer)}
-                value={template.style.footer}
-                onChange={(footer) => setStyle('footer', footer)}
-              />
-            </FieldGrid>
-          </Section>
+          <SiteStyleSection work={work} />
           <Section title={`Sections (${sections.length})`}>
             <SiteSectionsEditor key={`${template.key} ${layout}`} work={work} />
           </Section>
-          <Section title={`Graphics (${Object.keys(template.assets).length})`}>
-            <Toolbar>
-              <FilesImagePicker
-                label="Choose graphic from Quorvin Files"
-                disabled={busy || isBlockedByUnsavedChanges}
-                onSelected={(file) => addGraphics([file])}
-              />
-              <SelectFilesButton
-                accept={GRAPHIC_TYPES.join(',')}
-                multiple
-                disabled={busy}
-                onFiles={addGraphics}
-              >
-                Add selected graphics
-              </SelectFilesButton>
-            </Toolbar>
-            <HintText>
-              Choose generated images from Quorvin Files, or upload your selected Brand Kit
-              graphics. Only attached assets enter the exported ZIP.
-            </HintText>
-            <List>
-              {Object.entries(template.assets).map(([key, { alt }]) => (
-                <Row
-                  key={key}
-                  title={alt}
-                  actions={
-                    <IconButton
-                      icon="delete"
-                      label={`Remove ${alt}`}
-                      onClick={() =>
-                        edit((now) => {
-                          const { [key]: _gone, ...assets } = now.assets
-                          return { ...now, assets }
-                        })
-                      }
-                    />
-                  }
-                />
-              ))}
-            </List>
-          </Section>
+          <SiteGraphicsSection work={work} isBlockedByUnsavedChanges={isBlockedByUnsavedChanges} />
           <Section title={`Revisions (${history.length})`}>
             <List>
               {history.map(({ revision: each, created_at: time }) => (
@@ -293,6 +208,116 @@ export function SiteTemplateEditor({
 
 const REPLACE_QUESTION =
   'Replace these page layouts with the selected base? Saved revisions stay available.'
+
+function SiteStyleSection({ work }: { work: SiteTemplateWork }) {
+  const { style } = work.document
+  const setStyle = <Name extends keyof SiteTemplate['style']>(
+    name: Name,
+    value: SiteTemplate['style'][Name],
+  ) => work.edit((now) => ({ ...now, style: { ...now.style, [name]: value } }))
+  return (
+    <Section title="Colors & typography">
+      <FieldGrid columns={2}>
+        {(['primary', 'accent', 'background', 'text'] as const).map((name) => (
+          <ColorField
+            key={name}
+            label={name}
+            value={style[name]}
+            onChange={(color) => setStyle(name, color)}
+          />
+        ))}
+        <SelectField
+          label="Font"
+          options={SITE_CHOICES.font}
+          value={style.font}
+          onChange={(font) => setStyle('font', font)}
+        />
+        <NumberField
+          label="Content width"
+          min={800}
+          max={1440}
+          valueIfEmpty={1200}
+          value={style.width}
+          onChange={(next) => setStyle('width', next)}
+        />
+        <NumberField
+          label="Corner radius"
+          min={0}
+          max={24}
+          valueIfEmpty={0}
+          value={style.radius}
+          onChange={(next) => setStyle('radius', next)}
+        />
+        <SelectField
+          label="Header"
+          options={toSelectOptions(SITE_CHOICES.header)}
+          value={style.header}
+          onChange={(header) => setStyle('header', header)}
+        />
+        <SelectField
+          label="Footer"
+          options={toSelectOptions(SITE_CHOICES.footer)}
+          value={style.footer}
+          onChange={(footer) => setStyle('footer', footer)}
+        />
+      </FieldGrid>
+    </Section>
+  )
+}
+
+interface SiteGraphicsSectionProps {
+  work: SiteTemplateWork
+  isBlockedByUnsavedChanges: boolean
+}
+
+/** The pictures that are exported with the site template. */
+function SiteGraphicsSection({ work, isBlockedByUnsavedChanges }: SiteGraphicsSectionProps) {
+  const { busy, edit, addGraphics } = work
+  const { assets } = work.document
+  const removeGraphic = (key: string) =>
+    edit((now) => {
+      const { [key]: _removed, ...otherAssets } = now.assets
+      return { ...now, assets: otherAssets }
+    })
+  return (
+    <Section title={`Graphics (${Object.keys(assets).length})`}>
+      <Toolbar>
+        <FilesImagePicker
+          label="Choose graphic from Quorvin Files"
+          disabled={busy || isBlockedByUnsavedChanges}
+          onSelected={(file) => addGraphics([file])}
+        />
+        <SelectFilesButton
+          accept={GRAPHIC_TYPES.join(',')}
+          multiple
+          disabled={busy}
+          onFiles={addGraphics}
+        >
+          Add selected graphics
+        </SelectFilesButton>
+      </Toolbar>
+      <HintText>
+        Choose generated images from Quorvin Files, or upload your selected Brand Kit graphics. Only
+        attached assets enter the exported ZIP.
+      </HintText>
+      <List>
+        {Object.entries(assets).map(([key, { alt }]) => (
+          <Row
+            key={key}
+            title={alt}
+            actions={
+              <IconButton
+                icon="delete"
+                label={`Remove ${alt}`}
+                onClick={() => removeGraphic(key)}
+              />
+            }
+          />
+        ))}
+      </List>
+    </Section>
+  )
+}
 
 /**
  * Preview of the displayed page of a site template. It only re-renders after a pause in typing,

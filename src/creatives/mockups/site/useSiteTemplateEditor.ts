@@ -41,6 +41,20 @@ const DISCARD_QUESTION = 'Discard unsaved template changes?'
 const MAX_BYTES = 8 * 1024 * 1024
 export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 
+function checkGraphicFiles(files: readonly File[]): void {
+  if (files.length > 1 && files.some(({ size }) => size > MAX_BYTES))
+    throw new Error('Each image must be under 8 MB.')
+  if (files.some(({ size, type }) => size > MAX_BYTES || !GRAPHIC_TYPES.includes(type)))
+    throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
+}
+
+/** Converts a picture to an entry for the `assets` of a site template. */
+async function createAssetEntry(file: File) {
+  const extension = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
+  const asset = { base64: await blobToBase64(file), alt: file.name }
+  return [`assets/${createUuid()}.${extension}`, asset] as const
+}
+
 export type SiteTemplateWork = ReturnType<typeof useSiteTemplateEditor>
 
 /** The open site template, with its unsaved changes and saved versions. */
@@ -118,6 +132,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
         const isEarlier = earlier !== undefined
         setOpenedTemplate((now) => ({
           ...stored,
+          // The next save has to send the latest revision number, not that of the earlier version.
           ...(isEarlier && { revision: now.revision }),
           layout: 'home',
           isDirty: isEarlier,
@@ -128,23 +143,14 @@ export function useSiteTemplateEditor(isShown: boolean) {
     },
     save() {
       if (isBusy('open')) return
-      void saveQueue.enqueue(busy || saveQueue.getPendingSaves() ? saveIfDirty : saveNow)
+      // A save that has to wait is only needed if there are still unsaved changes when it starts.
+      const hasToWait = busy || saveQueue.getPendingSaves() !== null
+      void saveQueue.enqueue(hasToWait ? saveIfDirty : saveNow)
     },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
-        if (files.length > 1 && files.some(({ size }) => size > MAX_BYTES))
-          throw new Error('Each image must be under 8 MB.')
-        if (files.some(({ size, type }) => size > MAX_BYTES || !GRAPHIC_TYPES.includes(type)))
-          throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
-        const added = await Promise.all(
-          files.map(async (file) => {
-            const extension = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
-            return [
-              `assets/${createUuid()}.${extension}`,
-              { base64: await blobToBase64(file), alt: file.name },
-            ]
-          }),
-        )
+        checkGraphicFiles(files)
+        const added = await Promise.all(files.map(createAssetEntry))
         editTemplate((now) => ({ ...now, assets: { ...now.assets, ...Object.fromEntries(added) } }))
       }),
   }
