@@ -84,11 +84,11 @@ export function useEmailActivity<Box extends HTMLElement>() {
     setActionStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
   }
 
-  const toggleEmailReviewed = (item: EmailItem) =>
+  async function toggleEmailReviewed(item: EmailItem) {
     // Ignore clicks while a message is being marked as reviewed, because only one can be saved at a
     // time.
-    !busy &&
-    run(String(item.id), async () => {
+    if (busy) return
+    await run(String(item.id), async () => {
       setActionStatus('')
       const response = await saveToggledReviewState(item)
       load.change((loadedActivity) => ({
@@ -101,6 +101,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
           : 'Marked reviewed on your Dashboard. Your email is unchanged.',
       )
     })
+  }
 
   return {
     ...getEmailModuleContent(section, load.data, load.error, displayOptions),
