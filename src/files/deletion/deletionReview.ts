@@ -81,7 +81,7 @@ async function deleteFileAndGetFailure({
   try {
     const response = await request(path`/api/files/${id}`, {
       method: 'DELETE',
-      // Otherwise, the client would return an empty object instead of the response.
+      // Otherwise, the client would return an empty object for a 404 instead of throwing an error.
       treats404AsSuccess: false,
       json: { confirmation },
       read: 'response',
