@@ -69,34 +69,37 @@ export interface DeletionResult {
   failure: string | null
 }
 
-export async function deleteReviewedFile(entry: DeletionReviewEntry): Promise<DeletionResult> {
-  const { ok, body } = await requestFileDeletion(entry)
-  // Without a readable response, it is unknown whether the file was deleted.
-  if (!body) return { entry, failure: DELETE_UNCONFIRMED }
-  if (ok && body['success'] === true) return { entry, failure: null }
-  return {
-    entry,
-    failure: getResponseErrorText(body, ['error', 'message']) ?? 'The file was not deleted.',
+export const deleteReviewedFile = async (entry: DeletionReviewEntry): Promise<DeletionResult> => ({
+  entry,
+  failure: await deleteFileAndGetFailure(entry),
+})
+
+async function deleteFileAndGetFailure({
+  id,
+  confirmation,
+}: DeletionReviewEntry): Promise<DeletionResult['failure']> {
+  try {
+    const response = await request(path`/api/files/${id}`, {
+      method: 'DELETE',
+      // Otherwise, the client would return an empty object for a 404 instead of throwing an error.
+      treats404AsSuccess: false,
+      json: { confirmation },
+      read: 'response',
+    })
+    const body: unknown = await response.json()
+    const isDeleted = isObjectWithFields(body) && body['success'] === true
+    return isDeleted ? null : describeDeletionFailure(body)
+  } catch (error) {
+    if (!(error instanceof RequestError)) return DELETE_UNCONFIRMED
+    const isAlreadyDeleted = error.status === 404
+    return isAlreadyDeleted ? null : describeDeletionFailure(error.body)
   }
 }
 
 const DELETE_UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
 
-async function requestFileDeletion({ id, confirmation }: DeletionReviewEntry) {
-  try {
-    const response = await request(path`/api/files/${id}`, {
-      method: 'DELETE',
-      treats404AsSuccess: false,
-      json: { confirmation },
-      read: 'response',
-    })
-    return { ok: true, body: toObjectOrNull(await response.json()) }
-  } catch (failure) {
-    if (!(failure instanceof RequestError)) return { ok: false, body: null }
-    return failure.status === 404
-      ? { ok: true, body: { success: true } }
-      : { ok: false, body: toObjectOrNull(failure.body) }
-  }
+function describeDeletionFailure(responseBody: unknown): string {
+  // Without a readable response, it is unknown whether the file was deleted.
+  if (!isObjectWithFields(responseBody)) return DELETE_UNCONFIRMED
+  return getResponseErrorText(responseBody, ['error', 'message']) ?? 'The file was not deleted.'
 }
-
-const toObjectOrNull = (body: unknown) => (isObjectWithFields(body) ? body : null)

@@ -18,7 +18,7 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
   const showsWholeTab =
     !hasFilters && query.libraryView !== 'archived' && query.focusFileId === null
 
-  if (showsWholeTab && props.mediaIntro && query.origin !== 'uploads')
+  if (props.mediaIntro && showsWholeTab && query.origin !== 'uploads')
     return (
       <>
         {props.mediaIntro}
@@ -27,14 +27,13 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
         )}
       </>
     )
-  if (
-    showsWholeTab &&
-    !isChoosing &&
-    query.origin !== 'all' &&
-    lastResponse.originCounts[query.origin] === 0
-  )
+
+  const isTabEmpty = query.origin !== 'all' && lastResponse.originCounts[query.origin] === 0
+  if (isTabEmpty && showsWholeTab && !isChoosing)
     return <ToolWelcome content={query.origin === 'uploads' ? UPLOADS_WELCOME : OUTPUTS_WELCOME} />
 
+  // Also offer to clear text that the user has typed but that hasn't been searched for yet.
+  const canClearFilters = searchText !== '' || query.type !== anyType
   return (
     <EmptyState
       icon="folder"
@@ -46,7 +45,7 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
           : 'Files Quorvin creates will appear here after they are verified.')
       }
       action={
-        (searchText !== '' || query.type !== anyType) && (
+        canClearFilters && (
           <>
             {!isChoosing && query.origin !== 'all' && <OtherFilesTabButton list={list} />}
             <Button size="small" onClick={() => list.search('', { type: anyType })}>

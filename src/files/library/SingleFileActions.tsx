@@ -18,7 +18,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
   usePanelAdapter({
     dirty: Boolean(edit),
     selected: edit ? { file_id: fileId } : {},
-    draft: { title: operations.edits.drafts.title },
+    draft: { title: operations.edits.lastDrafts.title },
   })
 
   if (!props.isOpen) return null

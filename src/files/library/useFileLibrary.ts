@@ -80,7 +80,7 @@ export function useFileLibrary(
       sort: query.sort,
     },
     dirty: isEditing,
-    draft: operations.edits.drafts,
+    draft: operations.edits.lastDrafts,
   })
   usePanelTabRequests('files', acceptsTabRequests && isOpen && !isEditing, (requestedTab) => {
     const origin = TABS.find((tab) => tab === requestedTab)

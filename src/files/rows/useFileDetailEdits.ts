@@ -32,7 +32,10 @@ let lastKey = 0
 
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [edits, setEdits] = useState<readonly FileEdit[]>([])
-  const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
+  const [lastDrafts, setLastDrafts] = useState<Record<FileText, string>>({
+    title: '',
+    description: '',
+  })
   const unsaved = useUnsavedWorkTracker(
     edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
     { savesInBackground: true },
@@ -46,7 +49,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
     setEdits((current) => current.filter((edit) => edit.key !== key))
   const changeEditDraft = (edit: FileEdit, draft: string) => {
     changeFileEdit(edit.key, { draft })
-    setDrafts((current) => ({ ...current, [edit.field]: draft }))
+    setLastDrafts((current) => ({ ...current, [edit.field]: draft }))
   }
 
   async function saveFileEdit(edit: FileEdit) {
@@ -67,10 +70,10 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
   return {
     openEdits: edits,
     /**
-     * The last text of the title field and of the description field, no matter which file was
-     * edited. Kept after the edit has ended.
+     * The last text of the title field and of the description field, for the assistant. It doesn't
+     * matter which file was edited, and the text is kept after the edit has ended.
      */
-    drafts,
+    lastDrafts,
     findEdit: (file: FileRecord, field: FileText) =>
       edits.find((edit) => edit.fileId === file.id && edit.field === field),
     startEdit(file: FileRecord, field: FileText) {
@@ -80,7 +83,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
         ...current.filter((other) => other.fileId !== file.id || other.field !== field),
         { ...edit, busy: false, error: null },
       ])
-      setDrafts((current) => ({ ...current, [field]: draft }))
+      setLastDrafts((current) => ({ ...current, [field]: draft }))
     },
     changeDraft: changeEditDraft,
     save: (edit: FileEdit) => void saveFileEdit(edit),

@@ -67,7 +67,7 @@ export function GuidanceVideo({
           )}
         </video>
         {isReady && label && (
-          <Button size="small" icon={<Play />} onClick={() => guidance.replay()}>
+          <Button size="small" icon={<Play />} onClick={() => guidance.playWithSound()}>
             {label}
           </Button>
         )}
@@ -78,7 +78,7 @@ export function GuidanceVideo({
             tone="quiet"
             size="small"
             icon={<RotateCcw />}
-            onClick={() => guidance.replay(true)}
+            onClick={() => guidance.playWithSound({ fromStart: true })}
           >
             Replay
           </Button>
@@ -87,7 +87,7 @@ export function GuidanceVideo({
             size="small"
             icon={isMuted ? <VolumeX /> : <Volume2 />}
             aria-label={isMuted ? 'Turn sound on' : 'Mute video'}
-            onClick={() => (isMuted ? guidance.replay() : guidance.mute())}
+            onClick={() => (isMuted ? guidance.playWithSound() : guidance.mute())}
           >
             {isMuted ? 'Sound off' : 'Sound on'}
           </Button>

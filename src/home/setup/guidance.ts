@@ -79,7 +79,7 @@ export function createSetupVideoPlayer() {
         pauseGuidanceVideo()
       }
     },
-    replay(fromStart = false): void {
+    playWithSound({ fromStart = false } = {}): void {
       if (!video) return
       wantsSound = true
       if (store.getState().hasFailed) video.load()

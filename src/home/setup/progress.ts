@@ -42,9 +42,9 @@ export function createSetupProgressQueue(
 
   async function sendQueuedProgressEvents(): Promise<boolean> {
     nextFlush = null
-    for (let event = events[0]; event; event = events[0]) {
+    while (events[0]) {
       try {
-        await sendEvent(event)
+        await sendEvent(events[0])
       } catch {
         onStuckChange(true)
         return false
@@ -80,9 +80,10 @@ export const hasStoredOnboardingStep = (key: string) =>
 
 export function readOnboardingStep(key: string): number {
   const storedStep = localStore.read(key)
-  const text = storedStep ?? localStore.read(OLD_STEP_KEY) ?? '0'
-  const step = Number.parseInt(text, 10)
-  return step >= 0 && step <= (storedStep === null ? LAST_OLD_STEP : STEP.finish) ? step : 0
+  const step = Number.parseInt(storedStep ?? localStore.read(OLD_STEP_KEY) ?? '0', 10)
+  const lastStep = storedStep === null ? LAST_OLD_STEP : STEP.finish
+  const isValid = step >= 0 && step <= lastStep
+  return isValid ? step : 0
 }
 
 export function clearStoredSetupProgress(key: string): void {

@@ -94,15 +94,17 @@ const STEPS = [
   },
 ] as const satisfies readonly SetupStep[]
 
+const isStepOffered = (step: SetupStep, hasTools: boolean) => hasTools || !step.isForTools
+
 export const getSetupSteps = (hasTools: boolean): readonly SetupStep[] =>
-  STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)
+  STEPS.filter((step) => isStepOffered(step, hasTools))
 
 /**
  * Returns the step at which the user continues. If the saved step is about tools and these steps
- * are no longer offered, this is the first step after them.
+ * are no longer offered, this is the first step after them. An unknown step restarts the setup.
  */
 export function getSetupStepToResume(savedStepId: number, hasTools: boolean): SetupStep {
-  const steps = getSetupSteps(hasTools)
-  const index = STEPS.findIndex((step) => step.id === savedStepId)
-  return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= index)!
+  const savedIndex = STEPS.findIndex((step) => step.id === savedStepId)
+  const remainingSteps = savedIndex === -1 ? STEPS : STEPS.slice(savedIndex)
+  return remainingSteps.find((step) => isStepOffered(step, hasTools))!
 }

@@ -110,17 +110,19 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
   const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...draft.references }
 
-  const candidate = generationMode ? draft.generatedImage : draft.suppliedImage
+  const visibleImage = generationMode ? draft.generatedImage : draft.suppliedImage
+  // Only prepare a generated image for the website once the user has accepted it.
   const isAccepted = mode === 'upload' || draft.generatedImage === draft.acceptedImage
-  const copy = useConvertedUploadImage(isAccepted ? candidate : null, format)
-  const isSlow = useDebouncedValue(copy.isPreparing, 400) && copy.isPreparing
+  const preparedImage = useConvertedUploadImage(isAccepted ? visibleImage : null, format)
+  const isPreparationSlow =
+    useDebouncedValue(preparedImage.isPreparing, 400) && preparedImage.isPreparing
   const isDisabled = disabled || action.busy || isPicking
 
   useNotifyImageChange(
-    { ready: mode === 'none' || copy.file !== null, file: copy.file },
+    { ready: mode === 'none' || preparedImage.file !== null, file: preparedImage.file },
     props.onChange,
   )
-  useNotifyBusyChange(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
+  useNotifyBusyChange(action.busy || isPicking || preparedImage.isPreparing, props.onBusyChange)
 
   const generateImage = (generationMode: GenerationMode) =>
     action.run('generate', async () => {
@@ -142,6 +144,12 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       changeImageDraft({ generatedImage })
     })
 
+  const acceptGeneratedImage = () => {
+    changeImageDraft({ acceptedImage: draft.generatedImage })
+    if (preparedImage.error) preparedImage.retry()
+  }
+
+  const generateLabel = draft.generatedImage ? 'Regenerate image' : 'Generate image for review'
   return (
     <section className="qv-featured-image" aria-label={`${purpose} featured image`}>
       <SelectField
@@ -197,11 +205,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
             busy={action.busy}
             onClick={() => void generateImage(generationMode)}
           >
-            {action.busy
-              ? 'Preparing image…'
-              : draft.generatedImage
-                ? 'Regenerate image'
-                : 'Generate image for review'}
+            {action.busy ? 'Preparing image…' : generateLabel}
           </Button>
           <ActionError>{action.error}</ActionError>
         </>
@@ -217,29 +221,23 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       {action.busy && progress ? (
         <ImageProgress label={progress} />
       ) : (
-        isSlow && (
+        isPreparationSlow && (
           <ImageProgress
             label={`Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`}
           />
         )
       )}
-      {candidate && (
+      {visibleImage && (
         <GeneratedImageReview
-          image={copy.file ?? candidate}
-          isPrepared={copy.file !== null}
+          image={preparedImage.file ?? visibleImage}
+          isPrepared={preparedImage.file !== null}
           provider={provider}
           purpose={purpose}
-          disabled={disabled || action.busy || copy.isPreparing}
-          onAccept={
-            generationMode &&
-            (() => {
-              changeImageDraft({ acceptedImage: draft.generatedImage })
-              if (copy.error) copy.retry()
-            })
-          }
+          disabled={disabled || action.busy || preparedImage.isPreparing}
+          onAccept={generationMode && acceptGeneratedImage}
         />
       )}
-      <ActionError>{copy.error}</ActionError>
+      <ActionError>{preparedImage.error}</ActionError>
     </section>
   )
 }

@@ -35,7 +35,6 @@ const CONTEXT_LIMIT = 6000
 const TIMEOUT_MS = 600_000
 
 const UNVERIFIED = 'The image could not be verified. Check My Files before trying again.'
-const NOT_LOADED = 'Image saved, but preview could not load. Retry to retrieve the same image.'
 
 const request = createHttpClient({
   errorSources: ['error', 'response', 'message'],
@@ -63,9 +62,8 @@ export function getMissingImageInputMessage({
   if (generationMode === 'edit' && !style) return 'Describe what to change and preserve.'
   if (!context.trim() && !style) return 'Add the article topic first, or describe your image.'
   const hasExample = generationMode === 'inspiration' && options.image_reference_ids.length > 0
-  return generationMode === 'generate' || reference || hasExample
-    ? null
-    : 'Choose or upload a reference image first.'
+  if (generationMode === 'generate' || reference || hasExample) return null
+  return 'Choose or upload a reference image first.'
 }
 
 /**
@@ -90,7 +88,10 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
     })
     const fileId = getGeneratedImageFileId(response)
     onSaved()
-    return downloadGeneratedImage(fileId, 'website', MESSAGES)
+    return downloadGeneratedImage(fileId, 'website', {
+      downloadFailed: 'Image saved, but preview could not load. Retry to retrieve the same image.',
+      unsupportedType: 'The saved file was not a supported image.',
+    })
   })
 }
 
@@ -104,10 +105,11 @@ function buildImageRequestFields({
 }: ImageRequest) {
   const platform = provider === 'wordpress' ? 'WordPress' : 'Quorvin Sites'
   const hasExamples = reference !== null || options.image_reference_ids.length > 0
+  const inspirationMode = hasExamples ? 'inspiration' : 'none'
   return {
     purpose,
     prompt: `For a ${platform} ${purpose}.\nContent context: ${shortenText(context, CONTEXT_LIMIT)}`,
-    reference_mode: generationMode === 'edit' ? 'edit' : hasExamples ? 'inspiration' : 'none',
+    reference_mode: generationMode === 'edit' ? 'edit' : inspirationMode,
     image_options: JSON.stringify({ ...options, ...(generationMode === 'edit' && NO_REFERENCES) }),
   }
 }
@@ -132,24 +134,24 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',
 }
 
-const MESSAGES = { lost: NOT_LOADED, wrong: 'The saved file was not a supported image.' }
-
 /** Downloads a generated image as a file named like "website-81.webp". */
 export async function downloadGeneratedImage(
   fileId: number,
   fileNamePrefix: string,
-  messages: { lost: string; wrong: string },
+  errorMessages: { downloadFailed: string; unsupportedType: string },
 ): Promise<File> {
   const image = await request(path`/api/files/${fileId}/download`, {
     read: 'blob',
     timeoutMs: TIMEOUT_MS,
   }).catch(() => {
-    throw new Error(messages.lost)
+    throw new Error(errorMessages.downloadFailed)
   })
   const extension = EXTENSIONS[image.type]
-  if (!extension) throw new Error(messages.wrong)
+  if (!extension) throw new Error(errorMessages.unsupportedType)
   return new File([image], `${fileNamePrefix}-${fileId}.${extension}`, {
     type: image.type,
+    // Caches and retry ids identify an image by its name, size and date. Keep the date the same
+    // when the image is downloaded again.
     lastModified: fileId,
   })
 }

@@ -14,14 +14,18 @@ interface TextViewProps {
 export function HighlightedDocumentText({ markedText, jump, onFinding }: TextViewProps) {
   const area = useRef<HTMLDivElement>(null)
   useScrollToFinding(jump, (findingId) => {
-    const id = markedText.coveringFindings.get(findingId)
-    const marks = area.current?.querySelectorAll<HTMLElement>(`[data-highlight-id="${id}"] > a`)
+    // If clauses overlap, the text of this finding may be highlighted for another one.
+    const highlightId = markedText.coveringFindings.get(findingId)
+    const marks = area.current?.querySelectorAll<HTMLElement>(
+      `[data-highlight-id="${highlightId}"] > a`,
+    )
     return [...(marks ?? [])]
   })
+  const hasText = markedText.pages.some((segments) => segments.length > 0)
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys
     <div ref={area} tabIndex={0} className="qv-text-view" role="region" aria-label="Document text">
-      {markedText.pages.flat().length > 0 ? (
+      {hasText ? (
         <>
           <Sheet pages={markedText.pages} onFinding={onFinding} />
           <p>Click a highlight to jump to the finding · Highlights are color-coded by severity</p>

@@ -40,7 +40,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const unsavedTracker = useUnsavedInputTracker()
   const areFilesShown = library.list.expandedReviews.has(key)
   const type = libraryDocumentTypeLabel(item)
-  const open = item.kind in REVIEW_VIEWS ? () => library.view.openReview(item) : undefined
+  const openReview = item.kind in REVIEW_VIEWS ? () => library.view.openReview(item) : undefined
   const Entry = isGrid ? Card : Row
   return (
     <Entry
@@ -54,15 +54,15 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
       }
       title={name}
       note={describeReview(item)}
-      onOpen={open}
+      onOpen={openReview}
       actions={
         <>
-          {open && !isPhone && (
-            <IconButton icon="view" label={`View review: ${item.title}`} onClick={open} />
+          {openReview && !isPhone && (
+            <IconButton icon="view" label={`View review: ${item.title}`} onClick={openReview} />
           )}
           <Menu
             label={`Options for ${item.title}`}
-            items={getReviewMenuItems(item, library, open)}
+            items={getReviewMenuItems(item, library, openReview)}
             trigger={(button) => (
               <IconButton
                 {...button}

@@ -20,7 +20,7 @@ interface ReviewDocumentListProps {
 /** Lists the documents that were reviewed, and those that resulted from the review. */
 export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
-  const [managedId, setManagedId] = useState<number | null>(null)
+  const [expandedId, setExpandedId] = useState<number | null>(null)
   const unsavedTracker = useUnsavedInputTracker()
   const isPhone = useIsPhone()
   const { onClose, setPendingInput } = library.panelProps
@@ -30,7 +30,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
       {documents.map((document) => {
         const { id, name, mime } = document
         const previewDocument = () => onPreview(id)
-        const isManaged = managedId === id
+        const areActionsOpen = expandedId === id
         return (
           <Row
             key={id}
@@ -45,6 +45,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                 {!isPhone && (
                   <IconButton icon="view" label={`Preview ${name}`} onClick={previewDocument} />
                 )}
+                {/* Hide this button on phones if the actions below also offer the download. */}
                 {!(isPhone && document.can_manage) && (
                   <ServiceDownload
                     href={path`/api/files/${id}/download`}
@@ -58,10 +59,10 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                   <IconButton
                     icon={<Ellipsis />}
                     label={`More actions for ${name}`}
-                    aria-expanded={isManaged}
+                    aria-expanded={areActionsOpen}
                     onClick={() =>
                       unsavedTracker.confirmLeave(
-                        () => setManagedId(isManaged ? null : id),
+                        () => setExpandedId(areActionsOpen ? null : id),
                         'Discard unsaved changes?',
                       )
                     }
@@ -71,7 +72,11 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             }
             below={
               document.can_manage && (
-                <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
+                <AnimatedCollapse
+                  open={areActionsOpen}
+                  role="group"
+                  aria-label={`Actions for ${name}`}
+                >
                   <UnsavedInputContext value={unsavedTracker}>
                     <MyFiles
                       isOpen

@@ -59,19 +59,30 @@ interface ReviewFormProps {
   candidates: ChatReviewCandidates
 }
 
+const EMPTY_FORM = {
+  title: '',
+  answerId: '',
+  fileIds: [] as readonly number[],
+  /** The saved review. It isn't a field: saving returns it here, so that `onSaved` can open it. */
+  savedReview: null as ReviewLibraryItem | null,
+}
+
 function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
   const { messages, files, coverage } = candidates
   const form = useForm(
-    UNSAVED,
+    EMPTY_FORM,
     async ({ title, answerId, fileIds }) => ({
-      ...UNSAVED,
-      item: await library.actions.save({
+      ...EMPTY_FORM,
+      savedReview: await library.actions.save({
         message_id: Number(answerId),
         title: title.trim(),
         file_ids: fileIds,
       }),
     }),
-    { createsRecord: true, onSaved: ({ item }) => item && library.view.openReview(item) },
+    {
+      createsRecord: true,
+      onSaved: ({ savedReview }) => savedReview && library.view.openReview(savedReview),
+    },
   )
   const { title, answerId, fileIds } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)
@@ -130,11 +141,4 @@ function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
       </Button>
     </form>
   )
-}
-
-const UNSAVED = {
-  title: '',
-  answerId: '',
-  fileIds: [] as readonly number[],
-  item: null as ReviewLibraryItem | null,
 }

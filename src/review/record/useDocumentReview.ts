@@ -45,6 +45,7 @@ interface SecondOpinion {
  * when the review is closed. When it reopens, it waits for them again.
  */
 const pendingOpinions = new Map<Id, SecondOpinion>()
+/** Also contains drafted notices until the user closes them, so that they are shown again. */
 const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 
 const POLL_MS = 2000
@@ -119,8 +120,9 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
       setDraftedNotice(await waitAndKeepUnseenFailure(noticePromise, pendingNotices))
     })
   const resumePendingRequests = useEffectEvent(() => {
-    const [opinion, noticePromise] = [pendingOpinions.get(id), pendingNotices.get(id)]
+    const opinion = pendingOpinions.get(id)
     if (opinion) void showSecondOpinionWhenReady(opinion)
+    const noticePromise = pendingNotices.get(id)
     if (noticePromise) void showDraftedNoticeWhenReady(noticePromise)
   })
   useEffect(() => {

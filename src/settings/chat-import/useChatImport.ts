@@ -24,6 +24,7 @@ export interface ChatImport extends ImportState {
 interface ImportState {
   stage: 'idle' | 'loading' | 'preview' | 'progress' | 'done'
   chatExport: ChatExport
+  /** The `index` of each selected conversation. */
   selection: ReadonlySet<number>
   extractMemories: boolean
   error: string | null
@@ -66,10 +67,6 @@ export function useChatImport(): ChatImport {
       }),
     [],
   )
-  const getImportableThreadIndexes = () =>
-    new Set(
-      chatExport.threads.filter((thread) => !thread.already_imported).map(({ index }) => index),
-    )
 
   async function uploadAndPreviewExport(file: File) {
     if (!policy) changeImportState({ stage: 'loading', error: null })
@@ -84,11 +81,10 @@ export function useChatImport(): ChatImport {
     setState({ ...INITIAL_STATE, stage: 'loading' })
     try {
       const loadedExport = await uploadChatExport(accepted[0], controller.signal)
-      const isNew = loadedExport.threads.filter((thread) => !thread.already_imported)
       changeImportState({
         stage: 'preview',
         chatExport: loadedExport,
-        selection: new Set(isNew.map(({ index }) => index)),
+        selection: getImportableThreadIndexes(loadedExport),
       })
     } catch (failure) {
       changeImportState({ stage: 'idle', error: getErrorMessage(failure) })
@@ -114,7 +110,7 @@ export function useChatImport(): ChatImport {
     policy,
     preview: (file) => void uploadAndPreviewExport(file),
     toggle,
-    selectAll: () => changeImportState({ selection: getImportableThreadIndexes() }),
+    selectAll: () => changeImportState({ selection: getImportableThreadIndexes(chatExport) }),
     selectNone: () => changeImportState({ selection: new Set() }),
     setExtractMemories: (extractMemories) => changeImportState({ extractMemories }),
     start: () => void importSelectedChats(),
@@ -122,3 +118,6 @@ export function useChatImport(): ChatImport {
     dismissError: () => changeImportState({ error: null }),
   }
 }
+
+const getImportableThreadIndexes = ({ threads }: ChatExport) =>
+  new Set(threads.filter((thread) => !thread.already_imported).map(({ index }) => index))

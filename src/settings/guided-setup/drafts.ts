@@ -47,11 +47,10 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
       const selected = new Set(indexes)
       store.setState(({ drafts }) => ({
         selectedIndexes: indexes,
-        drafts: drafts.map((draft, index) =>
-          draft.isSelected === selected.has(index)
-            ? draft
-            : { ...draft, isSelected: selected.has(index) },
-        ),
+        drafts: drafts.map((draft, index) => {
+          const isSelected = selected.has(index)
+          return draft.isSelected === isSelected ? draft : { ...draft, isSelected }
+        }),
       }))
     },
   }

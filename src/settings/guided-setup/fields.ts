@@ -215,6 +215,10 @@ const EMPTY = 'Not filled in'
 export const formatSetupFieldValue = (name: string, value: string): string =>
   name === 'business_hours' ? formatBusinessHours(value) : value || EMPTY
 
+/**
+ * Formats the stored opening hours, with a line for each day. If any of them are invalid, none are
+ * shown.
+ */
 export function formatBusinessHours(stored: string): string {
   try {
     const week: unknown = JSON.parse(stored)
@@ -228,11 +232,13 @@ export function formatBusinessHours(stored: string): string {
   }
 }
 
+/** Throws if a time is missing or invalid. */
 function formatOpeningHours({ open, close, closed }: Record<string, unknown>): string {
   if (closed) return 'Closed'
-  const [from, to] = [open, close].map((time) => {
-    if (typeof time !== 'string' || !/^\d\d:\d\d/.test(time)) throw new Error('No time of day.')
-    return time
-  }) as [string, string]
-  return `${formatTime12h(from)} – ${formatTime12h(to)}${to < from ? ' (next day)' : ''}`
+  if (!isTimeOfDay(open) || !isTimeOfDay(close)) throw new Error('No time of day.')
+  const closesNextDay = close < open
+  return `${formatTime12h(open)} – ${formatTime12h(close)}${closesNextDay ? ' (next day)' : ''}`
 }
+
+const isTimeOfDay = (value: unknown): value is string =>
+  typeof value === 'string' && /^\d\d:\d\d/.test(value)

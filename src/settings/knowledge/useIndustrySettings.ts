@@ -12,7 +12,7 @@ import {
   type Suggestions,
 } from './industries.ts'
 
-type Topics = 'services' | 'tools_software'
+type TopicListName = 'services' | 'tools_software'
 
 export interface Industry {
   specialties: readonly Specialty[]
@@ -23,15 +23,15 @@ export interface Industry {
   isOutdated: boolean
   retry: () => void
   /** Text in the field for adding a custom topic, for each list. */
-  input: Readonly<Record<Topics, string>>
-  changeInput: (listName: Topics, text: string) => void
+  input: Readonly<Record<TopicListName, string>>
+  changeInput: (listName: TopicListName, text: string) => void
   /** True if the user has typed a topic but not added it to a list. */
   hasInput: boolean
   /** Discards the typed text without asking. */
   discard: () => void
   /** Adds the typed text to the list. */
-  add: (listName: Topics) => void
-  toggle: (listName: Topics, topic: string) => void
+  add: (listName: TopicListName) => void
+  toggle: (listName: TopicListName, topic: string) => void
   /**
    * Changes the industry or specialty and loads the topics, tools and regulations that belong to
    * it.
@@ -52,6 +52,11 @@ interface SuggestionRequest {
   previousSettings: AccountSettings | null
 }
 
+interface FailedRequest {
+  request: SuggestionRequest
+  reason: string
+}
+
 const EMPTY_INPUT = { services: '', tools_software: '' }
 
 /**
@@ -64,10 +69,7 @@ export function useIndustrySettings(
 ): Industry {
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
-  const [failedRequest, setFailedRequest] = useState<{
-    request: SuggestionRequest
-    reason: string
-  } | null>(null)
+  const [failedRequest, setFailedRequest] = useState<FailedRequest | null>(null)
   const [input, setInput] = useState(EMPTY_INPUT)
   const [suggestionRequests] = useState(createLatestRequestTracker)
   const hasInput = Object.values(input).some((text) => text.trim() !== '')
@@ -134,11 +136,11 @@ export function useIndustrySettings(
   }, [suggestionRequests])
 
   const toggle: Industry['toggle'] = (listName, topic) => {
-    const chosen = edits.getValues()[listName]
+    const selectedTopics = edits.getValues()[listName]
     edits.change({
-      [listName]: chosen.includes(topic)
-        ? chosen.filter((other) => other !== topic)
-        : [...chosen, topic],
+      [listName]: selectedTopics.includes(topic)
+        ? selectedTopics.filter((other) => other !== topic)
+        : [...selectedTopics, topic],
     })
   }
 
@@ -193,7 +195,7 @@ function getTopicsAndNotesAfterIndustryChange(
   previousSettings: AccountSettings,
   newRegulatoryNotes: string,
 ) {
-  const getAddedTopics = (listName: Topics) =>
+  const getAddedTopics = (listName: TopicListName) =>
     current[listName].filter((topic) => !previousSettings[listName].includes(topic))
   return {
     services: getAddedTopics('services'),

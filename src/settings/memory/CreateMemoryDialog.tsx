@@ -28,18 +28,20 @@ const EMPTY = {
 
 const INCOMPLETE = 'Please select a category and fill in the subject and content.'
 
-/** Audiences with more detailed labels, because the user decides here who will see the memory. */
-const AUDIENCE_OPTIONS = AUDIENCES.map(({ value, label }) => ({
-  value: value as string,
-  label:
-    { all: 'Everyone (All Users)', staff: 'Staff + Admins Only', private: 'Private (You Only)' }[
-      value as string
-    ] ?? label,
-}))
+/** More detailed labels for some audiences, because the user decides here who sees the memory. */
+const DETAILED_AUDIENCE_LABELS: Readonly<Record<string, string>> = {
+  all: 'Everyone (All Users)',
+  staff: 'Staff + Admins Only',
+  private: 'Private (You Only)',
+}
+
+const AUDIENCE_OPTIONS: readonly { value: string; label: string }[] = AUDIENCES.map(
+  ({ value, label }) => ({ value, label: DETAILED_AUDIENCE_LABELS[value] ?? label }),
+)
 
 export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps) {
   const [isSpeaking, setSpeaking] = useState(false)
-  const [hasKeyEditor, setKeyEditor] = useState(false)
+  const [isKeyEditorOpen, setKeyEditorOpen] = useState(false)
   const form = useForm(
     EMPTY,
     async (values) => {
@@ -63,7 +65,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
   )
   const { values, field } = form
   // Open the key editor if the key has an error. It must stay open when typing clears the error.
-  if (field('keyOverride').error && !hasKeyEditor) setKeyEditor(true)
+  if (field('keyOverride').error && !isKeyEditorOpen) setKeyEditorOpen(true)
   const selectedCategory =
     MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
   return (
@@ -109,13 +111,13 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
           <Button
             tone="quiet"
             size="small"
-            aria-expanded={hasKeyEditor}
-            onClick={() => setKeyEditor(!hasKeyEditor)}
+            aria-expanded={isKeyEditorOpen}
+            onClick={() => setKeyEditorOpen(!isKeyEditorOpen)}
           >
-            {hasKeyEditor ? 'hide key editor' : 'edit key'}
+            {isKeyEditorOpen ? 'hide key editor' : 'edit key'}
           </Button>
         </div>
-        <AnimatedCollapse open={hasKeyEditor}>
+        <AnimatedCollapse open={isKeyEditorOpen}>
           <TextField
             label="Key"
             placeholder="Auto-generated — type here to override"

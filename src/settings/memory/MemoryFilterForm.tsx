@@ -23,6 +23,7 @@ export function MemoryFilterForm({
   onApply,
 }: FilterFormProps) {
   const [edits, setEdits] = useState<Partial<MemoryFilters>>({})
+  // Show the filters that the service has applied.
   const responseFilters = Object.fromEntries(
     Object.entries(loadedPage.filters).map(([name, value]) => [name, text(value)]),
   )

@@ -82,20 +82,20 @@ export default function MemoryManagerPanel(props: PanelProps) {
         await showMessageAndReloadList(successMessage)
       })
   }
-  const countLabel = formatCountWithNoun(selectedIds.length, 'memory', 'memories')
+  const selectedCountLabel = formatCountWithNoun(selectedIds.length, 'memory', 'memories')
   const confirmAndDeleteSelectedMemories = () =>
     confirmAndDeleteMemories(
       selectedIds,
       'delete',
-      `Permanently delete ${countLabel}? This cannot be undone.`,
-      `Deleted ${countLabel}.`,
+      `Permanently delete ${selectedCountLabel}? This cannot be undone.`,
+      `Deleted ${selectedCountLabel}.`,
     )
   const changeSelectedAudience = () =>
-    action.run('audience', countLabel, async () => {
+    action.run('audience', selectedCountLabel, async () => {
       await changeMemoryAudience(selectedIds, audience)
       selection.clear()
       setAudience('')
-      await showMessageAndReloadList(`Updated audience to ${audience} for ${countLabel}.`)
+      await showMessageAndReloadList(`Updated audience to ${audience} for ${selectedCountLabel}.`)
     })
 
   const isDenied = list.error === ACCESS_DENIED

@@ -32,22 +32,26 @@ export function ProfileSaveBar({
   saveLabel,
   otherInput,
 }: SaveRowProps) {
-  const [hasSaved, setSaved] = useState(false)
-  const unsavedSection = useClock(hasSaved ? 1000 : null, () =>
-    hasSaved && otherInput?.isDirty() ? getSectionName(otherInput.getFirstDirtySection()) : null,
+  /** True after a save, as long as another section has unsaved input. */
+  const [isCheckingOtherInput, setCheckingOtherInput] = useState(false)
+  const unsavedSection = useClock(isCheckingOtherInput ? 1000 : null, () =>
+    isCheckingOtherInput && otherInput?.isDirty()
+      ? getSectionName(otherInput.getFirstDirtySection())
+      : null,
   )
-  if (hasSaved && !unsavedSection) setSaved(false)
-  const profileStatusMessage = (form.saving || form.dirty ? null : successMessage) ?? idleMessage
+  if (isCheckingOtherInput && !unsavedSection) setCheckingOtherInput(false)
+  const saveResult = form.saving || form.dirty ? null : successMessage
+  const statusMessage =
+    unsavedSection && otherInput ? (
+      <UnsavedSectionMessage name={unsavedSection} inputTracker={otherInput} />
+    ) : (
+      (saveResult ?? idleMessage)
+    )
   return (
     <div className="qv-profile-save">
       <div>
         <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
-          {form.error ??
-            (unsavedSection && otherInput ? (
-              <UnsavedSectionMessage name={unsavedSection} inputTracker={otherInput} />
-            ) : (
-              profileStatusMessage
-            ))}
+          {form.error ?? statusMessage}
         </span>
         {warning && !form.saving && !form.error && (
           <span role="alert" data-tone="error">
@@ -61,7 +65,7 @@ export function ProfileSaveBar({
         type="submit"
         tone="primary"
         busy={form.saving}
-        onClick={() => void form.submit().then(setSaved)}
+        onClick={() => void form.submit().then(setCheckingOtherInput)}
       >
         {form.saving ? 'Saving…' : saveLabel}
       </Button>

@@ -19,6 +19,7 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
   const { max_pinned_routines: maxPinned } = preferences
   const pinned = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
+  // These routines stay in the list after the user has unpinned them.
   const [initiallyPinned] = useState(() =>
     getPinnableAndPinnedRoutines(routines, pinned).filter(({ id }) => pinned.includes(id)),
   )

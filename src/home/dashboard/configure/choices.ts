@@ -64,13 +64,15 @@ export function getPinnableAndPinnedRoutines(
   pinnedIds: readonly number[],
   previouslyPinned: readonly PinnableRoutine[] = [],
 ) {
-  const pinnableRoutines: PinnableRoutine[] = [...routines.available]
-  for (const id of [...previouslyPinned.map((routine) => routine.id), ...pinnedIds]) {
-    if (pinnableRoutines.some((routine) => routine.id === id)) continue
-    const routine = [...routines.pinned, ...previouslyPinned].find((it) => it.id === id)
-    pinnableRoutines.push(routine ?? { id, name: `Routine ${id}`, status: 'unavailable' })
-  }
-  return pinnableRoutines
+  const isAvailable = (id: number) => routines.available.some((routine) => routine.id === id)
+  const allPinnedIds = new Set([...previouslyPinned.map(({ id }) => id), ...pinnedIds])
+  const unavailableRoutines = [...allPinnedIds]
+    .filter((id) => !isAvailable(id))
+    .map((id): PinnableRoutine => {
+      const routine = [...routines.pinned, ...previouslyPinned].find((it) => it.id === id)
+      return routine ?? { id, name: `Routine ${id}`, status: 'unavailable' }
+    })
+  return [...routines.available, ...unavailableRoutines]
 }
 
 /** Select fields of the section "Customize Layout". */

@@ -102,18 +102,18 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
             <Button
               size="small"
               tone="quiet"
-              onClick={() => changeDisplayOptions({ all: !displayOptions.all })}
+              onClick={() => changeDisplayOptions({ showsAll: !displayOptions.showsAll })}
             >
-              {displayOptions.all ? 'Show fewer' : `View all ${attentionItems.length}`}
+              {displayOptions.showsAll ? 'Show fewer' : `View all ${attentionItems.length}`}
             </Button>
           )}
           {hasReviewed && (
             <Button
               size="small"
               tone="quiet"
-              onClick={() => changeDisplayOptions({ reviewed: !displayOptions.reviewed })}
+              onClick={() => changeDisplayOptions({ showsReviewed: !displayOptions.showsReviewed })}
             >
-              {displayOptions.reviewed ? 'Hide reviewed' : 'Show reviewed'}
+              {displayOptions.showsReviewed ? 'Hide reviewed' : 'Show reviewed'}
             </Button>
           )}
         </div>

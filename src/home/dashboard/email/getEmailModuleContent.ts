@@ -59,12 +59,17 @@ export function getEmailModuleContent(
   section: EmailSection,
   activity: EmailActivity | undefined,
   failure: string | null,
-  displayOptions: { all: boolean; reviewed: boolean } = { all: false, reviewed: false },
+  displayOptions: { showsAll: boolean; showsReviewed: boolean } = {
+    showsAll: false,
+    showsReviewed: false,
+  },
 ) {
   const emailUpdate = activity?.email
   const connections = emailUpdate?.connections ?? section.connections
   const items = activity?.items ?? []
-  const attentionItems = displayOptions.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
+  const attentionItems = displayOptions.showsReviewed
+    ? items
+    : items.filter(({ reviewed }) => !reviewed)
   const connectedInboxChecks = (emailUpdate?.runs ?? section.runs)
     .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
     .toSorted((a, b) => getInboxCheckTimestamp(b) - getInboxCheckTimestamp(a))
@@ -72,7 +77,7 @@ export function getEmailModuleContent(
   const staleInboxCount = watchedAccounts.filter(
     ({ state }) => state === 'attention' || state === 'stale',
   ).length
-  const isUnmonitored =
+  const isMonitoringUnavailable =
     activity !== undefined &&
     (!activity.monitoring_available ||
       activity.error.includes('monitoring status could not be loaded'))
@@ -81,7 +86,7 @@ export function getEmailModuleContent(
     activity,
     attentionItems,
     error,
-    isUnmonitored,
+    isMonitoringUnavailable,
     staleInboxCount,
     runs: connectedInboxChecks,
     connections,
@@ -90,7 +95,9 @@ export function getEmailModuleContent(
   return {
     ...status,
     /** The first of `attentionItems`, or all of them after a click on "View all." */
-    shownItems: displayOptions.all ? attentionItems : attentionItems.slice(0, SHORT_LIST_LENGTH),
+    shownItems: displayOptions.showsAll
+      ? attentionItems
+      : attentionItems.slice(0, SHORT_LIST_LENGTH),
     /** Whether the user can switch between the first and all of `attentionItems`. */
     canChangeListLength: attentionItems.length > SHORT_LIST_LENGTH,
     hasReviewed: items.some(({ reviewed }) => reviewed),
@@ -112,7 +119,7 @@ interface EmailStatus {
   activity: EmailActivity | undefined
   attentionItems: EmailItem[]
   error: string
-  isUnmonitored: boolean
+  isMonitoringUnavailable: boolean
   /** Number of monitored inboxes that need a check. */
   staleInboxCount: number
   runs: EmailCheckRun[]
@@ -131,7 +138,7 @@ function getCollapsedEmailRowText(status: EmailStatus): string {
   if (error) return 'Activity needs a refresh. Open for details.'
   if (!activity) return 'Loading recent priority activity…'
   if (first) return prefixWithName(first.from, first.subject)
-  if (status.isUnmonitored) return 'Monitoring status unavailable.'
+  if (status.isMonitoringUnavailable) return 'Monitoring status unavailable.'
   if (status.staleInboxCount > 0) return 'Inbox monitoring needs attention.'
   if (latest) {
     const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
@@ -145,11 +152,11 @@ function getCollapsedEmailRowText(status: EmailStatus): string {
 
 function getEmailMonitoringProblem({
   error,
-  isUnmonitored,
+  isMonitoringUnavailable,
   staleInboxCount,
 }: EmailStatus): string | null {
   if (!error && staleInboxCount === 0) return null
-  if (isUnmonitored) return 'Monitoring status unavailable'
+  if (isMonitoringUnavailable) return 'Monitoring status unavailable'
   if (staleInboxCount === 0) return 'Activity needs attention'
   return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
 }

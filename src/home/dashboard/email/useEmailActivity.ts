@@ -15,6 +15,7 @@ const request = createHttpClient({
 })
 
 const TIMEOUT_MS = 15_000
+const TIMED_OUT = 'The refresh took too long. Showing the last loaded activity; I’ll try again.'
 const SIGNED_OUT = 'Your session has expired. Sign in again to refresh email activity.'
 
 const NO_ACTIVITY =
@@ -34,17 +35,15 @@ async function loadEmailActivity(signal: AbortSignal) {
     cache: 'no-store',
     unreadable: NO_ACTIVITY,
   } as const
-  const response = await request('/api/dashboard/email-activity', options).catch((failure) => {
-    const { kind, status } = failure as RequestError
-    if (kind === 'timeout')
-      throw createRefusedRequestError(
-        'The refresh took too long. Showing the last loaded activity; I’ll try again.',
-      )
-    throw ERROR_MESSAGES[status] ? createRefusedRequestError(ERROR_MESSAGES[status]) : failure
-  })
-  if (Array.isArray(response['items']) && Array.isArray(response['accounts']))
-    return readActivity(response)
-  throw createRefusedRequestError(NO_ACTIVITY)
+  const response = await request('/api/dashboard/email-activity', options).catch(
+    (failure: RequestError) => {
+      const message = failure.kind === 'timeout' ? TIMED_OUT : ERROR_MESSAGES[failure.status]
+      throw message ? createRefusedRequestError(message) : failure
+    },
+  )
+  const hasActivity = Array.isArray(response['items']) && Array.isArray(response['accounts'])
+  if (!hasActivity) throw createRefusedRequestError(NO_ACTIVITY)
+  return readActivity(response)
 }
 
 const createRefusedRequestError = (text: string) => new RequestError(text, 'refused')
@@ -75,7 +74,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     return () => observer.disconnect()
   }, [])
 
-  const [displayOptions, setDisplayOptions] = useState({ all: false, reviewed: false })
+  const [displayOptions, setDisplayOptions] = useState({ showsAll: false, showsReviewed: false })
   const [actionStatus, setActionStatus] = useState('')
   const { run, busy, isBusy, getError: getActionError, clearError } = useActionRunner()
 
@@ -85,11 +84,11 @@ export function useEmailActivity<Box extends HTMLElement>() {
     setActionStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
   }
 
-  const toggleEmailReviewed = (item: EmailItem) =>
+  async function toggleEmailReviewed(item: EmailItem) {
     // Ignore clicks while a message is being marked as reviewed, because only one can be saved at a
     // time.
-    !busy &&
-    run(String(item.id), async () => {
+    if (busy) return
+    await run(String(item.id), async () => {
       setActionStatus('')
       const response = await saveToggledReviewState(item)
       load.change((loadedActivity) => ({
@@ -102,6 +101,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
           : 'Marked reviewed on your Dashboard. Your email is unchanged.',
       )
     })
+  }
 
   return {
     ...getEmailModuleContent(section, load.data, load.error, displayOptions),

@@ -28,7 +28,7 @@ function ContactSearch() {
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
   const { runAlways, busy, error, clearError } = useActionRunner()
-  const text = query.trim()
+  const searchText = query.trim()
   const [searchRequests] = useState(createLatestRequestTracker)
   const searchContactsAndShowResults = () => {
     clearError()
@@ -36,7 +36,7 @@ function ContactSearch() {
     void runAlways('search', async () => {
       const isNewest = searchRequests.start()
       try {
-        const results = await searchContactsAndStaff(text, canSearchStaff)
+        const results = await searchContactsAndStaff(searchText, canSearchStaff)
         if (isNewest()) view.changePeopleSearch({ results })
       } catch (failure) {
         if (!isNewest()) return
@@ -61,13 +61,13 @@ function ContactSearch() {
       </p>
       {results && results.length > 0 && <ModuleLines lines={results} />}
       {results?.length === 0 && !busy && <Empty>No matches found.</Empty>}
-      {text && (
+      {searchText && (
         <Button
           size="small"
           tone="quiet"
           onClick={() =>
             host.prefill(
-              `Search the web for current public contact and lead information about ${text}.`,
+              `Search the web for current public contact and lead information about ${searchText}.`,
             )
           }
         >
@@ -94,7 +94,9 @@ function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()
   const query = useStore(view, ({ marketQuery }) => marketQuery)
-  if (!host.linkTo('marketIntelSearch', undefined, 'roof')) return null
+  // This link needs a search text. Pass any text to find out whether the user has the tool.
+  const hasMarketIntelligence = host.linkTo('marketIntelSearch', undefined, 'roof') !== undefined
+  if (!hasMarketIntelligence) return null
   return (
     <ModuleSearchForm
       label="Research a company or market"
@@ -106,7 +108,7 @@ function MarketSearch() {
   )
 }
 
-interface SearchBoxProps {
+interface ModuleSearchFormProps {
   label: string
   buttonLabel: string
   value: string
@@ -116,7 +118,14 @@ interface SearchBoxProps {
 }
 
 /** Search form that can't be submitted without text. */
-function ModuleSearchForm({ label, buttonLabel, value, onChange, onSearch, busy }: SearchBoxProps) {
+function ModuleSearchForm({
+  label,
+  buttonLabel,
+  value,
+  onChange,
+  onSearch,
+  busy,
+}: ModuleSearchFormProps) {
   const isEmpty = value.trim() === ''
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()

@@ -101,8 +101,8 @@ function SalesPerformance() {
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
   const { summary } = sales.data ?? {}
-  const matchesSelectedScopeAndCurrency = (data: { scope: Scope; currency: string }) =>
-    data.scope === scope && data.currency === currency
+  // While other sales are loading, the previous ones stay visible. Hide them if loading fails.
+  const matchesSelection = sales.data?.scope === scope && sales.data.currency === currency
   return (
     <>
       <div className="qv-sales-choices">
@@ -130,7 +130,7 @@ function SalesPerformance() {
         </Notice>
       )}
       {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
-      {sales.data && (!sales.error || matchesSelectedScopeAndCurrency(sales.data)) && (
+      {sales.data && (!sales.error || matchesSelection) && (
         <div aria-busy={sales.outdated}>
           <CurrentMonthSales {...sales.data} />
         </div>
@@ -139,7 +139,7 @@ function SalesPerformance() {
   )
 }
 
-interface MonthFiguresProps {
+interface CurrentMonthSalesProps {
   summary: Omit<SalesSummary, 'months'>
   months: readonly SalesMonth[]
   isPartial: boolean
@@ -153,7 +153,7 @@ function CurrentMonthSales({
   isPartial,
   currentMonth,
   currency,
-}: MonthFiguresProps) {
+}: CurrentMonthSalesProps) {
   const current = months.find(({ month }) => month === currentMonth)
   if (!current) return null
   const { actual, target, missing_value: missingCount } = current
@@ -211,7 +211,7 @@ function MonthlySalesTable({
   months,
   currentMonth,
   currency,
-}: Pick<MonthFiguresProps, 'months' | 'currentMonth' | 'currency'>) {
+}: Pick<CurrentMonthSalesProps, 'months' | 'currentMonth' | 'currency'>) {
   const formatAmount = (amount: number) => formatMoney(amount, { currency })
   return (
     <Section title="Monthly figures" className="qv-section-quiet" isTitleForAssistant={false}>

@@ -18,7 +18,7 @@ type Widget = ReturnType<typeof useWorkToolWidgetState>
 
 export function WorkToolCard() {
   const widget = useWorkToolWidgetState()
-  const { label, status, isConnected, view, target } = widget
+  const { label, isConnected, target } = widget
   return (
     <ModuleCard
       title={label}
@@ -27,19 +27,17 @@ export function WorkToolCard() {
         { label: isConnected ? `Open ${label}` : 'Connect in Integrations', target, quiet: true },
       ]}
     >
-      {!isConnected ? (
-        <Empty>
-          {status === 'needs_attention'
-            ? 'This connection needs attention.'
-            : `${label} is not connected.`}
-        </Empty>
-      ) : !view && widget.isLoading ? (
-        <Empty>Loading the selected {label} view…</Empty>
-      ) : (
-        <WorkToolRecords widget={widget} />
-      )}
+      <WorkToolCardContent widget={widget} />
     </ModuleCard>
   )
+}
+
+function WorkToolCardContent({ widget }: { widget: Widget }) {
+  const { label, status, isConnected, view, isLoading } = widget
+  if (status === 'needs_attention') return <Empty>This connection needs attention.</Empty>
+  if (!isConnected) return <Empty>{`${label} is not connected.`}</Empty>
+  if (!view && isLoading) return <Empty>Loading the selected {label} view…</Empty>
+  return <WorkToolRecords widget={widget} />
 }
 
 const SyncButton = ({ widget: { label, isLoading, sync } }: { widget: Widget }) => (

@@ -22,14 +22,14 @@ export function useWorkToolWidgetState() {
   const isConnected = status === 'connected'
   // Whether the next request gets new data from the work tool. This applies to the first request
   // and to manual syncs. All others return what the service has saved.
-  const isFresh = useRef(true)
+  const shouldSync = useRef(true)
   const notLoaded = `${label} could not be loaded.`
   const load = useDashboardModuleData(
     provider,
     'integration_widgets',
     async (signal) => {
-      const fresh = Number(isFresh.current)
-      isFresh.current = false
+      const fresh = Number(shouldSync.current)
+      shouldSync.current = false
       return request(path`/api/dashboard/integration/${provider}`, {
         query: { fresh },
         read: readWidgetView,
@@ -50,31 +50,22 @@ export function useWorkToolWidgetState() {
   const [pendingSource, setPendingSource] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const syncWorkToolAndReload = () => {
-    isFresh.current = true
+    shouldSync.current = true
     return load.reload()
   }
 
-  function selectWorkToolSource(source_key: string) {
-    const notSaved = 'That selection could not be saved.'
-    const saveSelectedSource = () =>
-      request('/api/dashboard/integration-source', {
-        method: 'PUT',
-        json: { provider, source_key },
-        timeoutMs: TIMEOUT_MS,
-        fallback: notSaved,
-        unreachable: notSaved,
-      })
-    // Save selections one after the other, so that the last one wins. Only reload after the last
-    // one.
-    const saved = lastSave.current.then(saveSelectedSource)
-    const settled = saved.catch(() => {})
-    lastSave.current = settled
-    const isLatestSelection = () => lastSave.current === settled
-    setPendingSource(source_key)
+  function selectWorkToolSource(sourceKey: string) {
+    setPendingSource(sourceKey)
+    // Save selections one after the other, so that the last one wins.
+    const save = lastSave.current.then(() => saveSelectedSource(provider, sourceKey))
+    // The next selection is also saved if this save fails.
+    const settledSave = save.catch(() => {})
+    lastSave.current = settledSave
+    const isLatestSelection = () => lastSave.current === settledSave
     // Use `runAlways`, because `run` would ignore a selection that is made while another one is
     // being saved.
     void runAlways('choice', async () => {
-      await saved
+      await save
       if (isLatestSelection()) await syncWorkToolAndReload()
     }).finally(() => {
       if (isLatestSelection()) setPendingSource(null)
@@ -100,4 +91,15 @@ export function useWorkToolWidgetState() {
     /** Link to the tool's own panel, or to the integrations panel if the tool isn't connected. */
     target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }
+}
+
+function saveSelectedSource(provider: string, sourceKey: string) {
+  const notSaved = 'That selection could not be saved.'
+  return request('/api/dashboard/integration-source', {
+    method: 'PUT',
+    json: { provider, source_key: sourceKey },
+    timeoutMs: TIMEOUT_MS,
+    fallback: notSaved,
+    unreachable: notSaved,
+  })
 }

@@ -239,8 +239,9 @@ export function generateEventImage(
       )
     onSaved()
     return downloadGeneratedImage(fileId, 'event', {
-      lost: 'The image was saved, but its download failed. Try again to retrieve the same saved image.',
-      wrong: 'The saved output was not an image.',
+      downloadFailed:
+        'The image was saved, but its download failed. Try again to retrieve the same saved image.',
+      unsupportedType: 'The saved output was not an image.',
     })
   })
 }

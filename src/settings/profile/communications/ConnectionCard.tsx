@@ -39,7 +39,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
     !isConnectionActive(connection) && 'Reconnect needed',
     connection.is_default_email && 'Default email',
     connection.is_default_calendar && 'Preferred connected account',
-  ].filter((mark) => mark !== false)
+  ].filter((badge) => badge !== false)
   return (
     <Section
       family="pf"
@@ -55,9 +55,9 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           onSave={(newLabel) => accounts.rename(connection, newLabel)}
           field="connection.label"
         />
-        {badges.map((mark) => (
-          <Badge key={mark} tone={mark === 'Reconnect needed' ? 'warning' : 'neutral'}>
-            {mark}
+        {badges.map((badge) => (
+          <Badge key={badge} tone={badge === 'Reconnect needed' ? 'warning' : 'neutral'}>
+            {badge}
           </Badge>
         ))}
         {hasEmail && isConnectionActive(connection) && (

@@ -4,12 +4,12 @@ import { useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import {
   countPersonEntries,
   deleteEntry,
   deletePerson,
-  formatPersonEntryCount,
   loadPeople,
   createReminder,
   type EntryId,
@@ -113,10 +113,11 @@ export function usePeopleKnownToAssistant() {
 
     deletePerson(person: MyFactsPerson) {
       const { subject_id: id, display_name: name } = person
+      const entryCount = countPersonEntries(person)
       const removedRecords =
-        countPersonEntries(person) === 0
+        entryCount === 0
           ? 'this empty person record'
-          : `this person and ${formatPersonEntryCount(person).replace(' ', ' attached ')}`
+          : `this person and ${formatCountWithNoun(entryCount, 'attached entry', 'attached entries')}`
       const question = `Delete ${name}? Quorvin will remove ${removedRecords}, including memory mirrors and any date reminders.`
       if (!confirmAction(question)) return
       const deletePersonAndCloseEditor = async () => {

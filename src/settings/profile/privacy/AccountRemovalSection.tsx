@@ -45,7 +45,7 @@ export function AccountRemovalSection({ options, onSent }: AccountRemovalProps) 
   return (
     <Section family="pf" collapsible="never" title={texts.title}>
       <HintText>
-        {texts.text} <NewTabLink href={shellAssetUrl('/delete-account')}>Details</NewTabLink>
+        {texts.explanation} <NewTabLink href={shellAssetUrl('/delete-account')}>Details</NewTabLink>
       </HintText>
       {isOpen ? (
         <AccountRemovalForm
@@ -61,11 +61,9 @@ export function AccountRemovalSection({ options, onSent }: AccountRemovalProps) 
           <Button
             tone={isOwner ? 'danger' : 'secondary'}
             size="small"
-            onClick={() => {
-              setOpen(true)
-            }}
+            onClick={() => setOpen(true)}
           >
-            {texts.open}
+            {texts.openButton}
           </Button>
         </Toolbar>
       )}
@@ -80,24 +78,26 @@ export function AccountRemovalSection({ options, onSent }: AccountRemovalProps) 
 
 const OWNER = {
   title: 'Account deletion',
-  text: 'Account deletion requests go to Quorvin’s System Super Admin for completion within 30 days, with email confirmation. Backups may take up to 90 days; required legal records may be retained.',
-  open: 'Delete my account',
+  explanation:
+    'Account deletion requests go to Quorvin’s System Super Admin for completion within 30 days, with email confirmation. Backups may take up to 90 days; required legal records may be retained.',
+  openButton: 'Delete my account',
   warning:
     'You own this account. This requests deletion of the entire account, including its users. Access is disabled immediately.',
   question:
     'Request deletion of the entire Quorvin account, including all users? Access will be disabled immediately. Data deletion is completed within 30 days.',
-  send: 'Submit deletion request',
+  submitButton: 'Submit deletion request',
 }
 
 const MEMBER: typeof OWNER = {
   title: 'Company-managed account',
-  text: 'Your company created and manages this account. Request removal through your company administrator, who reviews access and any company records that need to be kept.',
-  open: 'Request account removal',
+  explanation:
+    'Your company created and manages this account. Request removal through your company administrator, who reviews access and any company records that need to be kept.',
+  openButton: 'Request account removal',
   warning:
     'This sends a request to your company administrator. Submitting it does not disable your access or delete company data.',
   question:
     'Send an account removal request to your company administrator? Your access and company records will stay unchanged until your administrator takes action.',
-  send: 'Send request to company admin',
+  submitButton: 'Send request to company admin',
 }
 
 interface RemovalFormProps {
@@ -186,7 +186,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
           busy={form.saving}
           disabled={!password || (isOwner && form.values.confirmation !== 'DELETE')}
         >
-          {form.saving ? 'Submitting…' : texts.send}
+          {form.saving ? 'Submitting…' : texts.submitButton}
         </Button>
         <Button disabled={form.saving} onClick={discardInputAndClose}>
           Cancel

@@ -15,33 +15,33 @@ import type { LinkTarget } from '../linkTargets.ts'
  * The tools that a module links to, by their keys in the section's `actions`. `panel` is the name
  * that the dashboard uses for the tool's panel.
  */
-type Tools = Readonly<Record<string, readonly [label: string, panel: string]>>
+type Tools = Readonly<Record<string, { label: string; panel: string }>>
 
 const OPERATIONS: Tools = {
-  projects: ['Projects', 'projects'],
-  client_companies: ['Client Companies', 'clientCompanies'],
-  service_requests: ['Service Requests', 'serviceRequests'],
-  meeting_notes: ['Meeting Notes', 'meetingNotes'],
-  time_tracking: ['Time', 'timeTracking'],
-  workflows: ['Workflows', 'workflows'],
+  projects: { label: 'Projects', panel: 'projects' },
+  client_companies: { label: 'Client Companies', panel: 'clientCompanies' },
+  service_requests: { label: 'Service Requests', panel: 'serviceRequests' },
+  meeting_notes: { label: 'Meeting Notes', panel: 'meetingNotes' },
+  time_tracking: { label: 'Time', panel: 'timeTracking' },
+  workflows: { label: 'Workflows', panel: 'workflows' },
 }
 const MARKETING: Tools = {
-  campaigns: ['Campaigns', 'campaigns'],
-  newsletters: ['Newsletters', 'newsletters'],
-  website_manager: ['Website Manager', 'websiteManager'],
-  website_chats: ['Website Chats', 'websiteChats'],
+  campaigns: { label: 'Campaigns', panel: 'campaigns' },
+  newsletters: { label: 'Newsletters', panel: 'newsletters' },
+  website_manager: { label: 'Website Manager', panel: 'websiteManager' },
+  website_chats: { label: 'Website Chats', panel: 'websiteChats' },
 }
 const FINANCE: Tools = {
-  expense_tracker: ['Expense Tracker', 'budget'],
-  finance_desk: ['Finance Desk', 'financeDesk'],
+  expense_tracker: { label: 'Expense Tracker', panel: 'budget' },
+  finance_desk: { label: 'Finance Desk', panel: 'financeDesk' },
 }
 const COMMERCE: Tools = {
-  commerce_desk: ['Commerce Desk', 'commerceDesk'],
-  purchasing: ['Purchasing', 'supplies'],
+  commerce_desk: { label: 'Commerce Desk', panel: 'commerceDesk' },
+  purchasing: { label: 'Purchasing', panel: 'supplies' },
 }
 
 const getToolLinkTarget = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
-  actions[tool] ? { panel: tools[tool]![1] } : undefined
+  actions[tool] ? { panel: tools[tool]!.panel } : undefined
 
 /**
  * Returns a link to the first of these tools that the user can open, or else to the dashboard's
@@ -55,14 +55,14 @@ const findFirstToolLinkTarget = (
   order.map((tool) => getToolLinkTarget(tools, tool, actions)).find(Boolean) ?? 'configure'
 
 const getToolButtons = (tools: Tools, actions: Actions): CardButton[] =>
-  Object.entries(tools).flatMap(([tool, [label, panel]], index) =>
+  Object.entries(tools).flatMap(([tool, { label, panel }], index) =>
     actions[tool] ? [{ label, target: { panel }, quiet: index > 0 }] : [],
   )
 
 const formatMoneyWithoutCents = (amount: number) => formatMoney(amount, { wholeUnits: true })
 
 /** Removes `false` and `null`, so that optional lines can be written as `condition && line`. */
-const removeEmptyRows = (...lines: (Line | false | null)[]) =>
+const removeMissingLines = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
 export const selectOperationsRow: Selector<RowData> = (read) => {
@@ -93,7 +93,7 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
     ],
     groups: [
       {
-        lines: removeEmptyRows(
+        lines: removeMissingLines(
           projects.due_soon > 0 && {
             id: 'due',
             title: `${formatCountWithNoun(projects.due_soon, 'project')} due within 14 days`,
@@ -146,7 +146,7 @@ export const selectMarketingCard: Selector<CardData> = (read) => {
     ],
     groups: [
       {
-        lines: removeEmptyRows(
+        lines: removeMissingLines(
           newsletters.needs_attention > 0 && {
             id: 'newsletters',
             title: `${formatCountWithNoun(newsletters.needs_attention, 'newsletter item')} need attention`,
@@ -210,7 +210,7 @@ export const selectFinanceCard: Selector<FinanceData> = (read) => {
         : '',
     groups: [
       {
-        lines: removeEmptyRows(
+        lines: removeMissingLines(
           attention.latest_title !== '' && {
             id: 'latest',
             title: attention.latest_title,
