@@ -98,8 +98,8 @@ function LeadForm(props: LeadFormProps) {
       onChanged('Lead saved.')
       const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
       if (!savedLead || !hasTypedDuringSave) return
-      // The next save has to send the lead's latest
-      // revision number, which the response may not contain, so load it.
+      // The next save has to send the lead's latest revision number, which the response may not
+      // contain, so load it.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
       )
