@@ -53,7 +53,10 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
   )
 
-  /** Updates a goal in the list. Removes it if it no longer has the selected status. */
+  /**
+   * Moves a new or changed goal to the top of the list, or removes it if it doesn't have the
+   * selected status.
+   */
   function updateGoalInList(changedGoal: Goal) {
     list.change((pages) => {
       const otherGoals = pages.items.filter(({ id }) => id !== changedGoal.id)

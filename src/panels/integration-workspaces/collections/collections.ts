@@ -219,7 +219,7 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
 
 /**
  * Formats an argument of an action for the user's review. Replaces the ID of a folder, project,
- * company or file with its name, if the saved data contains it.
+ * company, or file with its name, if the saved data contains it.
  */
 function formatArgumentValue(name: string, value: unknown, place: Place): string {
   const { snapshot, descriptor } = place

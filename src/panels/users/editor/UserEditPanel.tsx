@@ -137,7 +137,7 @@ function UserEditor(props: UserEditorProps) {
       return { ...values, password: '', imap_password: '' }
     },
     // `createsRecord` stays false even for a new user. The form isn't closed after it has created the
-    // user, so text typed during the save is saved as a change to this user.
+    // user, so text typed during the save becomes an unsaved change to this user.
     { createsRecord: false, today: isNew && 'client_since' },
   )
   const sectionProps = { form, data, userId }

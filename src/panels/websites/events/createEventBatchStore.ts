@@ -244,7 +244,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     return 'All requested remaining events were created and verified.'
   }
 
-  /** Removes the drafts whose events were created with their images. Also removes empty drafts. */
+  /** Removes empty drafts, and those whose events were created, together with their images. */
   function removeDraftsWithImages(createdDraftIds: ReadonlySet<string>) {
     // Images are stored by the `uid` of their draft, or by a key that starts with it.
     const belongsToOtherDraft = ([key]: [string, unknown]) =>
