@@ -86,7 +86,11 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
   const getPhotosBeingChecked = () => getState().photos.filter(({ state }) => state === 'checking')
 
   async function pollPhotoChecks() {
-    if (isPolling) return pauseController.abort()
+    if (isPolling) {
+      // Skip the current pause, so that a photo that was just added is checked immediately.
+      pauseController.abort()
+      return
+    }
     isPolling = true
     while (getPhotosBeingChecked().length > 0 && !signal.aborted) {
       for (const { key, id } of getPhotosBeingChecked()) {

@@ -159,6 +159,8 @@ const sendDeleteRequest = (
 
 export const archiveCampaign = (id: number) =>
   set(path`/${id}`, {
+    // `restoreCampaign` has the same subject. Otherwise, archiving a campaign again after a restore
+    // could count as a retry of the first request.
     subject: ['archived', id],
     method: 'DELETE',
     readConfirmation: record({ success: mustBeTrue, archived: mustBeTrue }),

@@ -42,6 +42,12 @@ type Screen =
   | { at: 'delete' }
   | null
 
+interface OpenedScreen {
+  /** ID of the goal that was open when the view was opened, or null for the list of goals. */
+  goalId: number | null
+  screen: Screen
+}
+
 const GUIDANCE =
   'Goals are private. Read the selected saved goal through goal_read in a private conversation before reporting or changing it. Panel drafts are not saved records.'
 
@@ -50,17 +56,15 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const goals = useGoalsAndOpenedGoal(goalId)
   const { list, record, goal, status } = goals
   const isPhone = useIsPhone()
-  const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
-    null,
-  )
+  const [openedScreen, setOpenedScreen] = useState<OpenedScreen | null>(null)
   // A view such as the editor belongs to one goal. Close it when another goal is opened, for
   // example through a link.
-  const screen = openedScreen?.on === goalId ? openedScreen.screen : null
+  const screen = openedScreen?.goalId === goalId ? openedScreen.screen : null
   // `changeGoalScreen(null)` only closes a view that belongs to this goal, because the user may
   // have opened another goal during a slow action.
   function changeGoalScreen(requestedScreen: Screen) {
-    if (requestedScreen) setOpenedScreen({ on: goalId, screen: requestedScreen })
-    else setOpenedScreen((current) => (current?.on === goalId ? null : current))
+    if (requestedScreen) setOpenedScreen({ goalId, screen: requestedScreen })
+    else setOpenedScreen((current) => (current?.goalId === goalId ? null : current))
   }
   const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
   const [scrollPositions] = useState(() => new Map<string, number>())
@@ -87,7 +91,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   })
 
   const openGoal = (id: number | null, newScreen: Screen = null) => {
-    setOpenedScreen({ on: id, screen: newScreen })
+    setOpenedScreen({ goalId: id, screen: newScreen })
     host.changeTarget({ focusGoalId: id })
   }
   const showGoalList = () => openGoal(null)
@@ -149,6 +153,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         <NewGoalForm
           goals={goals}
           onCreated={(id) => {
+            // The user may have left the form while the goal was being created.
             if (isNewGoalOpen()) openGoal(id)
           }}
           onClose={showGoalList}
@@ -232,7 +237,7 @@ function OpenedGoalView({ goal, goals, host, toast, screen, onScreenChange }: Op
       openedGoal={openedGoal}
       onEdit={() => onScreenChange({ at: 'edit' })}
       isDeleteConfirmationOpen={screen?.at === 'delete'}
-      onDeleteConfirmationToggle={(isAsked) => onScreenChange(isAsked ? { at: 'delete' } : null)}
+      onDeleteConfirmationToggle={(isOpen) => onScreenChange(isOpen ? { at: 'delete' } : null)}
     />
   )
 }

@@ -53,12 +53,30 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
   )
 
+  /**
+   * Moves a new or changed goal to the top of the list, or removes it if it doesn't have the
+   * selected status.
+   */
+  function updateGoalInList(changedGoal: Goal) {
+    list.change((pages) => {
+      const otherGoals = pages.items.filter(({ id }) => id !== changedGoal.id)
+      const isListed =
+        changedGoal.status !== 'deleted' && (status === 'all' || status === changedGoal.status)
+      const items = isListed ? [changedGoal, ...otherGoals] : otherGoals
+      const total = pages.last.total + items.length - pages.items.length
+      return { ...pages, items, last: { ...pages.last, total, nextOffset: items.length } }
+    })
+  }
+
   async function postGoalActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
-    const data = { ...(currentGoal && { goal_id: currentGoal.id }), ...fields }
+    const data = currentGoal ? { goal_id: currentGoal.id, ...fields } : fields
+    const dataWithRevision = currentGoal ? { ...data, revision: currentGoal.revision } : data
     const write = CREATING_ACTIONS.includes(action) ? once.add : once.set
     const response = await write('/actions', {
       subject: currentGoal?.id,
-      json: { action, data: { ...data, ...(currentGoal && { revision: currentGoal.revision }) } },
+      json: { action, data: dataWithRevision },
+      // Leave out the revision. If the response is lost, the goal is reloaded and can have a new
+      // revision, but trying again still has to repeat the same request.
       identity: [action, data],
       read: readActionResponse,
     })
@@ -66,14 +84,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     // than the current one.
     const latestGoal =
       currentGoal && currentGoal.revision > response.goal.revision ? currentGoal : response.goal
-    list.change((pages) => {
-      const otherGoals = pages.items.filter(({ id }) => id !== latestGoal.id)
-      const isShown =
-        latestGoal.status !== 'deleted' && (status === 'all' || status === latestGoal.status)
-      const items = isShown ? [latestGoal, ...otherGoals] : otherGoals
-      const total = pages.last.total + items.length - pages.items.length
-      return { ...pages, items, last: { ...pages.last, total, nextOffset: items.length } }
-    })
+    updateGoalInList(latestGoal)
     return { ...response, goal: latestGoal }
   }
 

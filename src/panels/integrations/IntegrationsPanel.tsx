@@ -46,6 +46,8 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     setView('add')
     setCategoryRequest(({ request }) => ({ category, request: request + 1 }))
   }
+  // If the panel is opened with a category, show it. Update the state during rendering, so that the
+  // list of connected services isn't displayed first.
   const [handledCategory, setHandledCategory] = useState<string | null>(null)
   if (initialCategory !== handledCategory) {
     setHandledCategory(initialCategory)
@@ -65,6 +67,8 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     host.changeTarget({ initialStatus: null })
   })
   useEffect(() => showInitialStatus(), [initialStatus])
+  // Clear the category that the panel was opened with, so that it can be opened with the same one
+  // again.
   const clearInitialCategory = useEffectEvent(() => {
     if (initialCategory) host.changeTarget({ initialCategory: null })
   })
@@ -96,21 +100,19 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       note="See what is connected, fix problems, or add a service"
       viewKey={view}
       top={
-        <>
-          <PanelTabs
-            label="Integrations"
-            value={view}
-            onChange={(next) => confirmLeave(() => switchView(next))}
-            options={[
-              {
-                value: 'connected',
-                label: 'Connected',
-                count: catalogue.data ? connectedIntegrations.length || undefined : null,
-              },
-              { value: 'add', label: 'Add Integrations' },
-            ]}
-          />
-        </>
+        <PanelTabs
+          label="Integrations"
+          value={view}
+          onChange={(next) => confirmLeave(() => switchView(next))}
+          options={[
+            {
+              value: 'connected',
+              label: 'Connected',
+              count: catalogue.data ? connectedIntegrations.length || undefined : null,
+            },
+            { value: 'add', label: 'Add Integrations' },
+          ]}
+        />
       }
     >
       <ErrorNotices load={catalogue} />

@@ -46,12 +46,12 @@ export function GenerateCampaignTextForm({
       // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
       // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      const generateTextsWithFormSettings = () =>
-        generateCampaignText(campaign.id, { type, count, emphasis })
-      const generateTextsWithFailureAlert = () =>
-        runWithAlert(campaign.name, generateTextsWithFormSettings)
+      const generateTexts = () =>
+        runWithAlert(campaign.name, () =>
+          generateCampaignText(campaign.id, { type, count, emphasis }),
+        )
       try {
-        const { saved } = await saveInBackground(generateTextsWithFailureAlert, keptForm)
+        const { saved } = await saveInBackground(generateTexts, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
         await assets.reload()
         return EMPTY_FORM

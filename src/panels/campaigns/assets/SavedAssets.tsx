@@ -100,18 +100,18 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     >
       {groups
         .filter((group) => group.assets.some((asset) => visibleAssets.has(asset)))
-        .map(({ type, assets: own }) => (
+        .map(({ type, assets: groupAssets }) => (
           <section key={type} aria-label={getAssetTypeLabel(type)} data-qv-group="">
             <header className="qv-campaigns-heading">
               <h3>
-                {getAssetTypeLabel(type)} ({own.length})
+                {getAssetTypeLabel(type)} ({groupAssets.length})
               </h3>
-              {own.length > 1 && !isGeneratedMediaAssetType(type) && (
-                <CopyAllAssetsButton assets={own} />
+              {groupAssets.length > 1 && !isGeneratedMediaAssetType(type) && (
+                <CopyAllAssetsButton assets={groupAssets} />
               )}
             </header>
             <PlainList className="qv-campaigns-assets">
-              {own
+              {groupAssets
                 .filter((asset) => visibleAssets.has(asset))
                 .map((asset) => (
                   <AssetCard

@@ -41,12 +41,14 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
     loadGoalReviewAndEvidence(id, days, signal),
   )
+  // Reload the evidence when the saved results have changed, but not when they load for the first
+  // time, because the evidence is loaded at the same time.
   const previousRows = useRef(performanceRows)
-  const reloadEvidence = useEffectEvent(() => {
+  const reloadEvidenceIfRowsChanged = useEffectEvent(() => {
     if (previousRows.current && previousRows.current !== performanceRows) void evidence.reload()
     previousRows.current = performanceRows
   })
-  useEffect(() => reloadEvidence(), [performanceRows])
+  useEffect(() => reloadEvidenceIfRowsChanged(), [performanceRows])
 
   const { form } = useVersionedForm(
     objective ?? '',

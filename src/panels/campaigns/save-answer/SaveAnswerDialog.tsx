@@ -45,11 +45,11 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
    * Campaigns that were created in this dialog. They are kept here because the full list may have
    * failed to load.
    */
-  const [created, setCreated] = useState<readonly Campaign[]>([])
-  const listed = campaigns.data?.campaigns ?? []
+  const [createdCampaigns, setCreatedCampaigns] = useState<readonly Campaign[]>([])
+  const loadedCampaigns = campaigns.data?.campaigns ?? []
   const campaignOptions = [
-    ...created,
-    ...listed.filter(({ id }) => !created.some((own) => own.id === id)),
+    ...createdCampaigns,
+    ...loadedCampaigns.filter(({ id }) => !createdCampaigns.some((other) => other.id === id)),
   ]
   const [target, setTarget] = useState(NEW_CAMPAIGN_VALUE)
   const [type, setType] = useState<SaveType>('complete_brief')
@@ -61,7 +61,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
    */
   async function createAndSelectCampaign(name: string): Promise<number> {
     const newCampaign = await createCampaignForAnswer(answer!, name)
-    setCreated((current) => [newCampaign, ...current])
+    setCreatedCampaigns((current) => [newCampaign, ...current])
     setTarget(String(newCampaign.id))
     emitResourceChanged(['campaigns'])
     return newCampaign.id

@@ -88,9 +88,9 @@ interface EditEntryFormProps {
 
 export function EditExpenseEntryForm(props: EditEntryFormProps) {
   const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
-  const [saved] = useState(() => toEntryDraft(entry))
+  const [initialValues] = useState(() => toEntryDraft(entry))
   const form = useForm(
-    saved,
+    initialValues,
     async (values, changed, lastSaved) => {
       const loadLatestEntry = async () => {
         try {
@@ -100,7 +100,7 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
           // form may have moved it to a month that the list doesn't show, even if the response was
           // lost.
           const hasMoved = [values, lastSaved].some(
-            (entry) => entry.transaction_date !== saved.transaction_date,
+            ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
           )
           if (isNotFoundError(failure) && hasMoved) return lastSaved
           throw failure

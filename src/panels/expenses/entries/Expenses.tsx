@@ -65,6 +65,7 @@ interface ExpensesProps {
 }
 
 const MAX_REVIEWS = 5
+const INCOME_SELECTED = 'Select expense rows only. Income cannot be submitted.'
 
 /** Lists the entries of a period below their totals. */
 export function Expenses(props: ExpensesProps) {
@@ -86,6 +87,8 @@ export function Expenses(props: ExpensesProps) {
     allEntries.some((entry) => entry.id === id),
   )
   const selection = { ...props.selection, ids: selectedIds }
+  const canSubmitSelection = canSubmitEntries(allEntries, selectedIds)
+  const hasSelectedIncome = selectedIds.length > 0 && !canSubmitSelection
   const handleEdit = useStableCallback(onEdit)
   const areaAboveList = useRef<HTMLDivElement>(null)
   const list = useRef<HTMLUListElement>(null)
@@ -179,12 +182,8 @@ export function Expenses(props: ExpensesProps) {
             <Button
               size="small"
               tone="primary"
-              disabled={!canSubmitEntries(allEntries, selectedIds)}
-              title={
-                selectedIds.length > 0 && !canSubmitEntries(allEntries, selectedIds)
-                  ? 'Select expense rows only. Income cannot be submitted.'
-                  : undefined
-              }
+              disabled={!canSubmitSelection}
+              title={hasSelectedIncome ? INCOME_SELECTED : undefined}
               onClick={() => setSubmitting(true)}
             >
               Submit to Finance
@@ -194,11 +193,9 @@ export function Expenses(props: ExpensesProps) {
             Export
           </Button>
         </SelectionBar>
-        {selectedIds.length > 0 &&
-          access?.can_submit &&
-          !canSubmitEntries(allEntries, selectedIds) && (
-            <HintText role="status">Select expense rows only. Income cannot be submitted.</HintText>
-          )}
+        {access?.can_submit && hasSelectedIncome && (
+          <HintText role="status">{INCOME_SELECTED}</HintText>
+        )}
         <List ref={list} aria-label="Entries">
           {visibleEntries.map((entry) => (
             <EntryRow

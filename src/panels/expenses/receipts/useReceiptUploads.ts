@@ -23,14 +23,17 @@ export function useReceiptUploads(): Uploads {
     savesInBackground: true,
   })
   const [trackedUploads] = useState(() => new Set<Promise<void>>())
-  const trackUploads = useEffectEvent(() => {
+  const trackNewUploads = useEffectEvent(() => {
     for (const { error, sending } of queue) {
-      if (error !== null || trackedUploads.has(sending)) continue
+      const isPending = error === null
+      if (!isPending || trackedUploads.has(sending)) continue
       trackedUploads.add(sending)
+      // Ignore the error here, because the upload queue shows it.
       backgroundWork.save(() => sending).catch(() => {})
     }
   })
-  useEffect(() => trackUploads(), [queue])
-  useEffect(() => uploads.keepOnlyPendingUploads, [])
+  useEffect(() => trackNewUploads(), [queue])
+  // Clean up the queue when the panel closes.
+  useEffect(() => () => uploads.keepOnlyPendingUploads(), [])
   return uploads
 }

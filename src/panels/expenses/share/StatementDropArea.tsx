@@ -28,9 +28,13 @@ export function useStatementImport(onImported: () => Promise<void>) {
   return {
     busy,
     importFiles(files: readonly File[]) {
-      const statement = busy ? undefined : files[0]
-      const names = files.filter((file) => file !== statement).map(({ name }) => name)
-      setSkippedFiles((current) => [...new Set([...(busy ? current : []), ...names])])
+      if (busy) {
+        const names = files.map(({ name }) => name)
+        setSkippedFiles((current) => [...new Set([...current, ...names])])
+        return
+      }
+      const [statement, ...otherFiles] = files
+      setSkippedFiles([...new Set(otherFiles.map(({ name }) => name))])
       if (!statement) return
       void action.run('import', async () => {
         setResult(null)

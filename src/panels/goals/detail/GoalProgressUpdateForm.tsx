@@ -36,25 +36,25 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
     unit,
     recorded_at,
   }: typeof initialValues) => {
-    if (value === '') await openedGoal.sendAction('note', { note }, { submittedForm: 'update' })
-    else
-      await openedGoal.sendAction(
-        'progress',
-        {
-          value: isNumber ? Number(value) : value,
-          note: note || 'Progress reported by you.',
-          ...(source && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
-        },
-        { submittedForm: 'update' },
-      )
+    if (value === '') {
+      await openedGoal.sendAction('note', { note }, { submittedForm: 'update' })
+    } else {
+      const reading = {
+        value: isNumber ? Number(value) : value,
+        note: note || 'Progress reported by you.',
+        ...(source && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
+      }
+      await openedGoal.sendAction('progress', reading, { submittedForm: 'update' })
+    }
     setNow(formatLocalIsoDateTime(new Date()))
   }
   const form = useGoalForm(openedGoal, 'update', initialValues, saveGoalProgressOrNote, {
     createsRecord: true,
   })
   const { note, value, recorded_at } = form.values
-  const canRecord = !source || (source.can_add && convertLocalTimeToUtc(recorded_at) !== null)
-  const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
+  const canSaveReading = !source || (source.can_add && convertLocalTimeToUtc(recorded_at) !== null)
+  const canSaveInput = value === '' ? note.trim() !== '' : canSaveReading
+  const canSave = !isDictating && !action.busy && canSaveInput
   const readingField = {
     ...form.field('value'),
     // Clearing the measured value hides the fields for its unit and time, so reset them, too.

@@ -209,28 +209,38 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
         connection,
       }),
     }),
-    describeArgument(name, value, { snapshot, descriptor, name: placeName }) {
-      // Compare as text, because the same id can be a number in one place and a string in another.
-      const isSameAsFieldValue = (fieldValue: unknown) =>
-        formatValue(fieldValue) === formatValue(value)
-      const isCurrentPlace =
-        isSameAsFieldValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
-        ['parent_folder_id', 'project_id'].includes(name)
-      if (isCurrentPlace && placeName) return [getViewOrFieldLabel(name), placeName]
-      // To display the company's name instead of its id, use the label of the saved view with the
-      // company's projects. This view is named after the company.
-      const company =
-        name === 'company_id' &&
-        snapshot?.available_views.find(
-          ({ descriptor: other }) => other?.view === 'projects' && isSameAsFieldValue(other[name]),
-        )
-      if (company && company.label) return [getViewOrFieldLabel(name), company.label]
-      const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
-      const record = isFile && snapshot?.records.find(({ id }) => isSameAsFieldValue(id))
-      return [getViewOrFieldLabel(name), record ? getRecordName(record) : formatValue(value)]
-    },
+    describeArgument: (name, value, place) => [
+      getViewOrFieldLabel(name),
+      formatArgumentValue(name, value, place),
+    ],
     missingFieldsHelp: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
+}
+
+/**
+ * Formats an argument of an action for the user's review. Replaces the ID of a folder, project,
+ * company, or file with its name, if the saved data contains it.
+ */
+function formatArgumentValue(name: string, value: unknown, place: Place): string {
+  const { snapshot, descriptor } = place
+  // Compare as text, because the same ID can be a number in one place and a string in another.
+  const isSameId = (otherId: unknown) => formatValue(otherId) === formatValue(value)
+  const isCurrentPlace =
+    (name === 'project_id' && isSameId(descriptor['project_id'])) ||
+    (name === 'parent_folder_id' && isSameId(descriptor['folder_id']))
+  if (isCurrentPlace && place.name) return place.name
+  if (name === 'company_id') {
+    // The saved view with a company's projects is named after the company.
+    const projectsView = snapshot?.available_views.find(
+      ({ descriptor: other }) => other?.view === 'projects' && isSameId(other['company_id']),
+    )
+    if (projectsView?.label) return projectsView.label
+  }
+  if (['file_id', 'destination_id', 'parent_folder_id'].includes(name)) {
+    const file = snapshot?.records.find(({ id }) => isSameId(id))
+    if (file) return getRecordName(file)
+  }
+  return formatValue(value)
 }
 
 const getOneDriveItemName = ({ id, name }: WorkspaceRecord) =>

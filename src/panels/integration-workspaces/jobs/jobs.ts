@@ -198,19 +198,17 @@ function getJobDetails(record: WorkspaceRecord, isJira: boolean) {
     ['Status / column', record.status],
     ['Assigned to', record.assignee],
     ['Assigned by', record['assigned_by']],
-    ...(isJira ? [] : ([['Sales rep', salesRep]] as [string, unknown][])),
+  ]
+  if (!isJira) details.push(['Sales rep', salesRep])
+  details.push(
     ['Created', record.created_at && formatRecordDateTime(record.created_at)],
     ['Last modified', record.updated_at && formatRecordDateTime(record.updated_at)],
     ['Due date', record.due_at && formatRecordDate(record.due_at)],
     ['Days in status', record['days_in_status']],
     ['Comments', record.comments_count],
-    ...((isJira
-      ? [['Reporter', record['reporter']]]
-      : [
-          ['Email', record.email],
-          ['Phone', record.phone],
-        ]) as [string, unknown][]),
-  ]
+  )
+  if (isJira) details.push(['Reporter', record['reporter']])
+  else details.push(['Email', record.email], ['Phone', record.phone])
   return details.map(([name, value]) => [name, formatValue(value)] as const)
 }
 

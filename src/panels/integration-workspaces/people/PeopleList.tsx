@@ -68,11 +68,7 @@ export function PeopleList(props: PeopleListProps) {
     Math.max(50, minVisibleRows),
   )
   const columns = useMemo(() => getEmployeeColumns(scope), [scope])
-  // Options of the status filter. "Pending" and "pending" are listed as one status.
-  const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
-    (status, index, all) =>
-      status && all.findIndex((other) => isSameIgnoringCase(other, status)) === index,
-  )
+  const statuses = getUniqueStatuses([filters.status, ...records.map(({ status }) => status)])
   const label = getPeopleViewLabel(scope)
   const link = httpsUrlOrNull(websiteUrl)
   const field = bindFields(filters, changeFilters)
@@ -186,7 +182,12 @@ function revealDetailsAndRestoreFocus(details: HTMLElement | null) {
     details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })
 }
 
-const isSameIgnoringCase = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+/** Removes empty and repeated statuses. "Pending" and "pending" count as the same status. */
+const getUniqueStatuses = (statuses: readonly string[]) =>
+  statuses.filter((status, index) => {
+    const firstIndex = statuses.findIndex((other) => other.toLowerCase() === status.toLowerCase())
+    return status !== '' && index === firstIndex
+  })
 
 const QUESTIONS = [
   {

@@ -70,19 +70,23 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     isUpdating: Object.values(snapshots).some(isSnapshotRefreshing),
     everyMs: 5000,
   })
+  /** The views that "Refresh" updates: the open one, or all if another tab is open. */
+  const refreshableScopes = scopes.includes(view) ? [view] : scopes
   const isUpdating = polling.isPolling || action.isBusy('refresh')
-  const hasEnded = !isUpdating && !polling.isLate && !problem && !action.getError('refresh')
-  const hasSnapshotError = (scopes.includes(view) ? [view] : scopes).some(
-    (scope) => snapshots[scope]?.error_code,
-  )
+  const hasRefreshEnded = !isUpdating && !polling.isLate && !problem && !action.getError('refresh')
+  const hasSnapshotError = refreshableScopes.some((scope) => snapshots[scope]?.error_code)
   useAnnounceStateChange(
     isUpdating,
-    hasEnded && (hasSnapshotError ? 'The last refresh didn’t finish.' : 'Refreshed.'),
+    hasRefreshEnded && (hasSnapshotError ? 'The last refresh didn’t finish.' : 'Refreshed.'),
   )
   const websiteUrl = Object.values(snapshots).find(
     (snapshot) => snapshot.provider_url,
   )?.provider_url
 
+  const getConnectionStatusText = () => {
+    if (isConnected) return `Connected · ${people?.connection_label || 'Zoho People'}`
+    return load.loading ? 'Checking connection…' : 'Connection needs attention'
+  }
   const refreshViews = (refreshedScopes: readonly string[]) =>
     void action.run('refresh', async () => {
       const failed = await refreshPeopleViews(refreshedScopes)
@@ -128,11 +132,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       connection={{
         provider: 'zoho_people',
         isConnected,
-        statusText: isConnected
-          ? `Connected · ${people?.connection_label || 'Zoho People'}`
-          : load.loading
-            ? 'Checking connection…'
-            : 'Connection needs attention',
+        statusText: getConnectionStatusText(),
         checkedText: people?.synced_at
           ? `Checked ${formatDateTimeOrMissing(people.synced_at)}`
           : load.data && 'No saved check yet',
@@ -151,9 +151,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       onAsk={
         isConnected ? () => askAssistantAboutRecords('Summarize what needs attention.') : undefined
       }
-      onRefresh={
-        isConnected ? () => refreshViews(scopes.includes(view) ? [view] : scopes) : undefined
-      }
+      onRefresh={isConnected ? () => refreshViews(refreshableScopes) : undefined}
       refreshing={isUpdating}
       isSettingsOpen={view === 'settings'}
       onSettings={() => openPeopleView(view === 'settings' ? 'overview' : 'settings')}
@@ -209,9 +207,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
               }}
               onSaved={() => toast('Update settings saved.')}
               closeLabel="Cancel"
-              onClose={() => {
-                setView('overview')
-              }}
+              onClose={() => setView('overview')}
             />
           ) : (
             <Button onClick={onSetup}>Open Integration Setup</Button>

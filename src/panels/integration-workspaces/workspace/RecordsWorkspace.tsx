@@ -48,8 +48,17 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
  * specific to the service.
  */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
-  const { config, isReady = true, isAccountChanging = false, connection = '', ...others } = props
-  const { isSample = false, renderAboveRecords, onAsk, onSetup, ...panel } = others
+  const {
+    config,
+    isReady = true,
+    isAccountChanging = false,
+    connection = '',
+    isSample = false,
+    renderAboveRecords,
+    onAsk,
+    onSetup,
+    ...panel
+  } = props
   const { title, leaveQuestion } = config
   const workspace = useIntegrationWorkspace(config, {
     isReady,
@@ -71,6 +80,12 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   // Disable the tabs and the settings while another account or view is loading. Otherwise, what the
   // user opens now would be replaced when it has loaded.
   const isViewChanging = isAccountChanging || workspace.isOpening
+  /** Whether the displayed records come from a known account, not from the sample. */
+  const isLive = isReady && !isSample
+  const getConnectionStatusText = () => {
+    if (isSample) return 'Sample preview · not connected · Sample construction company'
+    return isReady ? getWorkspaceConnectionText(workspace, title) : 'Choose a connection'
+  }
   const confirmLeaveSettings = (onConfirmed: () => void) =>
     view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
   const confirmAndSwitchView = (newView: typeof view) =>
@@ -100,29 +115,25 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       connection={{
         provider: config.provider,
         isConnected: account?.connected ?? false,
-        statusText: isSample
-          ? 'Sample preview · not connected · Sample construction company'
-          : isReady
-            ? getWorkspaceConnectionText(workspace, title)
-            : 'Choose a connection',
+        statusText: getConnectionStatusText(),
         checkedText: isSample
           ? 'Screen review only'
           : (account?.connected || account?.synced_at) &&
             !isFirstRefreshRunning(account) &&
             `Checked ${formatDateTimeOrMissing(account.synced_at)}`,
         connection,
-        canTest: !isSample && isReady,
+        canTest: isLive,
       }}
       tabs={[
         ...config.getTabs(place),
-        ...(isSample || !isReady ? [] : [{ value: 'history', label: 'Recent activity' }]),
+        ...(isLive ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={visibleView === 'list' ? config.getSelectedTab(place) : visibleView}
       onTab={openTab}
       tabsDisabled={!isReady || isViewChanging}
       settingsDisabled={isViewChanging || !account}
       onAsk={() => askAssistant()}
-      onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
+      onRefresh={isLive ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
       isSettingsOpen={visibleView === 'settings'}
       onSettings={

@@ -32,12 +32,13 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   const phone = useIsPhone()
 
   // Load the details when the row is first expanded, and again after the catalog has reloaded.
-  const [requestedLoad, setRequestedLoad] = useState<number | null>(null)
-  if (isExpanded && requestedLoad !== catalogue.loadNumber) setRequestedLoad(catalogue.loadNumber)
+  const [detailsLoadNumber, setDetailsLoadNumber] = useState<number | null>(null)
+  const hasRequestedDetails = detailsLoadNumber === catalogue.loadNumber
+  if (isExpanded && !hasRequestedDetails) setDetailsLoadNumber(catalogue.loadNumber)
   const details = useLoad(
     ['integration details', key, catalogue.loadNumber],
     (signal) => loadIntegrationDetails(key, signal),
-    { enabled: requestedLoad === catalogue.loadNumber, keepOld: true },
+    { enabled: hasRequestedDetails, keepOld: true },
   )
 
   const toggleDetails = () => {
@@ -76,7 +77,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
       isExpandable
       isCollapsed={!isExpanded}
       below={
-        requestedLoad !== null && (
+        detailsLoadNumber !== null && (
           <ConnectedServiceDetails
             integration={integration}
             role={catalogue.role}

@@ -96,9 +96,10 @@ function LeadForm(props: LeadFormProps) {
       await saveLead(savedLead, toLeadRequestFields(savedLead ? changed : draft))
       if (savedLead) onSaved(applyDraftToLead(savedLead, draft))
       onChanged('Lead saved.')
-      if (!savedLead || sameJsonContent(currentInput.current, draft)) return
-      // The user has kept typing during the save. The next save has to send the lead's latest
-      // revision number, which the response may not contain, so load it.
+      const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
+      if (!savedLead || !hasTypedDuringSave) return
+      // The next save has to send the lead's latest revision number, which the response may not
+      // contain, so load it.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
       )
@@ -106,7 +107,9 @@ function LeadForm(props: LeadFormProps) {
     },
     { createsRecord: props.lead === null, onSaved: onClose },
   )
-  useLayoutEffect(() => void (currentInput.current = form.values))
+  useLayoutEffect(() => {
+    currentInput.current = form.values
+  })
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
     draft: { ...convertFollowUpTimeToUtc(form.values) },

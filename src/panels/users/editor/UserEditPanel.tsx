@@ -48,6 +48,8 @@ export default function UserEditPanel(props: UserEditPanelProps) {
   // If a new user can't be loaded, continue with the data that the form started with.
   const data = load.data ?? (isJustCreated ? created.data : undefined)
   usePanelAdapter({ view: 'user_editor', loading: load.loading })
+  // Keep the same form mounted after it has created a user, because it may contain new input.
+  const formKey = userId === null || isJustCreated ? 'new' : userId
   const { user = {} } = data ?? {}
   const name = toTextOrEmpty(user['name']) || userName || 'User'
   return (
@@ -70,16 +72,17 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       <RecordStates load={{ ...load, data }}>
         {(record) => (
           <UserEditor
-            key={isJustCreated ? 'new' : (userId ?? 'new')}
+            key={formKey}
             userId={userId}
             data={record}
             onClose={frame.onBack ?? frame.onClose}
             onSaved={notifyPanelsAndRefreshUser}
             onNameSaved={({ name, preferred_name }) => {
-              const { user } = session()
+              const currentUser = session().user
               // If users change their own name, update it in the session, too, because other parts
               // of the page display it.
-              if (user?.id === userId) changeSession({ user: { ...user, name, preferred_name } })
+              if (currentUser?.id === userId)
+                changeSession({ user: { ...currentUser, name, preferred_name } })
             }}
             onDisconnected={(provider) => {
               load.change((current) => markEmailProviderDisconnected(current, provider))
@@ -133,6 +136,8 @@ function UserEditor(props: UserEditorProps) {
       setIsSaved(true)
       return { ...values, password: '', imap_password: '' }
     },
+    // `createsRecord` stays false even for a new user. The form isn't closed after it has created the
+    // user, so text typed during the save becomes an unsaved change to this user.
     { createsRecord: false, today: isNew && 'client_since' },
   )
   const sectionProps = { form, data, userId }

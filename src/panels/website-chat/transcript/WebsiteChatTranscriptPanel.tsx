@@ -139,12 +139,8 @@ function VisitorDetails({
   messageCount: number
 }) {
   const { visitor_email: email, visitor_phone: phone, visitor_ip: ip } = chat
-  const { relayed_at: relayedAt, closed_at: closedAt, category, status } = chat
-  const [state, since, tone] = relayedAt
-    ? (['✓ Relayed', relayedAt, 'info'] as const)
-    : closedAt
-      ? (['Closed', closedAt] as const)
-      : (['Active', '', 'success'] as const)
+  const { category, status } = chat
+  const activity = getConversationActivity(chat)
   return (
     <Stats className="qv-chat-facts">
       <StatisticCard
@@ -171,12 +167,12 @@ function VisitorDetails({
       />
       <StatisticCard
         label="Activity"
-        value={state}
-        tone={tone}
+        value={activity.label}
+        tone={activity.tone}
         note={
-          (since || ip) && (
+          (activity.since || ip) && (
             <>
-              {since && <span>{formatChatAge(since)}</span>}
+              {activity.since && <span>{formatChatAge(activity.since)}</span>}
               {ip && <span>IP: {ip}</span>}
             </>
           )
@@ -186,6 +182,13 @@ function VisitorDetails({
   )
 }
 
+/** Returns whether the conversation is active, or since when it has been relayed or closed. */
+function getConversationActivity({ relayed_at, closed_at }: WebsiteConversation) {
+  if (relayed_at) return { label: '✓ Relayed', since: relayed_at, tone: 'info' } as const
+  if (closed_at) return { label: 'Closed', since: closed_at, tone: undefined } as const
+  return { label: 'Active', since: '', tone: 'success' } as const
+}
+
 interface NotesProps {
   chat: WebsiteConversation
   canWork: boolean
@@ -193,14 +196,16 @@ interface NotesProps {
 }
 
 function ChatNotesForm({ chat, canWork, onSaved }: NotesProps) {
-  const [saved, flash] = useFlashMessage(2500)
-  const [check] = useState(createNotesConflictCheck)
+  const [savedMessage, flashMessage] = useFlashMessage(2500)
+  const [checkNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
     async ({ notesDraft }, baseNotes) => {
-      await saveChatNotes(chat.id, notesDraft, (latest) => check(latest, notesDraft, baseNotes))
-      flash('✓ Saved')
+      await saveChatNotes(chat.id, notesDraft, (latestNotes) =>
+        checkNotesConflict(latestNotes, notesDraft, baseNotes),
+      )
+      flashMessage('✓ Saved')
       onSaved(notesDraft)
       return notesDraft
     },
@@ -216,7 +221,7 @@ function ChatNotesForm({ chat, canWork, onSaved }: NotesProps) {
       />
       <ActionError>{form.error}</ActionError>
       <footer>
-        <span role="status">{!form.dirty && saved}</span>
+        <span role="status">{!form.dirty && savedMessage}</span>
         <Button type="submit" tone="primary" size="small" busy={form.saving} disabled={!canWork}>
           Save Notes
         </Button>

@@ -125,6 +125,10 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     setState({ step: null, isCreating: false, isStopping: false })
   }
 
+  /**
+   * Generates the images that an event draft still needs. If `onlyImageKey` is set, replaces only
+   * this image.
+   */
   async function generateImagesForEventDraft(
     draft: EventDraft,
     onlyImageKey?: string,
@@ -139,7 +143,8 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     for (const [index, occurrence] of occurrences.entries()) {
       if (!shouldContinueBatch()) return 'Image preparation stopped after the current request.'
       const key = getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))
-      if (onlyImageKey ? key !== onlyImageKey : getState().images[key]) continue
+      const shouldGenerate = onlyImageKey ? key === onlyImageKey : !getState().images[key]
+      if (!shouldGenerate) continue
       if (onlyImageKey) setState(({ images }) => ({ images: omitKey(images, key) }))
       setState({
         step: onlyImageKey
@@ -235,23 +240,28 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
       await createOneEvent(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
-    // Remove the drafts whose events were created, and keep the other drafts with their images.
-    const sentIds = new Set(items.map(({ draft }) => draft.uid))
-    const belongsToUnsentDraft = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
-    const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>
-      Object.fromEntries(Object.entries(all).filter(belongsToUnsentDraft)) as Record<string, Value>
+    removeDraftsWithImages(new Set(items.map(({ draft }) => draft.uid)))
+    return 'All requested remaining events were created and verified.'
+  }
+
+  /** Removes empty drafts, and those whose events were created, together with their images. */
+  function removeDraftsWithImages(createdDraftIds: ReadonlySet<string>) {
+    // Images are stored by the `uid` of their draft, or by a key that starts with it.
+    const belongsToOtherDraft = ([key]: [string, unknown]) =>
+      !createdDraftIds.has(key.split(':')[0] ?? '')
+    const keepImagesOfOtherDrafts = <Value>(all: Readonly<Record<string, Value>>) =>
+      Object.fromEntries(Object.entries(all).filter(belongsToOtherDraft)) as Record<string, Value>
     setState(({ drafts, supplied, references, images }) => {
       const remainingDrafts = drafts.filter(
-        (draft) => !sentIds.has(draft.uid) && !isDraftUntouched(draft),
+        (draft) => !createdDraftIds.has(draft.uid) && !isDraftUntouched(draft),
       )
       return {
         drafts: remainingDrafts.length > 0 ? remainingDrafts : [buildEventDraft()],
-        supplied: pickUnsentEntries(supplied),
-        references: pickUnsentEntries(references),
-        images: pickUnsentEntries(images),
+        supplied: keepImagesOfOtherDrafts(supplied),
+        references: keepImagesOfOtherDrafts(references),
+        images: keepImagesOfOtherDrafts(images),
       }
     })
-    return 'All requested remaining events were created and verified.'
   }
 
   async function createOneEvent(item: EventToCreate, progressText: string) {

@@ -33,6 +33,7 @@ interface SelectedSubscribers {
 const toggleItem = <Item,>(items: readonly Item[], item: Item): Item[] =>
   items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
 
+/** Each subscriber is either a user or all users with a role. */
 const getSubscriberIdsAndRoles = ({
   subscribers,
 }: Pick<WorkflowChoices, 'subscribers'>): SelectedSubscribers => ({
@@ -66,11 +67,12 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
     async (chosen, _changed, before) => {
       await patchLatestRecord(
         async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
-        (now) => ({
-          users: mergeChanges(now.users, before.users, chosen.users),
-          roles: mergeChanges(now.roles, before.roles, chosen.roles),
+        (latest) => ({
+          users: mergeChanges(latest.users, before.users, chosen.users),
+          roles: mergeChanges(latest.roles, before.roles, chosen.roles),
         }),
-        (all) => saveWorkflowSubscribers(slug, { user_ids: [...all.users], roles: [...all.roles] }),
+        (merged) =>
+          saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
       )
       onSaved()
       return chosen

@@ -129,19 +129,14 @@ export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<Conten
   const newBase = sameJsonContent(currentSections, savedSections) ? null : savedSections
   if (sameJsonContent(baseSections, newBase)) return null
   const needsMerge = baseSections !== null && newBase !== null
-  return {
-    begun_sections: newBase,
-    ...(needsMerge && {
-      sections: mergeListEdits(
-        baseSections,
-        replaceNewSectionsWithSaved(currentSections, baseSections, savedSections),
-        savedSections,
-        {
-          getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)),
-        },
-      ),
-    }),
-  }
+  if (!needsMerge) return { begun_sections: newBase }
+  const mergedSections = mergeListEdits(
+    baseSections,
+    replaceNewSectionsWithSaved(currentSections, baseSections, savedSections),
+    savedSections,
+    { getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)) },
+  )
+  return { begun_sections: newBase, sections: mergedSections }
 }
 
 /**
@@ -157,10 +152,13 @@ function replaceNewSectionsWithSaved(
     (section) => ![...baseSections, ...currentSections].some((other) => other.id === section.id),
   )
   return currentSections.map((section) => {
-    const index = unknownSections.findIndex((other) =>
+    const savedVersion = unknownSections.find((other) =>
       sameJsonContent({ ...other, id: null, key: section.key }, section),
     )
-    return unknownSections.splice(index, index < 0 ? 0 : 1)[0] ?? section
+    if (!savedVersion) return section
+    // Use each saved section only once, because several new ones can have the same content.
+    unknownSections.splice(unknownSections.indexOf(savedVersion), 1)
+    return savedVersion
   })
 }
 

@@ -26,7 +26,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   const kind = section === 'events' ? 'event' : 'blog'
   const [view, setView] = useState<View>('calendar')
   const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
-  const [selectedDate, setSelectedDate] = useState<PublishingEntry | null>(null)
+  const [selectedEntry, setSelectedEntry] = useState<PublishingEntry | null>(null)
   const generation = useDraftGeneration(site.id, kind)
   /** Tracks unsaved input in the card of the selected publication, for example a new date. */
   const unsavedInput = useUnsavedInputTracker()
@@ -48,23 +48,23 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   ]
   const openPublishingEntry = (publishingEntry: PublishingEntry) => {
     const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = publishingEntry
+    const closeCardOfEntry = () =>
+      setSelectedEntry((now) => (now?.occurrence_id === occurrenceId ? null : now))
     const showPublishingEntry = () => {
-      setSelectedDate(occurrenceId === null ? null : { ...publishingEntry })
+      // Copy the entry. Selecting it again then also changes the state, which scrolls its card into
+      // view.
+      setSelectedEntry(occurrenceId === null ? null : { ...publishingEntry })
       if (recordId === null || !isContentKind(resource)) return
+      const needsApproval = occurrenceId !== null && status === 'awaiting_approval'
       openRecord({
         section: resource,
         id: recordId,
-        ...(occurrenceId !== null &&
-          status === 'awaiting_approval' && {
-            approval: {
-              occurrenceId,
-              onApproved: () =>
-                setSelectedDate((now) => (now?.occurrence_id === occurrenceId ? null : now)),
-            },
-          }),
+        ...(needsApproval && { approval: { occurrenceId, onApproved: closeCardOfEntry } }),
       })
     }
-    if (occurrenceId !== null && occurrenceId === selectedDate?.occurrence_id) showPublishingEntry()
+    const isAlreadySelected = occurrenceId !== null && occurrenceId === selectedEntry?.occurrence_id
+    // If the entry is already selected, its card stays open and keeps unsaved input.
+    if (isAlreadySelected) showPublishingEntry()
     else confirmLeave(showPublishingEntry)
   }
   return (
@@ -78,7 +78,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
               pressed={value === view}
               onClick={() =>
                 confirmLeave(() => {
-                  setSelectedDate(null)
+                  setSelectedEntry(null)
                   setView(value)
                 })
               }
@@ -103,15 +103,15 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           onDraftSaved={switchCalendarToList}
         />
       )}
-      {selectedDate && hasDetailsToShow(selectedDate) && (
+      {selectedEntry && hasDetailsToShow(selectedEntry) && (
         <UnsavedInputContext value={unsavedInput}>
           <PlannedPublicationCard
-            key={selectedDate.occurrence_id}
-            date={selectedDate}
+            key={selectedEntry.occurrence_id}
+            date={selectedEntry}
             connection={connection}
             toast={toast}
-            onClose={() => confirmLeave(() => setSelectedDate(null))}
-            onMoved={() => setSelectedDate(null)}
+            onClose={() => confirmLeave(() => setSelectedEntry(null))}
+            onMoved={() => setSelectedEntry(null)}
           />
         </UnsavedInputContext>
       )}

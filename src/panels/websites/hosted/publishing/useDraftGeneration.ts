@@ -28,9 +28,12 @@ export function useDraftGeneration(
    */
   const [job, setJob] = useState({ id: openJobId ?? findUnfinishedDraftJobId(section) })
   const [isGenerating, setGenerating] = useState(false)
+  /** Adds the draft to the section's unfinished drafts, or removes it from them. */
   const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
     if (id === null) return
-    const otherDrafts = unfinishedDrafts.filter((job) => job.section !== section || job.id !== id)
+    const otherDrafts = unfinishedDrafts.filter(
+      (draft) => draft.section !== section || draft.id !== id,
+    )
     unfinishedDrafts = isUnfinished ? [{ section, id }, ...otherDrafts] : otherDrafts
   }
   const showGeneratedDraft = (jobId: JobId | null) => {
@@ -64,4 +67,4 @@ export function useDraftGeneration(
 }
 
 const findUnfinishedDraftJobId = (section: string): JobId | null =>
-  unfinishedDrafts.find((job) => job.section === section)?.id ?? null
+  unfinishedDrafts.find((draft) => draft.section === section)?.id ?? null
