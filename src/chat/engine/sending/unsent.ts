@@ -225,12 +225,18 @@ export function createUnsentMessageStore() {
     takeUndelivered(threadId: number | null, pendingIds = getPendingRequestIds()): SendInput[] {
       const getUnsentMessageFiles = ({ requestId }: UnsentMessage) =>
         inputs.get(requestId)?.files ?? []
+      const hasContent = (entry: UnsentMessage) =>
+        entry.text.trim() !== '' || getUnsentMessageFiles(entry).length > 0
+      // An existing conversation keeps displaying messages that were sent since the last reload, or
+      // that the user has stopped. A new conversation displays no earlier messages.
+      const staysInConversation = ({ requestId, apology }: UnsentMessage) =>
+        threadId !== null && (!fromEarlierPage.has(requestId) || apology === STOPPED)
       const shouldReturnToComposer = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
-        (entry.text.trim() !== '' || getUnsentMessageFiles(entry).length > 0) &&
+        hasContent(entry) &&
         !entry.isBack &&
         !pendingIds.has(entry.requestId) &&
-        (threadId === null || (fromEarlierPage.has(entry.requestId) && entry.apology !== STOPPED))
+        !staysInConversation(entry)
       const returning = entries.filter(shouldReturnToComposer)
       changeUnsentMessages(shouldReturnToComposer, { isBack: true })
       return returning.map((entry) => ({
