@@ -215,6 +215,7 @@ export function createUnsentMessageStore() {
 
     /** Called when the service has received the messages, or the user has given them up. */
     remove(requestIds: RequestIds) {
+      // Keep references in `above`, because delivered messages stay in the conversation.
       replaceUnsentMessages(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
