@@ -72,7 +72,7 @@ const OPENER_SELECTOR = ':is(header, main) button'
  */
 function useIsOpenedByUser(isOpen: boolean): boolean {
   const [lastOpening, setLastOpening] = useState({ isOpen: false, isByUser: false })
-  // Check this while the panel opens, because the button only has the focus until the panel gets it.
+  // Check this while the panel opens, because the panel may take the focus from the button.
   if (lastOpening.isOpen !== isOpen)
     setLastOpening({
       isOpen,
