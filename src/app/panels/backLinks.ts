@@ -126,8 +126,10 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
  */
 export function unmountUnreachablePanels(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
-  const open = states.flatMap(([id, state]) => (state?.isOpen ? getPreviousPanels(panels, id) : []))
-  panels.setKeptPanels(open.filter((id) => panels.getState()[id]?.isKept))
+  const reachablePanels = states.flatMap(([id, state]) =>
+    state?.isOpen ? getPreviousPanels(panels, id) : [],
+  )
+  panels.setKeptPanels(reachablePanels.filter((id) => panels.getState()[id]?.isKept))
 }
 
 /** Returns the panels that the user passes when going back from a panel, nearest first. */

@@ -33,12 +33,14 @@ export function getLinkOpener(app: App, address: string): (() => void) | undefin
 
 function getNavigationForQuery(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => showChatAndNavigate(app, app.chat.closeView)
-  const destinations = [
+  const candidates = [
     ...getPanelsFromUrl(app, query),
-    getTourOrTutorialsFromUrl(query) ?? [],
-    getReviewPanelFromUrl(query) ?? [],
+    getTourOrTutorialsFromUrl(query),
+    getReviewPanelFromUrl(query),
   ]
-  const destination = destinations.flat().find((candidate) => canOpenDestination(app, candidate))
+  const destination = candidates.find(
+    (candidate) => candidate !== null && canOpenDestination(app, candidate),
+  )
   if (destination) return () => openPanelOrDialog(app, destination)
   if (query.get('new') === '1') return () => showChatAndNavigate(app, () => app.chat.startNew())
   const threadId = parseNumericId(query.get('thread'))

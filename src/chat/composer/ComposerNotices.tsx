@@ -17,7 +17,7 @@ export function ComposerNotices() {
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
-      <FollowupNotice busy={isFollowupMode} hasText={hasText} />
+      <FollowupNotice isFollowupMode={isFollowupMode} hasText={hasText} />
       {isFollowupMode && hasFilesOrMode && (
         <output className="qv-composer-line">
           Additions during a response are text only. Your attachment or tool selection can be sent

@@ -24,11 +24,11 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    * Detects responses that are outdated, because the user has chosen another model or a newer
    * request was sent.
    */
-  const reads = createLatestRequestTracker()
+  const modelLoads = createLatestRequestTracker()
   let pendingSave: Promise<unknown> = Promise.resolve()
 
   async function loadSavedModel(): Promise<string> {
-    const isNewest = reads.start()
+    const isNewest = modelLoads.start()
     const { model } = await request('/api/user/model-preference', {
       cache: 'no-store',
       timeoutMs: 5000,
@@ -53,7 +53,7 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
   }
 
   const retrySavingSelectedModel = () => {
-    reads.invalidate()
+    modelLoads.invalidate()
     pendingSave = savePreferredModel(getSelectedModel())
     return pendingSave.catch(() => {
       throw createSendError('UnsavedModelError', UNSAVED_MODEL)
@@ -65,8 +65,9 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     subscribe: store.subscribe,
 
     choose(model) {
-      reads.invalidate()
+      modelLoads.invalidate()
       store.setState({ model })
+      // Save one choice after the other, so that the service ends up with the last one.
       const newSave = pendingSave.catch(() => {}).then(() => savePreferredModel(model))
       pendingSave = newSave
       newSave.catch((error: Error) => alertAfterTyping(error.message))

@@ -28,7 +28,7 @@ async function unregisterDeviceAndLogOut(): Promise<void> {
   await mobileFetch('/api/mobile/logout', { method: 'POST', waitMs })
 }
 
-type Answer = Record<string, unknown>
+type ResponseBody = Record<string, unknown>
 
 /**
  * Requests the deletion of the account with all its users if `scope` is "account", or only of this
@@ -38,15 +38,17 @@ export async function deleteAccount(
   password: string,
   reason = '',
   scope = 'user',
-): Promise<Answer> {
+): Promise<ResponseBody> {
   const response = await mobileFetch('/api/mobile/account', {
     method: 'DELETE',
     json: { password, confirmation: 'DELETE', reason, scope },
   }).catch(() => null)
-  const responseBody = ((await response?.json().catch(() => null)) ?? {}) as Answer
+  const responseBody = ((await response?.json().catch(() => null)) ?? {}) as ResponseBody
   if (!response?.ok)
     throw new Error(getResponseErrorText(responseBody, ['error', 'message']) ?? NOT_STARTED)
-  if (responseBody['access_disabled'] ?? scope === 'account')
-    await device.secrets.remove('access_token')
+  // If the response doesn't say whether the user has lost access, assume so if the whole account is
+  // deleted.
+  const hasLostAccess = responseBody['access_disabled'] ?? scope === 'account'
+  if (hasLostAccess) await device.secrets.remove('access_token')
   return responseBody
 }

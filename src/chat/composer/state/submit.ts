@@ -29,15 +29,19 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   if (isFollowupMode(core.chat) && core.chat.followups.getState().isPosting)
     return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
-  const unsentText = getUnsentText(core.getState(), core.chat)
+  // The text that remains in the field once all earlier follow-ups have been delivered.
+  const remainingText = getUnsentText(core.getState(), core.chat)
   // Resend a follow-up that got no response before sending anything else. Check in a loop, because
   // the user can submit the next follow-up in the meantime.
-  while (shouldResendFollowup(core))
-    if (!(await resendOrDiscardUnconfirmedFollowup(core)) || visit !== core.visit) return
+  while (shouldResendFollowup(core)) {
+    const canSendNext = await resendOrDiscardUnconfirmedFollowup(core)
+    if (!canSendNext || visit !== core.visit) return
+  }
   const { text, files } = core.getState()
   // If the user has kept typing while an earlier follow-up was being resent, don't send the text,
   // because it isn't finished.
-  if (text !== submittedText && text.trim() !== unsentText) return
+  const hasKeptTyping = text !== submittedText && text.trim() !== remainingText
+  if (hasKeptTyping) return
   if (isFollowupMode(core.chat)) return sendFollowup(core)
   if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
   cancelPromptImprovementAndClearUndo(core)

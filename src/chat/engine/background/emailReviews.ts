@@ -10,21 +10,17 @@ import { getLoadedThreadVisitKey } from '../findOpenThread.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
-/**
- * Delays, in ms, until the next request for results of email reviews: if more results are
- * available, while a review is active, and at all other times.
- */
-const MORE_MS = 100
-const ACTIVE_MS = 2000
-const IDLE_MS = 15_000
-/**
- * How long, in ms, to poll at the faster interval `ACTIVE_MS` after the last sign that an email
- * review may be running.
- */
-const LIKELY_MS = 15_000
-/** Delay, in ms, that doubles with each failed request, up to `MAX_DELAY_MS`. */
-const FAILED_MS = 1000
+/** Delay until the next request if the service has more results, in milliseconds. */
+const MORE_RESULTS_DELAY_MS = 100
+/** Delay while an email review is likely to be running. */
+const ACTIVE_DELAY_MS = 2000
+const IDLE_DELAY_MS = 15_000
+/** Delay that doubles with each failed request, up to `MAX_DELAY_MS`. */
+const FAILED_DELAY_MS = 1000
 const MAX_DELAY_MS = 30_000
+
+/** How long a review is likely to be running after the last sign of it, in milliseconds. */
+const LIKELY_ACTIVE_MS = 15_000
 
 /**
  * Polls for the results of email reviews, and adds them to the open conversation. Pauses while the
@@ -40,14 +36,17 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
 
   function startPollingInThread(threadVisitKey: string) {
     if (cursor.visit !== threadVisitKey) cursor = { visit: threadVisitKey, after: 0 }
-    let likelyUntil = 0
-    let delayMs = IDLE_MS
+    let likelyActiveUntil = 0
+    let delayMs = IDLE_DELAY_MS
+    const expectActiveReview = () => {
+      likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
+    }
 
     const pollForEmailReviewUpdates = async (signal: AbortSignal) => {
       const { threadId } = getState()
       if (!threadId) return
       // Set the delay before the request, because it applies if the request fails.
-      delayMs = FAILED_MS
+      delayMs = FAILED_DELAY_MS
       try {
         const response = await sendRequest('/api/email-triage/chat-updates', {
           query: { thread_id: threadId, after_id: cursor.after },
@@ -59,26 +58,27 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
         await appendReceivedMessages(conversation, threadId, updates.messages)
         if (signal.aborted) return
         cursor = { visit: threadVisitKey, after: updates.after }
-        if (updates.isActive) likelyUntil = Date.now() + LIKELY_MS
-        delayMs = updates.hasMore ? MORE_MS : Date.now() < likelyUntil ? ACTIVE_MS : IDLE_MS
+        if (updates.isActive) expectActiveReview()
+        if (updates.hasMore) delayMs = MORE_RESULTS_DELAY_MS
+        else delayMs = Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
       } catch (failure) {
-        // Stop polling if the user has no access to this conversation, because further requests
-        // would fail, too.
-        if (!(failure instanceof RequestError && [401, 403].includes(failure.status))) throw failure
+        const hasNoAccess = failure instanceof RequestError && [401, 403].includes(failure.status)
+        if (!hasNoAccess) throw failure
+        // Further requests would fail, too.
         stopEmailReviewPolling()
       }
     }
-    const startPollTimer = () =>
+    const startReviewPoll = () =>
       pollUntilStopped(pollForEmailReviewUpdates, {
         everyMs: () => delayMs,
         backOffMs: MAX_DELAY_MS,
       })
-    let stopReviewPoll = startPollTimer()
+    let stopReviewPoll = startReviewPoll()
     const restartEmailReviewPollIfVisible = () => {
       if (globalThis.document?.hidden) return
-      likelyUntil = Date.now() + LIKELY_MS
+      expectActiveReview()
       stopReviewPoll()
-      stopReviewPoll = startPollTimer()
+      stopReviewPoll = startReviewPoll()
     }
     const cleanups = [
       onAppEvent('quorvin:email-review-started', ({ thread_id }) => {

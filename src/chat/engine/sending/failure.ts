@@ -64,7 +64,8 @@ export const isConversationGone = (
 export function needsNewRequestId({ isStored }: Turn, cause: unknown): boolean {
   if (isRequestOutcomeUnknown(cause) || toChatError(cause).name === 'RequestTimeoutError')
     return false
-  return !isDuplicateMessageError(cause) || isStored !== null
+  const wasHistoryChecked = isStored !== null
+  return !isDuplicateMessageError(cause) || wasHistoryChecked
 }
 
 /** Whether an error means that the service had already received this message. */

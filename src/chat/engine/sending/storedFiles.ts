@@ -58,7 +58,8 @@ export function matchFilesWithStoredIds(
     const id = parseNumericId(file_id)
     // Several files of a message may have the same name, so match each of them only once.
     const index = remainingFiles.findIndex((sent) => sent.name === (original_name ?? name))
-    const [file] = index < 0 ? [] : remainingFiles.splice(index, 1)
+    if (index < 0) return []
+    const [file] = remainingFiles.splice(index, 1)
     return file && id ? [{ file, id }] : []
   })
 }

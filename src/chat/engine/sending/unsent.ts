@@ -215,6 +215,7 @@ export function createUnsentMessageStore() {
 
     /** Called when the service has received the messages, or the user has given them up. */
     remove(requestIds: RequestIds) {
+      // Keep references in `above`, because delivered messages stay in the conversation.
       replaceUnsentMessages(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
@@ -225,12 +226,18 @@ export function createUnsentMessageStore() {
     takeUndelivered(threadId: number | null, pendingIds = getPendingRequestIds()): SendInput[] {
       const getUnsentMessageFiles = ({ requestId }: UnsentMessage) =>
         inputs.get(requestId)?.files ?? []
+      const hasContent = (entry: UnsentMessage) =>
+        entry.text.trim() !== '' || getUnsentMessageFiles(entry).length > 0
+      // An existing conversation keeps displaying messages that were sent since the last reload, or
+      // that the user has stopped. A new conversation displays no earlier messages.
+      const staysInConversation = ({ requestId, apology }: UnsentMessage) =>
+        threadId !== null && (!fromEarlierPage.has(requestId) || apology === STOPPED)
       const shouldReturnToComposer = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
-        (entry.text.trim() !== '' || getUnsentMessageFiles(entry).length > 0) &&
+        hasContent(entry) &&
         !entry.isBack &&
         !pendingIds.has(entry.requestId) &&
-        (threadId === null || (fromEarlierPage.has(entry.requestId) && entry.apology !== STOPPED))
+        !staysInConversation(entry)
       const returning = entries.filter(shouldReturnToComposer)
       changeUnsentMessages(shouldReturnToComposer, { isBack: true })
       return returning.map((entry) => ({

@@ -33,11 +33,10 @@ export function detectNewMessages(
   // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
   const { messageIds } = previous
-  const shouldAnnounce = (message: ChatMessage) =>
-    isFailureMessage(message) || (previous !== LOADING && message.locallySubmittedAt !== undefined)
+  const isFromHistory = previous === LOADING
   const newMessages = messageIds
     ? messages.filter(({ id }) => !messageIds.has(id))
-    : messages.slice(-1).filter(shouldAnnounce)
+    : messages.slice(-1).filter((message) => isNewInFirstList(message, isFromHistory))
   if (messageIds && newMessages.length === 0) return previous
   const latest = newMessages.filter(({ role }) => role === 'assistant').map(({ id }) => id)
   return {
@@ -45,3 +44,10 @@ export function detectNewMessages(
     latest: latest.length > 0 ? latest : previous.latest,
   }
 }
+
+/**
+ * Whether the last message of the first list is new: an error, or the answer to a question that has
+ * just started this conversation. Other messages come from the history.
+ */
+const isNewInFirstList = (message: ChatMessage, isFromHistory: boolean): boolean =>
+  isFailureMessage(message) || (!isFromHistory && message.locallySubmittedAt !== undefined)

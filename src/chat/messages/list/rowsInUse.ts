@@ -4,19 +4,23 @@
  */
 export function getFocusedAndSelectedRowIndexes(list: HTMLElement): number[] {
   const selection = document.getSelection()
-  const getContainingRowIndexes = (node: Node | null | undefined) => {
-    const element = node instanceof Element ? node : node?.parentElement
-    const row = list.contains(node ?? null) ? element?.closest('[data-index]') : null
-    return row ? [Number(row.getAttribute('data-index'))] : []
-  }
-  const selectedRows = [
-    ...getContainingRowIndexes(selection?.anchorNode),
-    ...getContainingRowIndexes(selection?.focusNode),
-  ]
-  return [
-    ...getContainingRowIndexes(document.activeElement),
-    ...createNumberRange(Math.min(...selectedRows), Math.max(...selectedRows)),
-  ]
+  const selectionEnds = [selection?.anchorNode, selection?.focusNode].flatMap(
+    (node) => findRowIndex(list, node) ?? [],
+  )
+  const selectedRows =
+    selectionEnds.length > 0
+      ? createNumberRange(Math.min(...selectionEnds), Math.max(...selectionEnds))
+      : []
+  const focusedRow = findRowIndex(list, document.activeElement)
+  return focusedRow === null ? selectedRows : [focusedRow, ...selectedRows]
+}
+
+/** Returns the index of the row that contains a node, or null if the node isn't in the list. */
+function findRowIndex(list: HTMLElement, node: Node | null | undefined): number | null {
+  if (!node || !list.contains(node)) return null
+  const element = node instanceof Element ? node : node.parentElement
+  const row = element?.closest('[data-index]')
+  return row ? Number(row.getAttribute('data-index')) : null
 }
 
 /** Calls `onMissing` when the selection includes rows that aren't in the DOM. */

@@ -8,10 +8,17 @@ export interface RowRange {
 }
 
 /**
- * Number of messages by which the rendered part of the list grows at each end, step by step, while
- * the page is searched. Rendering all at once would block the page.
+ * Number of rows that are added at each end of the rendered part in one step, while the page is
+ * searched. Rendering all at once would block the page.
  */
-const STEP = 10
+const ROWS_PER_STEP = 10
+
+interface Search {
+  /** The rows that were near the visible area when the search started. */
+  nearbyRows: RowRange
+  /** Number of rows to render before and after `nearbyRows`. Infinity once all are rendered. */
+  extraRows: number
+}
 
 /**
  * Returns the rows to render while the page is printed or searched, because browsers don't find
@@ -24,33 +31,31 @@ export function usePrintOrSearchRows(
   getNearbyRows: () => RowRange,
 ): RowRange | null {
   const isPrinting = useIsPrinting()
-  const [searchRange, setSearchRange] = useState<(RowRange & { beyond: number }) | null>(null)
-  const isComplete =
-    searchRange &&
-    searchRange.from <= searchRange.beyond &&
-    searchRange.to + searchRange.beyond >= rowCount - 1
+  const [search, setSearch] = useState<Search | null>(null)
   const startSearchOnShortcut = useEffectEvent((event: KeyboardEvent) => {
-    if (!searchRange && isCtrlOrCmdShortcut('f', event) && !event.defaultPrevented)
-      startTransition(() => setSearchRange({ ...getNearbyRows(), beyond: STEP }))
+    if (!search && isCtrlOrCmdShortcut('f', event) && !event.defaultPrevented)
+      startTransition(() => setSearch({ nearbyRows: getNearbyRows(), extraRows: ROWS_PER_STEP }))
   })
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => startSearchOnShortcut(event)
     window.addEventListener('keydown', handleKeyDown)
     return () => window.removeEventListener('keydown', handleKeyDown)
   }, [])
+
+  const searchRows = search && getRowsToSearch(search, rowCount)
+  const areAllRowsRendered = searchRows?.from === 0 && searchRows.to === rowCount - 1
   useEffect(() => {
-    if (!searchRange || searchRange.beyond === Infinity) return
+    if (!search || search.extraRows === Infinity) return
     // Once all rows are rendered, remove the limit, so that messages that arrive later are
     // rendered, too.
-    const beyond = isComplete ? Infinity : searchRange.beyond + STEP
-    startTransition(() => setSearchRange({ ...searchRange, beyond }))
-  }, [searchRange, isComplete])
+    const extraRows = areAllRowsRendered ? Infinity : search.extraRows + ROWS_PER_STEP
+    startTransition(() => setSearch({ ...search, extraRows }))
+  }, [search, areAllRowsRendered])
 
-  if (isPrinting) return { from: 0, to: rowCount - 1 }
-  return (
-    searchRange && {
-      from: Math.max(0, searchRange.from - searchRange.beyond),
-      to: Math.min(rowCount - 1, searchRange.to + searchRange.beyond),
-    }
-  )
+  return isPrinting ? { from: 0, to: rowCount - 1 } : searchRows
 }
+
+const getRowsToSearch = ({ nearbyRows, extraRows }: Search, rowCount: number): RowRange => ({
+  from: Math.max(0, nearbyRows.from - extraRows),
+  to: Math.min(rowCount - 1, nearbyRows.to + extraRows),
+})

@@ -71,11 +71,12 @@ const OPENER_SELECTOR = ':is(header, main) button'
  * because it usually opens automatically.
  */
 function useIsOpenedByUser(isOpen: boolean): boolean {
-  const [lastOpening, setLastOpening] = useState({ isOpen: false, isAskedFor: false })
+  const [lastOpening, setLastOpening] = useState({ isOpen: false, isByUser: false })
+  // Check this while the panel opens, because the panel may take the focus from the button.
   if (lastOpening.isOpen !== isOpen)
     setLastOpening({
       isOpen,
-      isAskedFor: isOpen && document.activeElement?.matches(OPENER_SELECTOR) === true,
+      isByUser: isOpen && document.activeElement?.matches(OPENER_SELECTOR) === true,
     })
-  return lastOpening.isAskedFor
+  return lastOpening.isByUser
 }

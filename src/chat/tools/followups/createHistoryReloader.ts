@@ -26,10 +26,10 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
    * Whether the loaded history may contain only the beginning of the answer, because the run
    * hadn't ended at that time.
    */
-  const isRunUnfinished = (runId: string) =>
+  const mayAnswerBeIncomplete = (runId: string) =>
     statuses.get(runId) === 'running' && !isAnsweredInThisTab(runId)
-  const isRunAnswered = (runId: string) =>
-    !isRunUnfinished(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
+  const hasCompleteAnswer = (runId: string) =>
+    !mayAnswerBeIncomplete(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
 
   /**
    * Whether this page doesn't display the user's message yet, because it was sent from another
@@ -41,17 +41,18 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       .getState()
       .messages.some(({ clientRequestId }) => clientRequestId === run_id)
 
-  const shouldReloadHistory = (run: FollowupRun) =>
-    statuses.get(run.run_id) !== run.status &&
-    (isFollowupRunning(run)
-      ? isQuestionMissingInChat(run)
-      : getNonRemovedFollowups(run).length > 0 ||
-        isRunUnfinished(run.run_id) ||
-        (run.status !== 'stopped' && !isRunAnswered(run.run_id)))
+  function shouldReloadHistory(run: FollowupRun): boolean {
+    const { run_id: runId, status } = run
+    if (statuses.get(runId) === status) return false
+    if (isFollowupRunning(run)) return isQuestionMissingInChat(run)
+    // The run has ended. If it has follow-ups, its answer may have been rewritten to include them.
+    if (getNonRemovedFollowups(run).length > 0 || mayAnswerBeIncomplete(runId)) return true
+    return status !== 'stopped' && !hasCompleteAnswer(runId)
+  }
 
   return {
     /** Whether the message list contains the complete answer of a run. */
-    isAnswered: isRunAnswered,
+    isAnswered: hasCompleteAnswer,
 
     /**
      * Call this when the history has loaded. Stores the current status of each run, to detect

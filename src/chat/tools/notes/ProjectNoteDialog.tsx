@@ -37,7 +37,7 @@ const NO_TEXT: NoteText = { title: '', note: '' }
 export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'project_note'>) {
   const isPhone = useIsPhone()
   const [draft, setDraft] = useState<NoteDraft | null>(null)
-  const { projects, status, projectId, choose, retry } = useProjectChoice()
+  const { projects, status, projectId, selectProject, retry } = useProjectChoice()
   const notes = useProjectNotes(projectId ?? 0, { enabled: false })
   const action = useActionRunner()
   const form = useForm<NoteText>(
@@ -87,7 +87,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             assign you to the project first.
           </Notice>
         )}
-        {status === 'known' && (
+        {status === 'loaded' && (
           <SelectField
             label="Project"
             field="projectId"
@@ -97,10 +97,10 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
               label: company ? `${name} — ${company}` : name,
             }))}
             disabled={busy || draft !== null}
-            onChange={(id) => choose(Number(id))}
+            onChange={(id) => selectProject(Number(id))}
           />
         )}
-        {status === 'known' && !draft && (
+        {status === 'loaded' && !draft && (
           <Button
             tone="primary"
             busy={busy}
@@ -154,13 +154,17 @@ function useProjectChoice() {
   const hasFailed = useChatState((state) => state.listStatuses.projects === 'failed')
   const { refreshing, reload } = useLoad(['projects'], () => chat.loadProjects())
   const [selectedId, setSelectedId] = useState(() => getCurrentProjectId(chat))
-  const isOffered = projects.some(({ id }) => id === selectedId)
-  const emptyStatus = refreshing ? 'loading' : hasFailed ? 'failed' : 'none'
+  const isSelectedAvailable = projects.some(({ id }) => id === selectedId)
+  const getStatus = () => {
+    if (projects.length > 0) return 'loaded'
+    if (refreshing) return 'loading'
+    return hasFailed ? 'failed' : 'none'
+  }
   return {
     projects,
-    status: projects.length > 0 ? 'known' : emptyStatus,
-    projectId: isOffered ? selectedId : projects[0]?.id,
-    choose: setSelectedId,
+    status: getStatus(),
+    projectId: isSelectedAvailable ? selectedId : projects[0]?.id,
+    selectProject: setSelectedId,
     retry: () => void reload(),
   }
 }

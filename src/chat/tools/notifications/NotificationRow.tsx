@@ -4,12 +4,12 @@ import { getSenderPreferredOrFirstName, formatShortAge, type BellMessage } from 
 
 interface MessageRowProps {
   message: BellMessage
-  isLeaving: boolean
+  isDeleting: boolean
   onOpen: () => void
   onDelete: () => void
 }
 
-export function NotificationRow({ message, isLeaving, onOpen, onDelete }: MessageRowProps) {
+export function NotificationRow({ message, isDeleting, onOpen, onDelete }: MessageRowProps) {
   const textId = useId()
   const isUnread = !message.read_at
   // A message that doesn't link to anything has nothing to open, so a click expands its text here.
@@ -39,7 +39,7 @@ export function NotificationRow({ message, isLeaving, onOpen, onDelete }: Messag
         aria-describedby={textId}
         className="qv-bell-message-dismiss"
         data-qv-row-action=""
-        busy={isLeaving}
+        busy={isDeleting}
         onClick={onDelete}
       />
     </li>

@@ -89,7 +89,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
             <NotificationRow
               key={message.id}
               message={message}
-              isLeaving={action.isBusy(`delete ${message.id}`)}
+              isDeleting={action.isBusy(`delete ${message.id}`)}
               onOpen={() => openMessage(message)}
               onDelete={() => deleteMessage(message)}
             />

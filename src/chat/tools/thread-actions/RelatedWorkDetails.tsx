@@ -11,14 +11,14 @@ interface WorkContextViewProps {
   /** The conversation for which the dialog was opened. */
   threadId: number
   isBusy: boolean
-  isLeaving: (name: string) => boolean
+  isRemoving: (name: string) => boolean
   actions: ReturnType<typeof createRelatedWorkActions>
-  act: (change: () => Promise<unknown>, removed?: string) => void
+  runChange: (change: () => Promise<unknown>, removedEntry?: string) => void
 }
 
 /** One piece of work: its sources, changes, decisions and commitments. */
 export function RelatedWorkDetails(props: WorkContextViewProps) {
-  const { context, threadId, isBusy, isLeaving, actions, act } = props
+  const { context, threadId, isBusy, isRemoving, actions, runChange } = props
   const { links, changes_since_last_delivery: changes, decisions, commitments } = context
   return (
     <>
@@ -29,7 +29,11 @@ export function RelatedWorkDetails(props: WorkContextViewProps) {
           checked when opened.
         </p>
         {!isLinkedToThread(context, threadId) && (
-          <Button tone="primary" disabled={isBusy} onClick={() => act(() => actions.link(context))}>
+          <Button
+            tone="primary"
+            disabled={isBusy}
+            onClick={() => runChange(() => actions.link(context))}
+          >
             Continue this work in this conversation
           </Button>
         )}
@@ -47,10 +51,10 @@ export function RelatedWorkDetails(props: WorkContextViewProps) {
                 <Button
                   size="small"
                   tone="quiet"
-                  busy={isLeaving(`link ${link.id}`)}
+                  busy={isRemoving(`link ${link.id}`)}
                   removesRow
                   disabled={isBusy}
-                  onClick={() => act(() => actions.unlink(context, link), `link ${link.id}`)}
+                  onClick={() => runChange(() => actions.unlink(context, link), `link ${link.id}`)}
                 >
                   Unlink
                 </Button>
@@ -66,7 +70,7 @@ export function RelatedWorkDetails(props: WorkContextViewProps) {
           </p>
         ))}
         {changes.length > 0 && (
-          <Button disabled={isBusy} onClick={() => act(() => actions.markReviewed(context))}>
+          <Button disabled={isBusy} onClick={() => runChange(() => actions.markReviewed(context))}>
             Mark these changes reviewed
           </Button>
         )}

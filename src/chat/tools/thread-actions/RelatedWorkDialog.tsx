@@ -28,7 +28,8 @@ import './related-work.css'
  */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
-  const { work, selectedId, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
+  const { work, selectedId, selectWork, runChange, isBusy, isRemoving, error, retry } =
+    useRelatedWork(threadId)
   const actions = createRelatedWorkActions(threadId)
   return (
     <ModalDialog
@@ -56,23 +57,23 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
               value={selectedId}
               options={getRelatedWorkOptions(work)}
               disabled={isBusy}
-              onChange={show}
+              onChange={selectWork}
             />
             {work.current && (
               <RelatedWorkDetails
                 context={work.current}
                 threadId={threadId}
                 isBusy={isBusy}
-                isLeaving={isLeaving}
+                isRemoving={isRemoving}
                 actions={actions}
-                act={act}
+                runChange={runChange}
               />
             )}
             <Preferences
               preferences={work.working_preferences}
               isBusy={isBusy}
-              isLeaving={isLeaving}
-              onForget={(id) => act(() => actions.forget(id), `preference ${id}`)}
+              isRemoving={isRemoving}
+              onForget={(id) => runChange(() => actions.forget(id), `preference ${id}`)}
             />
           </>
         )}
@@ -97,8 +98,9 @@ function useRelatedWork(threadId: number) {
     loadWorkRelatedToThread(threadId, requestedId.current || null, signal),
   )
   const action = useActionRunner()
-  const current = String(data?.current?.id ?? '')
-  const [selectedId, setSelectedId] = useOptimistic(current)
+  const displayedId = String(data?.current?.id ?? '')
+  // Show the user's choice right away. If it can't be loaded, the menu returns to `displayedId`.
+  const [selectedId, setSelectedId] = useOptimistic(displayedId)
   const loadSelectedWork = (contextId: string) => {
     action.clearError()
     requestedId.current = contextId
@@ -109,23 +111,24 @@ function useRelatedWork(threadId: number) {
     /** ID of the selected piece of work, even before it has loaded. */
     selectedId,
     isBusy: refreshing || action.busy,
-    isLeaving: (name: string) => action.isBusy(`remove ${name}`),
+    isRemoving: (name: string) => action.isBusy(`remove ${name}`),
     error: action.error ?? loaded.error,
-    show: (contextId: string) =>
+    selectWork: (contextId: string) =>
       startTransition(async () => {
         setSelectedId(contextId)
         await loadSelectedWork(contextId)
       }),
-    retry: () => void loadSelectedWork(current),
+    retry: () => void loadSelectedWork(displayedId),
     /**
-     * Runs a change of the displayed work. If the change removes an entry, `removed` identifies
-     * that entry.
+     * Runs a change of the displayed work. If the change removes an entry, `removedEntry`
+     * identifies that entry.
      */
-    act(change: () => Promise<unknown>, removed?: string) {
+    runChange(change: () => Promise<unknown>, removedEntry?: string) {
       loaded.clearError()
-      void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {
+      const name = removedEntry === undefined ? 'change' : `remove ${removedEntry}`
+      void action.run(name, async () => {
         await change()
-        await loadSelectedWork(current)
+        await loadSelectedWork(displayedId)
       })
     },
   }
@@ -140,11 +143,11 @@ function getRelatedWorkOptions({ current, available_contexts: contexts }: Relate
 interface PreferencesProps {
   preferences: RelatedWork['working_preferences']
   isBusy: boolean
-  isLeaving: (name: string) => boolean
+  isRemoving: (name: string) => boolean
   onForget: (id: string | number) => void
 }
 
-const Preferences = ({ preferences, isBusy, isLeaving, onForget }: PreferencesProps) => (
+const Preferences = ({ preferences, isBusy, isRemoving, onForget }: PreferencesProps) => (
   <Section title={`Working preferences (${preferences.length})`}>
     <List>
       {preferences.map(({ id, text, expires_at: until }) => (
@@ -156,7 +159,7 @@ const Preferences = ({ preferences, isBusy, isLeaving, onForget }: PreferencesPr
             <Button
               size="small"
               tone="quiet"
-              busy={isLeaving(`preference ${id}`)}
+              busy={isRemoving(`preference ${id}`)}
               removesRow
               disabled={isBusy}
               onClick={() => onForget(id)}

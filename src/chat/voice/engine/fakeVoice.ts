@@ -29,14 +29,14 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
 
   const sent: SendInput[] = []
   const state = { threadId: 7, visit: 1, isSending: false } as ChatState
-  let answer: true | RejectionReason = true
+  let sendResult: true | RejectionReason = true
   const chat = {
     getState: () => state,
     stop: vi.fn(),
     prefillInput: vi.fn(),
     send(input: SendInput) {
       sent.push(input)
-      return { accepted: Promise.resolve(answer), done: Promise.resolve() }
+      return { accepted: Promise.resolve(sendResult), done: Promise.resolve() }
     },
   }
   const base = createVoiceBase({
@@ -58,8 +58,9 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
     sent,
     chat,
     state,
+    /** Lets the chat reject all further messages. */
     refuse(reason: RejectionReason) {
-      answer = reason
+      sendResult = reason
     },
     /** Returns the text of each sound that was played so far. */
     getPlayedTexts: () => Promise.all(sounds.map(({ sound }) => sound.text())),

@@ -5,6 +5,9 @@ import { CUE_PHRASES } from './phrases.ts'
 
 const KEY = 'qv_voice_progress_rotation_v1'
 
+/** The group of phrases that contain a number of results, such as "12 matches". */
+const RESULT_COUNT_GROUP = 'V27'
+
 export type PickPhrase = (cue: ProgressCue) => string
 
 /**
@@ -12,18 +15,19 @@ export type PickPhrase = (cue: ProgressCue) => string
  * through the phrases of each group, and continues at the same position after a reload.
  */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
-  const rotation = readNextPhraseIndexes(storage)
+  const nextIndexes = readNextPhraseIndexes(storage)
   return ({ group = '', eligible, values, fallback }) => {
     const phrases = getOwnValue(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
-    const firstPhraseIndexToTry = (rotation[group] ?? 0) % phrases.length
-    const rotatedIndexes = phrases.map((_, step) => (firstPhraseIndexToTry + step) % phrases.length)
-    const chosen =
-      rotatedIndexes.find((index) => eligible?.includes(index) ?? true) ?? firstPhraseIndexToTry
-    rotation[group] = (chosen + 1) % phrases.length
-    storage.writeJson(KEY, rotation)
-    const phrase = fillPlaceholders(phrases[chosen]!, values)
-    return group === 'V27' && values['count'] === '1' ? makeNounSingularAfterOne(phrase) : phrase
+    const firstIndex = (nextIndexes[group] ?? 0) % phrases.length
+    const indexesInOrder = phrases.map((_, step) => (firstIndex + step) % phrases.length)
+    const isEligible = (index: number) => !eligible || eligible.includes(index)
+    const chosenIndex = indexesInOrder.find(isEligible) ?? firstIndex
+    nextIndexes[group] = (chosenIndex + 1) % phrases.length
+    storage.writeJson(KEY, nextIndexes)
+    const phrase = fillPlaceholders(phrases[chosenIndex]!, values)
+    const isAboutOneResult = group === RESULT_COUNT_GROUP && values['count'] === '1'
+    return isAboutOneResult ? makeNounSingularAfterOne(phrase) : phrase
   }
 }
 
