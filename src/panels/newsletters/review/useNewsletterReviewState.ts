@@ -18,10 +18,15 @@ export type ReviewState = ReturnType<typeof useNewsletterReviewState>
 
 /**
  * The state of the view in which the user reviews newsletter drafts. It's kept while another view
- * is displayed. `draftId` is the draft that was created last, which is then opened.
+ * is displayed. `createdDraftId` is the draft that was created last, which is then opened.
  */
-export function useNewsletterReviewState(draftId: number | string | null) {
-  const [selection, setSelection] = useState({ after: draftId, id: draftId ?? 0 })
+export function useNewsletterReviewState(createdDraftId: number | string | null) {
+  /**
+   * The draft that the user has opened, and the value of `createdDraftId` at that time. If a draft
+   * is created later, it replaces the opened one.
+   */
+  const [lastOpened, setLastOpened] = useState({ id: createdDraftId ?? 0, createdDraftId })
+  const wasDraftCreatedSince = lastOpened.createdDraftId !== createdDraftId
   /** Settings for new images. They are kept when the user opens another draft. */
   const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
     options: defaultImageOptions(),
@@ -37,8 +42,8 @@ export function useNewsletterReviewState(draftId: number | string | null) {
   })
   return {
     /** Id of the opened newsletter draft, or 0 if none is open. */
-    openId: selection.after === draftId ? selection.id : (draftId ?? 0),
-    openDraft: (id: number | string) => setSelection({ after: draftId, id }),
+    openId: wasDraftCreatedSince ? (createdDraftId ?? 0) : lastOpened.id,
+    openDraft: (id: number | string) => setLastOpened({ id, createdDraftId }),
     pictureSettings,
     setPictureSettings,
   }
