@@ -48,12 +48,13 @@ export function createUnsavedInputTracker(
     if (awaited.length > 0)
       return pendingLeave.wait(awaited, () => confirmAndLeave(leavingInputs, onLeave, question))
     const all = isOpen() ? [...leavingInputs] : []
-    const containers = all.filter((input) => input.container())
-    const lost = all.filter((input) =>
-      input.isLostWithForm(containers.map((container) => container.container())),
-    )
-    if (!confirmDiscardInputs(lost, question)) return
-    discardInputs([...lost, ...containers])
+    // These stand for objects that keep the input of several forms. Such an object is removed, too,
+    // so the input that it keeps would be lost.
+    const containerInputs = all.filter((input) => input.container())
+    const removedContainers = containerInputs.map((input) => input.container())
+    const lostInputs = all.filter((input) => input.isLostWithForm(removedContainers))
+    if (!confirmDiscardInputs(lostInputs, question)) return
+    discardInputs([...lostInputs, ...containerInputs])
     onLeave()
   }
 
