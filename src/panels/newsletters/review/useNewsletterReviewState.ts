@@ -4,7 +4,7 @@ import { defaultImageOptions, type ImageOptions } from '../../../publishing/inde
 import type { Placement } from './review.ts'
 
 /** Settings for new images of a newsletter: their style and position. */
-export interface PictureSettings {
+export interface ImageSettings {
   options: ImageOptions
   placement: Placement
   /**
@@ -28,15 +28,15 @@ export function useNewsletterReviewState(createdDraftId: number | string | null)
   const [lastOpened, setLastOpened] = useState({ id: createdDraftId ?? 0, createdDraftId })
   const wasDraftCreatedSince = lastOpened.createdDraftId !== createdDraftId
   /** Settings for new images. They are kept when the user opens another draft. */
-  const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
+  const [imageSettings, setImageSettings] = useState<ImageSettings>(() => ({
     options: defaultImageOptions(),
     placement: 'top',
     usedStyle: '',
   }))
-  const style = pictureSettings.options.image_style.trim()
+  const style = imageSettings.options.image_style.trim()
   // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
   // refreshed.
-  useUnsavedWorkTracker(style !== pictureSettings.usedStyle && style, {
+  useUnsavedWorkTracker(style !== imageSettings.usedStyle && style, {
     isEdited: () => false,
     isKeptBetweenViews: true,
   })
@@ -44,7 +44,7 @@ export function useNewsletterReviewState(createdDraftId: number | string | null)
     /** Id of the opened newsletter draft, or 0 if none is open. */
     openId: wasDraftCreatedSince ? (createdDraftId ?? 0) : lastOpened.id,
     openDraft: (id: number | string) => setLastOpened({ id, createdDraftId }),
-    pictureSettings,
-    setPictureSettings,
+    imageSettings,
+    setImageSettings,
   }
 }
