@@ -279,7 +279,8 @@ export const toSupplyItemDraft = (item: SupplyItem): ItemDraft => ({
  */
 export function toSupplyItemFields(changed: Partial<ItemDraft>): Record<string, unknown> {
   const { quantity, is_recurring, ...others } = changed
-  // An empty text clears a field, which the service expects as null. The title is always sent as text.
+  // An empty text clears a field, which the service expects as null. The title is always sent as
+  // text.
   const plainFields = Object.entries(others).map(([name, value]) => [
     name,
     value === '' && name !== 'title' ? null : value,
