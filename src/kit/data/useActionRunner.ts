@@ -78,6 +78,7 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     setRunningActions([...running.current, name])
     const isRecentFailureOfOtherAction = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= MIN_ERROR_MS
+    // If no error is removed, keep the same array, so that the component doesn't re-render.
     setFailed((current) =>
       current.every(isRecentFailureOfOtherAction)
         ? current
