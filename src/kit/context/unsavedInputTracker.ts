@@ -51,8 +51,9 @@ export function createUnsavedInputTracker(
     // These stand for objects that keep the input of several forms. Such an object is removed, too,
     // so the input that it keeps would be lost.
     const containerInputs = all.filter((input) => input.container())
-    const removedContainers = containerInputs.map((input) => input.container())
-    const lostInputs = all.filter((input) => input.isLostWithForm(removedContainers))
+    const lostInputs = all.filter((input) =>
+      input.isLostWithForm(containerInputs.map((containerInput) => containerInput.container())),
+    )
     if (!confirmDiscardInputs(lostInputs, question)) return
     discardInputs([...lostInputs, ...containerInputs])
     onLeave()
