@@ -48,8 +48,8 @@ export function createUnsavedInputTracker(
     if (awaited.length > 0)
       return pendingLeave.wait(awaited, () => confirmAndLeave(leavingInputs, onLeave, question))
     const all = isOpen() ? [...leavingInputs] : []
-    // These stand for objects that keep the input of several forms. Such an object is removed, too,
-    // so the input that it keeps would be lost.
+    // These represent `keptIn` objects. The objects are removed as well, so the input that they keep
+    // would be lost.
     const containerInputs = all.filter((input) => input.container())
     const lostInputs = all.filter((input) =>
       input.isLostWithForm(containerInputs.map((containerInput) => containerInput.container())),
