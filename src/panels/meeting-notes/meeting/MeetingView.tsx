@@ -47,7 +47,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
     ...panelAction,
     run: (name, ...args) =>
       panelAction.run(name, async () => {
-        // The work is the last argument. The title of the record before it is optional.
+        // The work is the last argument. It may come after the title of a record.
         const work = args.length === 1 ? args[0] : args[1]
         try {
           await work()

@@ -20,7 +20,7 @@ interface NumberSetupProps {
 /** Gets a phone number for the assistant, or replaces the current one. */
 export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
   const [lastSnapshot, setLastSnapshot] = useState(() => getPhoneNumberSetupSnapshot(agent))
-  /** The area code that the user had entered when the form was last closed. */
+  /** The area code that the user had entered when they last canceled the form. */
   const [areaCode, setAreaCode] = useState('')
   const [isOpen, setOpen] = useState(false)
   const snapshot = getUpdatedPhoneNumberSnapshot(lastSnapshot, agent)
