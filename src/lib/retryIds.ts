@@ -72,10 +72,9 @@ export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
   } = options
   const isRetryIdExpired = ({ since = 0 }: StoredRetryId) =>
     !neverExpires && Date.now() - since > ONE_HOUR_MS
-  const storedRetryIdEntries = (key && store.readJson(key, isStoredRetryIdList)) || []
-  const storedIds = new Map(
-    storedRetryIdEntries.filter(([, storedId]) => !isRetryIdExpired(storedId)),
-  )
+  const storedEntries = (key && store.readJson(key, isStoredRetryIdList)) || []
+  /** The current id of each slot. */
+  const storedIds = new Map(storedEntries.filter(([, storedId]) => !isRetryIdExpired(storedId)))
   const storeRetryIds = () => key && store.writeJson(key, [...storedIds])
 
   const ids: RetryIds = {
@@ -189,6 +188,7 @@ const creationIds = createRetryIdStore({ key: 'qv_orders' })
  * The request's id is sent as a header or, if `idField` is set, in this field of the body.
  */
 export function createIdempotentClient(request: Client, idField?: string): IdempotentClient {
+  /** The ids of requests that set a state. */
   const stateIds = createRetryIdStore()
   const createIdempotentClientMethod = (kind: keyof IdempotentClient) =>
     ((

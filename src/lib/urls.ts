@@ -50,7 +50,8 @@ export function isSafeLinkHref(href: unknown): href is string {
 export function isLinkAllowedInText(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
   const page = globalThis.location
-  if (![page?.host, getUrlHost(shellAssetUrl('/'))].includes(getUrlHost(href))) return true
+  const serviceHosts = [page?.host, getUrlHost(shellAssetUrl('/'))]
+  if (!serviceHosts.includes(getUrlHost(href))) return true
   const { pathname } = new URL(href, page?.href)
   return pathname === page?.pathname || DISPLAY_PATHS.some((pattern) => pattern.test(pathname))
 }
@@ -75,9 +76,8 @@ export function parseWebsiteUrl(text: string | null | undefined): string | undef
   const isComplete: boolean = isWebAddress(address)
   const url = parseUrl(isComplete ? address : `https://${address.replace(/^\/\//, '')}`)
   if (!url || url.username || url.password) return undefined
-  return isComplete || (DOMAIN.test(url.hostname) && !/^\/[^/]/.test(address))
-    ? url.href
-    : undefined
+  const isPath = /^\/[^/]/.test(address)
+  return isComplete || (DOMAIN.test(url.hostname) && !isPath) ? url.href : undefined
 }
 
 /** Returns the normalized address if it is a complete https address without credentials. */

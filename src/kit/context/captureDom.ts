@@ -169,25 +169,25 @@ function getVisibleVerticalRange(
 
 function toPanelField(control: Control, order: number, inView: boolean): PanelField {
   const isCheckable = control.type === 'checkbox' || control.type === 'radio'
-  const selectedLabel =
-    control instanceof HTMLSelectElement
-      ? [...control.selectedOptions].map(({ text }) => text).join(', ')
-      : control.localName === 'button'
-        ? control.textContent
-        : ''
   return {
     label: shortenText(getControlLabel(control), MAX_LABEL),
     section: shortenText(getSectionName(control), MAX_LABEL),
     display_order: order,
     in_view: inView,
     value: isCheckable ? (control as HTMLInputElement).checked : shortenText(control.value, 1500),
-    selected_label: shortenText(selectedLabel, 600),
+    selected_label: shortenText(getSelectedLabel(control), 600),
     type: control.localName === 'button' ? 'select-one' : control.type,
     disabled: isDisabled(control),
     read_only: 'readOnly' in control && control.readOnly,
     value_truncated: !isCheckable && control.value.length > 1500,
     saved_state: 'not_verified',
   }
+}
+
+function getSelectedLabel(control: Control): string {
+  if (control instanceof HTMLSelectElement)
+    return [...control.selectedOptions].map(({ text }) => text).join(', ')
+  return control.localName === 'button' ? control.textContent : ''
 }
 
 function getControlLabel(control: Control): string {

@@ -14,11 +14,12 @@ const MAX_ROWS = 20
  */
 export function rememberRowPosition(scroller: Element, clientY?: number): () => boolean {
   const { scrollTop } = scroller
-  const start = getContentTop(scroller)
-  const middle = clientY === undefined ? scrollTop + scroller.clientHeight / 2 : clientY - start
-  const places = Array.from(scroller.querySelectorAll(ROWS), (row) => {
+  const contentTop = getContentTop(scroller)
+  const middle =
+    clientY === undefined ? scrollTop + scroller.clientHeight / 2 : clientY - contentTop
+  const nearestRows = Array.from(scroller.querySelectorAll(ROWS), (row) => {
     const { top, height } = row.getBoundingClientRect()
-    return { row, top: top - start, height }
+    return { row, top: top - contentTop, height }
   })
     .filter(({ height }) => height > 0)
     // Remove rows that contain other rows. In document order, a nested row comes right after its
@@ -27,20 +28,22 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     .toSorted((a, b) => getDistanceToMiddle(a, middle) - getDistanceToMiddle(b, middle))
     .slice(0, MAX_ROWS)
   const childrenBefore = new Map<Element, readonly Element[]>()
-  for (const { row } of places)
-    for (const box of getAncestorsUpToScroller(row, scroller)) {
-      if (childrenBefore.has(box)) break
-      childrenBefore.set(box, [...box.children])
+  for (const { row } of nearestRows)
+    for (const ancestor of getAncestorsUpToScroller(row, scroller)) {
+      // If an ancestor is already in the map, so are those around it.
+      if (childrenBefore.has(ancestor)) break
+      childrenBefore.set(ancestor, [...ancestor.children])
     }
 
   return () => {
-    const held = places.find(({ row }) => isRowStillInPlace(scroller, row, childrenBefore))
-    if (!held) return false
-    const top = held.row.getBoundingClientRect().top - getContentTop(scroller) - held.top
+    const anchor = nearestRows.find(({ row }) => isRowStillInPlace(scroller, row, childrenBefore))
+    if (!anchor) return false
+    const newTop = anchor.row.getBoundingClientRect().top - getContentTop(scroller)
+    const distance = newTop - anchor.top
     // Don't scroll if the browser has already kept the row in place, or if the user has scrolled
     // since.
-    if (top !== 0 && scroller.scrollTop === scrollTop)
-      scroller.scrollBy({ top, behavior: 'instant' })
+    if (distance !== 0 && scroller.scrollTop === scrollTop)
+      scroller.scrollBy({ top: distance, behavior: 'instant' })
     return true
   }
 }
@@ -57,10 +60,10 @@ const getDistanceToMiddle = ({ top, height }: { top: number; height: number }, m
  * scroller.
  */
 function getAncestorsUpToScroller(row: Element, scroller: Element): Element[] {
-  const boxes: Element[] = []
-  for (let box = row.parentElement; box; box = box.parentElement) {
-    boxes.push(box)
-    if (box === scroller) return boxes
+  const ancestors: Element[] = []
+  for (let ancestor = row.parentElement; ancestor; ancestor = ancestor.parentElement) {
+    ancestors.push(ancestor)
+    if (ancestor === scroller) return ancestors
   }
   return []
 }
@@ -75,14 +78,15 @@ function isRowStillInPlace(
   row: Element,
   childrenBefore: ReadonlyMap<Element, readonly Element[]>,
 ): boolean {
-  const boxes = getAncestorsUpToScroller(row, scroller)
+  const ancestors = getAncestorsUpToScroller(row, scroller)
   return (
-    boxes.length > 0 &&
-    boxes.every((box, level) => {
-      const part = boxes[level - 1] ?? row
+    ancestors.length > 0 &&
+    ancestors.every((ancestor, level) => {
+      /** The row itself, or the child of this ancestor that contains the row. */
+      const child = ancestors[level - 1] ?? row
       return (
-        (box === scroller || !isVerticallyScrollable(box)) &&
-        hasSameNeighborAsBefore(part, childrenBefore.get(box) ?? [], box)
+        (ancestor === scroller || !isVerticallyScrollable(ancestor)) &&
+        hasSameNeighborAsBefore(child, childrenBefore.get(ancestor) ?? [], ancestor)
       )
     })
   )
@@ -97,8 +101,14 @@ function hasSameNeighborAsBefore(
   parent: Element,
 ): boolean {
   const previousChildren = new Set(childrenBefore)
-  const old = childrenBefore.filter((each) => each.parentElement === parent)
-  const now = Array.from(parent.children).filter((each) => previousChildren.has(each))
-  const [was, is] = [old.indexOf(element), now.indexOf(element)]
-  return was >= 0 && (old[was - 1] === now[is - 1] || old[was + 1] === now[is + 1])
+  // The children that are still there, in their previous and in their current order.
+  const oldOrder = childrenBefore.filter((child) => child.parentElement === parent)
+  const newOrder = Array.from(parent.children).filter((child) => previousChildren.has(child))
+  const oldIndex = oldOrder.indexOf(element)
+  const newIndex = newOrder.indexOf(element)
+  return (
+    oldIndex >= 0 &&
+    (oldOrder[oldIndex - 1] === newOrder[newIndex - 1] ||
+      oldOrder[oldIndex + 1] === newOrder[newIndex + 1])
+  )
 }

@@ -48,12 +48,14 @@ export function createUnsavedInputTracker(
     if (awaited.length > 0)
       return pendingLeave.wait(awaited, () => confirmAndLeave(leavingInputs, onLeave, question))
     const all = isOpen() ? [...leavingInputs] : []
-    const containers = all.filter((input) => input.container())
-    const lost = all.filter((input) =>
-      input.isLostWithForm(containers.map((container) => container.container())),
+    // These represent `keptIn` objects. The objects are removed as well, so the input that they keep
+    // would be lost.
+    const containerInputs = all.filter((input) => input.container())
+    const lostInputs = all.filter((input) =>
+      input.isLostWithForm(containerInputs.map((containerInput) => containerInput.container())),
     )
-    if (!confirmDiscardInputs(lost, question)) return
-    discardInputs([...lost, ...containers])
+    if (!confirmDiscardInputs(lostInputs, question)) return
+    discardInputs([...lostInputs, ...containerInputs])
     onLeave()
   }
 

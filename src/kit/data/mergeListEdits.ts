@@ -18,20 +18,19 @@ export function mergeListEdits<Item extends { id: unknown }>(
   { getKey, getContent = (item) => item }: MergeOptions<Item>,
 ): Item[] {
   const indexByKey = (items: readonly Item[]) => new Map(items.map((item) => [getKey(item), item]))
-  const [originalItems, ownItems, latestItems] = [
-    indexByKey(before),
-    indexByKey(mine),
-    indexByKey(latest),
-  ]
+  const originalItems = indexByKey(before)
+  const ownItems = indexByKey(mine)
+  const latestItems = indexByKey(latest)
+  /** Returns the merged item, or an empty array if it was removed. */
   const mergeItem = (key: string): Item[] => {
-    const [originalItem, ownItem, latestItem] = [
-      originalItems.get(key),
-      ownItems.get(key),
-      latestItems.get(key),
-    ]
+    const originalItem = originalItems.get(key)
+    const ownItem = ownItems.get(key)
+    const latestItem = latestItems.get(key)
+    // Without an own item, either this user has removed it or the other user has added it.
     if (!ownItem) return originalItem || !latestItem ? [] : [latestItem]
     const isChanged =
       !originalItem || !sameJsonContent(getContent(ownItem), getContent(originalItem))
+    // If the other user has removed the item, only keep it if this user has added or changed it.
     if (!latestItem) return isChanged ? [ownItem] : []
     return [isChanged ? { ...ownItem, id: latestItem.id } : latestItem]
   }
@@ -54,11 +53,11 @@ type ItemsByKey = ReadonlyMap<string, unknown>
  */
 function mergeKeyOrder(first: ItemsByKey, other: ItemsByKey): string[] {
   const keys = [...first.keys()]
-  let last = -1
+  let previousIndex = -1
   for (const key of other.keys()) {
     const index = keys.indexOf(key)
-    if (index < 0) keys.splice(last + 1, 0, key)
-    last = index < 0 ? last + 1 : index
+    if (index < 0) keys.splice(previousIndex + 1, 0, key)
+    previousIndex = index < 0 ? previousIndex + 1 : index
   }
   return keys
 }

@@ -57,6 +57,7 @@ export function createQueryAccessor<Data>(
     })
 
   async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
+    /** The number that `loadDataWithRequestNumber` assigns to this request. */
     const requestNumber = lastRequestNumber + 1
     try {
       return pickNewerData(await loadDataWithRequestNumber(signal))

@@ -78,6 +78,8 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     setRunningActions([...running.current, name])
     const isRecentFailureOfOtherAction = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= MIN_ERROR_MS
+    // If no error is removed, keep the same array. A new one would run the effect above again, which
+    // registers the errors as just shown, so they would stay longer.
     setFailed((current) =>
       current.every(isRecentFailureOfOtherAction)
         ? current

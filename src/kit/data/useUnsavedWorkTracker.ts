@@ -118,8 +118,8 @@ export function useUnsavedWorkTracker(
       } catch (failure) {
         stopTrackingSave()
         const isInView = input.handleSaveEnd(false) || input.isInView()
-        const isReplaced = getRowId() !== rowId && sent.length > 0
-        if (isReplaced || !isInView) {
+        const hasLeftRow = getRowId() !== rowId && sent.length > 0
+        if (hasLeftRow || !isInView) {
           const alertSaveFailure = () => showSaveFailureAlert(describeUnsavedInput(sent), failure)
           // `useActionRunner` may show an alert for the same failure, but only the first alert is
           // shown. Without any input to quote, let `useActionRunner` go first, because its alert
@@ -129,6 +129,8 @@ export function useUnsavedWorkTracker(
         }
         throw failure
       }
+      // If everything is saved now, don't ask whether to discard the draft. It may still be there
+      // until the next render.
       if (input.isSaving() && saves.current.length === 1) input.discard()
       stopTrackingSave()
       input.handleSaveEnd(true)

@@ -73,14 +73,15 @@ export function recoverLostFocus(): () => void {
   function moveFocusToFallback() {
     if (replacement && replacement === document.activeElement) return
     const replacementCandidates = lastAncestors.map(findReplacementFocusTarget)
-    const candidates = lastAncestors.flatMap((each, index) => [
+    // From the closest ancestor outwards, try what is new in it, and then the ancestor itself.
+    const candidates = lastAncestors.flatMap((ancestor, index) => [
       replacementCandidates[index],
-      getAncestorIfFocusContainer(each),
+      getAncestorIfFocusContainer(ancestor),
     ])
-    const next = [...candidates, document.querySelector('main')].find(
-      (each) => each && focusFallbackElement(each),
+    const focusedElement = [...candidates, document.querySelector('main')].find(
+      (candidate) => candidate && focusFallbackElement(candidate),
     )
-    replacement = replacementCandidates.find((each) => each === next) ?? null
+    replacement = replacementCandidates.find((each) => each === focusedElement) ?? null
     if (lastFocused?.isConnected)
       for (const each of [lastFocused, ...getAncestors(lastFocused)])
         enabledObserver.observe(each, DISABLING_ATTRIBUTES)
@@ -179,12 +180,13 @@ function createRemountedControlFinder(control: HTMLElement, ancestors: readonly 
     const addedElements = Array.from(remaining.place.children).filter(
       (each) => !remaining.parts.includes(each),
     )
-    const before = getSelfOrControlsInside(control.getRootNode() as Element).filter(
-      hasSameNameAndContext,
-    )
-    return addedElements.flatMap(getSelfOrControlsInside).filter(hasSameNameAndContext)[
-      before.indexOf(control)
-    ]
+    // The root node of a removed control is the outermost element that was removed with it.
+    const removedRoot = control.getRootNode() as Element
+    const removedMatches = getSelfOrControlsInside(removedRoot).filter(hasSameNameAndContext)
+    const addedMatches = addedElements
+      .flatMap(getSelfOrControlsInside)
+      .filter(hasSameNameAndContext)
+    return addedMatches[removedMatches.indexOf(control)]
   }
 }
 

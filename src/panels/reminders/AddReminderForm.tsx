@@ -75,16 +75,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
       // Mention reminders in the question about unsaved changes, because this form is also used in
       // the calendar.
       question: 'Discard unsaved Reminder changes?',
-      checks: {
-        // Only a one-time reminder must be in the future. A recurring one can start in the past,
-        // for example on a birthday.
-        date: (date, { schedule, eventReference }) =>
-          !eventReference &&
-          schedule.frequency === 'once' &&
-          date !== '' &&
-          date < toZonedDateTimeLocal(new Date(), schedule.timezone) &&
-          HAS_PASSED,
-      },
+      checks: { date: checkReminderDate },
     },
   )
   const plans = useLoad(['reminder plans'], loadPlansForReminder)
@@ -218,6 +209,15 @@ export function AddReminderForm(props: AddReminderFormProps) {
       </form>
     </PanelFrame>
   )
+}
+
+/** Returns an error if the chosen time of a one-time reminder has passed, and false otherwise. */
+function checkReminderDate(date: string, { schedule, eventReference }: NewReminder) {
+  // The date of an advance notice is calculated from its calendar event. A recurring reminder can
+  // start in the past, for example on a birthday.
+  const mustBeInFuture = !eventReference && schedule.frequency === 'once'
+  if (!mustBeInFuture || date === '') return false
+  return date < toZonedDateTimeLocal(new Date(), schedule.timezone) && HAS_PASSED
 }
 
 const createInitialReminderValues = (draft?: ReminderDraft): NewReminder => ({

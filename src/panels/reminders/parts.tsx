@@ -57,12 +57,18 @@ export function ReminderDeliveryBadge({ type }: { type: string }) {
   return <Badge tone={tone}>{label}</Badge>
 }
 
+interface RescheduleFormProps extends ReminderProps {
+  saveLabel: string
+  cancelLabel: string
+}
+
 /** Form for the new time of a one-time reminder. */
 export function RescheduleReminderForm({
   reminder,
   panel,
-  ...labels
-}: ReminderProps & RescheduleLabels) {
+  saveLabel,
+  cancelLabel,
+}: RescheduleFormProps) {
   const { dateForm } = panel
   const remindAt = useReminderFormText(dateForm)
   const isSaving = panel.action.isBusy(`date ${reminder.id}`)
@@ -88,18 +94,13 @@ export function RescheduleReminderForm({
         onChange={dateForm.setText}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!remindAt}>
-        {labels.saveLabel}
+        {saveLabel}
       </Button>
       <Button tone="quiet" disabled={isSaving} onClick={dateForm.close}>
-        {labels.cancelLabel}
+        {cancelLabel}
       </Button>
     </form>
   )
-}
-
-interface RescheduleLabels {
-  saveLabel: string
-  cancelLabel: string
 }
 
 /**

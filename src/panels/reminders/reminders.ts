@@ -139,6 +139,7 @@ export const deleteReminder = (id: Id) =>
     logPrefix: '[Reminders] Delete error:',
   })
 
+/** Skips one occurrence of a series by deleting it. Each occurrence is a separate reminder. */
 export const skipNextOccurrence = (instanceId: Id) =>
   reminderRequest(path`/api/reminders/${instanceId}`, {
     method: 'DELETE',
@@ -239,16 +240,20 @@ export interface Countdown {
   tone: 'due' | 'soon' | 'today' | 'later'
 }
 
+/** Durations in seconds. */
 const HOUR = 3600
 const DAY = 24 * HOUR
 
+/** Returns how much time is left until `time`. Both times are in milliseconds. */
 export function reminderCountdown(time: number, now: number): Countdown {
   const seconds = Math.floor((time - now) / 1000)
-  const [days, hours, minutes] = [DAY, HOUR, 60].map((unit) => Math.floor(seconds / unit))
+  const minutes = Math.floor(seconds / 60)
+  const hours = Math.floor(seconds / HOUR)
+  const days = Math.floor(seconds / DAY)
   if (seconds <= 0) return { text: 'Due', tone: 'due' }
   if (seconds < HOUR) return { text: `${minutes}m ${seconds % 60}s`, tone: 'soon' }
-  if (seconds < DAY) return { text: `${hours}h ${minutes! % 60}m`, tone: 'today' }
-  return { text: `${days}d ${hours! % 24}h`, tone: 'later' }
+  if (seconds < DAY) return { text: `${hours}h ${minutes % 60}m`, tone: 'today' }
+  return { text: `${days}d ${hours % 24}h`, tone: 'later' }
 }
 
 export const createReminderFilter = (filter: ReminderFilter) => (reminder: Reminder) =>

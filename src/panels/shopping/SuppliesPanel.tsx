@@ -44,9 +44,13 @@ import {
 } from './supplies.ts'
 import './shopping.css'
 
-type View =
-  /** `renamed` is the key of the shopping list whose name is being edited. */
-  { at: 'list'; renamed?: ListGroup['key'] } | { at: 'add' } | { at: 'edit'; item: SupplyItem }
+type View = ListView | { at: 'add' } | { at: 'edit'; item: SupplyItem }
+
+interface ListView {
+  at: 'list'
+  /** Key of the shopping list whose name is being edited. */
+  renamed?: ListGroup['key']
+}
 
 /**
  * Message if a supply item is no longer in the selected tab, because its status was changed

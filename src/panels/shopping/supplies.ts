@@ -114,6 +114,10 @@ export const STATUSES: Status[] = [
   { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
 ]
 
+/**
+ * Returns how to display a status. An unknown one is displayed as "Needed", but without a next
+ * status.
+ */
 export const getSupplyStatusDisplay = (status: string): Status => {
   const { next: _, ...unknownStatus } = NEEDED
   return STATUSES.find(({ value }) => value === status) ?? unknownStatus
@@ -275,13 +279,14 @@ export const toSupplyItemDraft = (item: SupplyItem): ItemDraft => ({
  */
 export function toSupplyItemFields(changed: Partial<ItemDraft>): Record<string, unknown> {
   const { quantity, is_recurring, ...others } = changed
+  // An empty text clears a field, which the service expects as null. The title is always sent as
+  // text.
   const plainFields = Object.entries(others).map(([name, value]) => [
     name,
-    value === '' ? null : value,
+    value === '' && name !== 'title' ? null : value,
   ])
   return {
     ...Object.fromEntries(plainFields),
-    ...(changed.title !== undefined && { title: changed.title }),
     ...(quantity !== undefined && { quantity: roundToThreeDecimals(quantity ?? 1) }),
     ...(is_recurring !== undefined && { is_recurring: is_recurring ? 1 : 0 }),
   }
@@ -350,17 +355,14 @@ export function groupItemsByScopeAndList(
   isBeingRemoved: (item: SupplyItem) => boolean = () => false,
 ): Record<Scope, ListGroup[]> {
   const groupItemsByShoppingList = (scope: Scope, alwaysIncludedNames: string[]) => {
-    const itemsByList = new Map<string, SupplyItem[]>()
-    for (const item of items.filter((each) => (each.scope || 'team') === scope))
-      itemsByList.set(getShoppingListName(item), [
-        ...(itemsByList.get(getShoppingListName(item)) ?? []),
-        item,
-      ])
-    const names = [...itemsByList.keys()].toSorted(
-      (a, b) => Number(a === GENERAL_LIST) - Number(b === GENERAL_LIST) || a.localeCompare(b),
+    const itemsByList = groupItemsByListName(
+      items.filter((item) => (item.scope || 'team') === scope),
     )
+    const names = [...itemsByList.keys()].toSorted(compareListNames)
     const nonEmptyNames = names.filter((name) => !itemsByList.get(name)?.every(isBeingRemoved))
-    return [...new Set([...nonEmptyNames, ...alwaysIncludedNames, ...names])].map((name) => {
+    // The set keeps the first position of each name, so the empty lists come last.
+    const orderedNames = new Set([...nonEmptyNames, ...alwaysIncludedNames, ...names])
+    return [...orderedNames].map((name) => {
       const list = lists[scope].find((each) => each.name.toLowerCase() === name.toLowerCase())
       // Use the ID of a saved list in its key, so that the key stays the same when the list is
       // renamed.
@@ -376,6 +378,21 @@ export function groupItemsByScopeAndList(
     ),
   }
 }
+
+function groupItemsByListName(items: readonly SupplyItem[]): Map<string, SupplyItem[]> {
+  const itemsByList = new Map<string, SupplyItem[]>()
+  for (const item of items) {
+    const listName = getShoppingListName(item)
+    const listItems = itemsByList.get(listName)
+    if (listItems) listItems.push(item)
+    else itemsByList.set(listName, [item])
+  }
+  return itemsByList
+}
+
+/** Sorts names alphabetically, with "General" at the end. */
+const compareListNames = (a: string, b: string) =>
+  Number(a === GENERAL_LIST) - Number(b === GENERAL_LIST) || a.localeCompare(b)
 
 export function searchItems(items: readonly SupplyItem[], search: string): readonly SupplyItem[] {
   const matchesSearch = createSearchMatcher(search)

@@ -84,6 +84,7 @@ function useDebouncedSearchInput(
   }
   // Call the latest `onChange`: if the user is clicking something, the search text is only reported
   // after the click, which may have changed other filters.
+  // If `value` was changed elsewhere, it replaces text that hasn't been reported yet.
   const reportNow = useStableCallback(() => {
     if (input.text !== input.reportedText) reportSearchText(isCurrent ? input.text : value)
   })
@@ -102,6 +103,8 @@ function useDebouncedSearchInput(
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value
       if (debounceMs === 0 || text === '') reportSearchText(text)
+      // If `value` was changed elsewhere, the user has now edited it. Remember it as reported, so
+      // that the new text is displayed instead of it.
       else
         setInput(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
     },

@@ -59,9 +59,10 @@ export function useVirtualRows(
   const parts = getRowsAndPlaceholders(rowKeys, shouldRenderRow, getRowHeight)
 
   const updateVisibleRows = useEffectEvent(() => {
-    const { current: frame } = listElement
-    if (!frame) return
-    const list = frame.querySelector(':scope > table') ?? frame
+    const { current: container } = listElement
+    if (!container) return
+    const list = container.querySelector(':scope > table') ?? container
+    // The parts are the last elements. In a table, its header comes before them.
     const elements = Array.from(list.children).slice(-parts.length)
     const [first] = elements
     if (!first) return

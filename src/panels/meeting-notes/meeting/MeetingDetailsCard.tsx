@@ -84,16 +84,16 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
 
 function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = details
+  const loadLatestValues = async () => {
+    await record.refresh(() => true)
+    const latestDetails = await record.current()
+    return toMeetingFormValues(latestDetails.meeting)
+  }
   const form = useForm(
     toMeetingFormValues(meeting),
     async (values, changed) => {
-      await patchLatestRecord(
-        async () => {
-          await record.refresh(() => true)
-          return toMeetingFormValues((await record.current()).meeting)
-        },
-        changed,
-        (latestValues) => saveMeeting(meeting.id, latestValues),
+      await patchLatestRecord(loadLatestValues, changed, (latestValues) =>
+        saveMeeting(meeting.id, latestValues),
       )
       await record.reload()
       return values

@@ -122,6 +122,12 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
     if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName))))
       discardChangesAndClose()
   }
+  const saveWhenFieldLosesFocus = () => {
+    // On phones, the user saves a changed name with a button.
+    const needsButton = isPhone && hasChanged
+    // After an error, the rejected name would be sent again.
+    if (!needsButton && !action.error) void saveSpeakerName()
+  }
   return (
     <span className="qv-work-speaker-editor">
       <InlineEditField
@@ -135,11 +141,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           action.clearError()
         }}
         onSave={() => void saveSpeakerName()}
-        // Save the name when the field loses focus. Don't do this on phones, where the user saves
-        // with a button, or after an error, because the rejected name would be sent again.
-        onLeave={() => {
-          if (!((isPhone && hasChanged) || action.error)) void saveSpeakerName()
-        }}
+        onLeave={saveWhenFieldLosesFocus}
         onCancel={discardChangesAndClose}
       />
       {isPhone && (

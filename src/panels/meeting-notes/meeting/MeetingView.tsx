@@ -45,9 +45,10 @@ export function MeetingView(viewProps: MeetingViewProps) {
    */
   const action: Action = {
     ...panelAction,
-    run: (name, ...rest) =>
+    run: (name, ...args) =>
       panelAction.run(name, async () => {
-        const work = rest.length === 1 ? rest[0] : rest[1]
+        // The work is the last argument. It may come after the title of a record.
+        const work = args.length === 1 ? args[0] : args[1]
         try {
           await work()
         } catch (failure) {

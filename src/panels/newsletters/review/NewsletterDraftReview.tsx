@@ -15,26 +15,26 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge } from '../../../publishing/index.ts'
 import { EmailPreview } from './EmailPreview.tsx'
-import { PictureChoice } from './PictureChoice.tsx'
+import { ImageChoice } from './ImageChoice.tsx'
 import { NewsletterImageForm } from './NewsletterImageForm.tsx'
-import { ProposedPicture } from './ProposedPicture.tsx'
+import { ProposedImage } from './ProposedImage.tsx'
 import {
   applyImageToNewsletter,
   generateNewsletterImage,
-  hasPictureChange,
-  getEmptyPictureChange,
+  hasImageChange,
+  getEmptyImageChange,
   type Draft,
   type EmailImage,
-  type PictureChange,
+  type ImageChange,
 } from './review.ts'
 import { SaveNewsletterAsTemplateForm } from './SaveNewsletterAsTemplateForm.tsx'
-import type { PictureSettings } from './useNewsletterReviewState.ts'
+import type { ImageSettings } from './useNewsletterReviewState.ts'
 
 interface DraftReviewProps {
   draft: Draft
   canWork: boolean
-  pictureSettings: PictureSettings
-  onPictureSettingsChange: Dispatch<SetStateAction<PictureSettings>>
+  imageSettings: ImageSettings
+  onImageSettingsChange: Dispatch<SetStateAction<ImageSettings>>
   reload: () => Promise<boolean>
 }
 
@@ -42,13 +42,13 @@ interface DraftReviewProps {
 export function NewsletterDraftReview({
   draft,
   canWork,
-  pictureSettings,
-  onPictureSettingsChange,
+  imageSettings,
+  onImageSettingsChange,
   reload,
 }: DraftReviewProps) {
   const isPhone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
-  const [change, setChange] = useState(() => getEmptyPictureChange())
+  const [change, setChange] = useState(() => getEmptyImageChange())
   /**
    * Increases when the user selects an image in the email, which expands the "Images & style"
    * section.
@@ -56,14 +56,14 @@ export function NewsletterDraftReview({
   const [openRequest, setOpenRequest] = useState(0)
   const action = useActionRunner()
   const toast = useToast()
-  const unsaved = useUnsavedWorkTracker(hasPictureChange(change) && change)
+  const unsaved = useUnsavedWorkTracker(hasImageChange(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,
   })
 
   const canChange = canWork && draft.status === 'review'
-  const setPictureChangeFields = (changes: Partial<PictureChange>) =>
+  const setImageChangeFields = (changes: Partial<ImageChange>) =>
     setChange((current) => ({ ...current, ...changes }))
   const selectImageToReplace = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
@@ -71,7 +71,7 @@ export function NewsletterDraftReview({
     else
       unsaved.confirmDiscard(() => {
         action.clearError()
-        setChange(getEmptyPictureChange(image))
+        setChange(getEmptyImageChange(image))
         onSelected()
       })
   }
@@ -85,12 +85,12 @@ export function NewsletterDraftReview({
       const { fileId, message } = await generateNewsletterImage(
         draft,
         change,
-        pictureSettings.options,
+        imageSettings.options,
       )
-      setPictureChangeFields({ fileId })
-      onPictureSettingsChange((now) => ({
+      setImageChangeFields({ fileId })
+      onImageSettingsChange((now) => ({
         ...now,
-        usedStyle: pictureSettings.options.image_style.trim(),
+        usedStyle: imageSettings.options.image_style.trim(),
       }))
       toast(message)
       emitResourceChanged(['files'])
@@ -98,9 +98,9 @@ export function NewsletterDraftReview({
   const applyImageToDraft = () =>
     action.run('apply', async () => {
       const { message } = await unsaved.save(() =>
-        applyImageToNewsletter(draft, change, pictureSettings.placement),
+        applyImageToNewsletter(draft, change, imageSettings.placement),
       )
-      setChange(getEmptyPictureChange())
+      setChange(getEmptyImageChange())
       toast(message)
       await reload()
       emitResourceChanged(['newsletters'])
@@ -145,7 +145,7 @@ export function NewsletterDraftReview({
         {draft.status !== 'review' && (
           <HintText>You can only change images while a newsletter is in review.</HintText>
         )}
-        <PictureChoice
+        <ImageChoice
           images={draft.images}
           selectedId={change.blockId}
           disabled={disabled}
@@ -153,19 +153,19 @@ export function NewsletterDraftReview({
         />
         <NewsletterImageForm
           change={change}
-          onChange={setPictureChangeFields}
-          settings={pictureSettings}
-          onSettingsChange={onPictureSettingsChange}
+          onChange={setImageChangeFields}
+          settings={imageSettings}
+          onSettingsChange={onImageSettingsChange}
           disabled={disabled}
           action={action}
           onGenerate={() => void generateImage()}
         />
         {change.fileId !== null && (
-          <ProposedPicture
+          <ProposedImage
             key={change.fileId}
             fileId={change.fileId}
             alt={change.alt}
-            onAltChange={(alt) => setPictureChangeFields({ alt })}
+            onAltChange={(alt) => setImageChangeFields({ alt })}
             disabled={disabled}
             busy={action.isBusy('apply')}
             error={action.getError('apply')}

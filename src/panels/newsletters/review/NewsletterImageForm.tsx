@@ -19,14 +19,14 @@ import {
   ImageOptionsEditor,
   useNewsletterImageAllowance,
 } from '../../../publishing/index.ts'
-import type { PictureChange, Placement } from './review.ts'
-import type { PictureSettings } from './useNewsletterReviewState.ts'
+import type { ImageChange, Placement } from './review.ts'
+import type { ImageSettings } from './useNewsletterReviewState.ts'
 
-interface PictureComposerProps {
-  change: PictureChange
-  onChange: (part: Partial<PictureChange>) => void
-  settings: PictureSettings
-  onSettingsChange: (settings: PictureSettings) => void
+interface NewsletterImageFormProps {
+  change: ImageChange
+  onChange: (part: Partial<ImageChange>) => void
+  settings: ImageSettings
+  onSettingsChange: (settings: ImageSettings) => void
   disabled: boolean
   action: Action
   onGenerate: () => void
@@ -39,7 +39,7 @@ const MAX_ALT_LENGTH = 300
  * Controls for generating or editing an image, selecting one from Files, or uploading one from the
  * device.
  */
-export function NewsletterImageForm(props: PictureComposerProps) {
+export function NewsletterImageForm(props: NewsletterImageFormProps) {
   const { change, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)
   const allowance = useNewsletterImageAllowance()

@@ -40,7 +40,7 @@ export function NewsletterPreviewSection({
   canWork,
   refreshGroup,
 }: VisualReviewProps) {
-  const { openId, openDraft, pictureSettings, setPictureSettings } = reviewState
+  const { openId, openDraft, imageSettings, setImageSettings } = reviewState
   const unsavedInput = useUnsavedInputTracker()
   const list = useLoad(['newsletter drafts'], loadNewsletterDrafts, { reloadOn: ['newsletters'] })
   const draft = useRecord(
@@ -102,8 +102,8 @@ export function NewsletterPreviewSection({
                 key={loadedDraft.id}
                 draft={loadedDraft}
                 canWork={canWork}
-                pictureSettings={pictureSettings}
-                onPictureSettingsChange={setPictureSettings}
+                imageSettings={imageSettings}
+                onImageSettingsChange={setImageSettings}
                 reload={draft.reload}
               />
             )}

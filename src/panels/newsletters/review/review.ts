@@ -53,20 +53,20 @@ export const loadNewsletterDraft = (draftId: number | string, signal: AbortSigna
     read: readDraft,
   })
 
-type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
+type ImageAction = 'generate' | 'existing' | 'inspiration' | 'edit'
 
 /** An unsaved change to one image of a newsletter draft. */
-export interface PictureChange {
+export interface ImageChange {
   /** Id of the image to change. Empty to add a new one. */
   blockId: string | number
-  action: PictureAction
+  action: ImageAction
   prompt: string
   /** Id of the new image in Files, which isn't part of the newsletter until the user applies it. */
   fileId: number | null
   alt: string
 }
 
-export const getEmptyPictureChange = (replacedImage?: EmailImage): PictureChange => ({
+export const getEmptyImageChange = (replacedImage?: EmailImage): ImageChange => ({
   blockId: replacedImage?.id ?? '',
   action: 'generate',
   prompt: '',
@@ -74,7 +74,7 @@ export const getEmptyPictureChange = (replacedImage?: EmailImage): PictureChange
   alt: replacedImage?.alt ?? '',
 })
 
-export const hasPictureChange = ({ fileId, prompt }: PictureChange): boolean =>
+export const hasImageChange = ({ fileId, prompt }: ImageChange): boolean =>
   fileId !== null || prompt.trim() !== ''
 
 export type Placement = 'top' | 'bottom'
@@ -93,7 +93,7 @@ const getResponseMessage = (response: Fields) => toTextOrEmpty(response['message
  */
 export function generateNewsletterImage(
   draft: Draft,
-  { blockId, action, prompt }: PictureChange,
+  { blockId, action, prompt }: ImageChange,
   options: ImageOptions,
 ) {
   const imageRequest = {
@@ -125,7 +125,7 @@ export function generateNewsletterImage(
 /** Adds the new image to the newsletter, or replaces the selected image with it. */
 export function applyImageToNewsletter(
   draft: Draft,
-  { blockId, fileId, alt }: PictureChange,
+  { blockId, fileId, alt }: ImageChange,
   placement: Placement,
 ) {
   const change = { block_id: blockId, file_id: fileId, alt: alt.trim(), placement }

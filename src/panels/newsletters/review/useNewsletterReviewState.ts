@@ -4,7 +4,7 @@ import { defaultImageOptions, type ImageOptions } from '../../../publishing/inde
 import type { Placement } from './review.ts'
 
 /** Settings for new images of a newsletter: their style and position. */
-export interface PictureSettings {
+export interface ImageSettings {
   options: ImageOptions
   placement: Placement
   /**
@@ -18,28 +18,33 @@ export type ReviewState = ReturnType<typeof useNewsletterReviewState>
 
 /**
  * The state of the view in which the user reviews newsletter drafts. It's kept while another view
- * is displayed. `draftId` is the draft that was created last, which is then opened.
+ * is displayed. `createdDraftId` is the draft that was created last, which is then opened.
  */
-export function useNewsletterReviewState(draftId: number | string | null) {
-  const [selection, setSelection] = useState({ after: draftId, id: draftId ?? 0 })
+export function useNewsletterReviewState(createdDraftId: number | string | null) {
+  /**
+   * The draft that the user has opened, and the value of `createdDraftId` at that time. If a draft
+   * is created later, it replaces the opened one.
+   */
+  const [lastOpened, setLastOpened] = useState({ id: createdDraftId ?? 0, createdDraftId })
+  const wasDraftCreatedSince = lastOpened.createdDraftId !== createdDraftId
   /** Settings for new images. They are kept when the user opens another draft. */
-  const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
+  const [imageSettings, setImageSettings] = useState<ImageSettings>(() => ({
     options: defaultImageOptions(),
     placement: 'top',
     usedStyle: '',
   }))
-  const style = pictureSettings.options.image_style.trim()
+  const style = imageSettings.options.image_style.trim()
   // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
   // refreshed.
-  useUnsavedWorkTracker(style !== pictureSettings.usedStyle && style, {
+  useUnsavedWorkTracker(style !== imageSettings.usedStyle && style, {
     isEdited: () => false,
     isKeptBetweenViews: true,
   })
   return {
     /** Id of the opened newsletter draft, or 0 if none is open. */
-    openId: selection.after === draftId ? selection.id : (draftId ?? 0),
-    openDraft: (id: number | string) => setSelection({ after: draftId, id }),
-    pictureSettings,
-    setPictureSettings,
+    openId: wasDraftCreatedSince ? (createdDraftId ?? 0) : lastOpened.id,
+    openDraft: (id: number | string) => setLastOpened({ id, createdDraftId }),
+    imageSettings,
+    setImageSettings,
   }
 }

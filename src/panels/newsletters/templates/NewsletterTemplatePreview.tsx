@@ -18,6 +18,8 @@ import { getWorkAccessButtonProps } from '../desk/desk.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
 import { startDraftFromTemplate, type OpenTemplate, type Templates } from './templates.ts'
 
+type CreatedDraft = Awaited<ReturnType<typeof startDraftFromTemplate>>
+
 interface TemplatePreviewProps {
   template: OpenTemplate
   templates: Templates
@@ -41,17 +43,22 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
   // cards between them.
   useEffect(() => announceOpened(), [])
   const form = useForm(
-    { subject: template.name, set_default: false, made: null as Made | null },
+    // The created draft is one of the form's values, because `onSaved` only receives these.
+    { subject: template.name, set_default: false, createdDraft: null as CreatedDraft | null },
     async ({ subject, set_default }) => {
-      const made = await startDraftFromTemplate(templates, id, {
+      const createdDraft = await startDraftFromTemplate(templates, id, {
         list_id: audience,
         subject,
         set_default,
       })
       emitResourceChanged(['newsletters'])
-      return { subject, set_default, made }
+      return { subject, set_default, createdDraft }
     },
-    { createsRecord: true, onSaved: ({ made }) => made && onDraftCreated(made.id, made.message) },
+    {
+      createsRecord: true,
+      onSaved: ({ createdDraft }) =>
+        createdDraft && onDraftCreated(createdDraft.id, createdDraft.message),
+    },
   )
   const isReady = audience !== '' && form.values.subject.trim() !== ''
   return (
@@ -135,5 +142,3 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
     </section>
   )
 }
-
-type Made = Awaited<ReturnType<typeof startDraftFromTemplate>>

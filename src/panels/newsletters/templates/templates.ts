@@ -149,14 +149,14 @@ interface NewDraft {
 export const startDraftFromTemplate = (
   owner: Owner,
   templateId: number | string,
-  { subject, ...rest }: NewDraft,
+  { list_id, subject, set_default }: NewDraft,
 ) =>
   sendNewsletterWriteOnce(
     {
       owner,
       action: `use-${templateId}`,
       address: path`/api/marketing/mailchimp/design-templates/${templateId}/use`,
-      json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
+      json: { list_id, subject: subject.trim(), set_default },
       unconfirmedMessage: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
     buildCreatedIdReader('draft_id'),

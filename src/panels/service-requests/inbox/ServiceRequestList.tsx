@@ -47,7 +47,7 @@ interface RequestListProps {
 export function ServiceRequestList(props: RequestListProps) {
   const { view, list, renderedRequests, alerts, onRemoved, onClear, onOpen, onClaim } = props
   const action = useActionRunner()
-  const reminders = useMemo(() => mapAlertsByRequestId(alerts), [alerts])
+  const alertsByRequestId = useMemo(() => mapAlertsByRequestId(alerts), [alerts])
 
   const confirmAndMarkRequest = (request: ServiceRequest, markAction: MarkAction) => {
     const question = CONFIRM_QUESTIONS[markAction]
@@ -61,6 +61,10 @@ export function ServiceRequestList(props: RequestListProps) {
       },
     )
   }
+
+  // The name of each action ends with the id of its request.
+  const isBeingMarked = ({ id }: ServiceRequest) =>
+    action.running.some((name) => name.endsWith(` ${id}`))
 
   const handleMark = useStableCallback(confirmAndMarkRequest)
   const handleOpen = useStableCallback(onOpen)
@@ -90,10 +94,10 @@ export function ServiceRequestList(props: RequestListProps) {
           <RequestRow
             key={request.id}
             request={request}
-            alert={reminders.get(request.id) ?? request.reception}
+            alert={alertsByRequestId.get(request.id) ?? request.reception}
             view={view === 'spam' || view === 'unread' ? view : 'other'}
             onOpen={handleOpen}
-            isRemovalPending={action.running.some((name) => name.endsWith(` ${request.id}`))}
+            isRemovalPending={isBeingMarked(request)}
             onMark={handleMark}
             onClaim={handleClaim}
           />

@@ -13,22 +13,21 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       ...week,
       [day]: { ...week[day], ...changedHours },
     })
-    void action.runAlways(`${Object.keys(changedHours).join()} of ${day}`, () =>
-      backgroundSaves.save(() =>
-        settings.load.changeOptimistically(
-          async () => {
-            // The service expects the hours of all seven days. Reload them first, because someone
-            // else may have changed another day.
-            await settings.refresh()
-            const { availability_schedule: week } = await settings.load.current()
-            await saveServiceRequestSettings({ availability_schedule: applyChangedHours(week) })
-          },
-          (current) => ({
-            ...current,
-            availability_schedule: applyChangedHours(current.availability_schedule),
-          }),
-        ),
-      ),
+    const sendChangedHours = async () => {
+      // The service expects the hours of all seven days. Reload them first, because someone else
+      // may have changed another day.
+      await settings.refresh()
+      const { availability_schedule: latestWeek } = await settings.load.current()
+      await saveServiceRequestSettings({ availability_schedule: applyChangedHours(latestWeek) })
+    }
+    const showAndSendChangedHours = () =>
+      settings.load.changeOptimistically(sendChangedHours, (current) => ({
+        ...current,
+        availability_schedule: applyChangedHours(current.availability_schedule),
+      }))
+    const changedFields = Object.keys(changedHours).join()
+    void action.runAlways(`${changedFields} of ${day}`, () =>
+      backgroundSaves.save(showAndSendChangedHours),
     )
   }
   return (

@@ -19,15 +19,17 @@ interface NumberSetupProps {
 
 /** Gets a phone number for the assistant, or replaces the current one. */
 export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
-  const [lastSeen, setLastSeen] = useState(() => getPhoneNumberSetupSnapshot(agent))
-  const [areaCode, setAreaCode] = useState<string | null>(null)
+  const [lastSnapshot, setLastSnapshot] = useState(() => getPhoneNumberSetupSnapshot(agent))
+  /** The area code that the user had entered when they last canceled the form. */
+  const [areaCode, setAreaCode] = useState('')
   const [isOpen, setOpen] = useState(false)
-  const seenNumber = getUpdatedPhoneNumberSnapshot(lastSeen, agent)
-  if (seenNumber !== lastSeen) {
-    setLastSeen(seenNumber)
-    if (seenNumber.number !== lastSeen.number) setOpen(false)
+  const snapshot = getUpdatedPhoneNumberSnapshot(lastSnapshot, agent)
+  if (snapshot !== lastSnapshot) {
+    setLastSnapshot(snapshot)
+    const hasNumberChanged = snapshot.number !== lastSnapshot.number
+    if (hasNumberChanged) setOpen(false)
   }
-  const { messages, isBusy } = getPhoneNumberSetupStatus(agent, seenNumber)
+  const { messages, isBusy } = getPhoneNumberSetupStatus(agent, snapshot)
   usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
 
   return (
@@ -46,10 +48,10 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
         <PhoneNumberSetupForm
           agent={agent}
           isBusy={isBusy}
-          areaCode={areaCode ?? ''}
+          areaCode={areaCode}
           onFailed={settings.refresh}
           onStarted={() => {
-            setLastSeen({ ...seenNumber, isStarted: true, isNew: false })
+            setLastSnapshot({ ...snapshot, isStarted: true, isNew: false })
             setOpen(false)
             void settings.refresh().catch(() => {})
           }}
@@ -70,7 +72,7 @@ interface AreaCodeFormProps {
    * was lost.
    */
   isBusy: boolean
-  /** Initial area code: the one that the user had entered when the form was last closed. */
+  /** Initial value of the area code field. */
   areaCode: string
   onFailed: () => Promise<unknown>
   onStarted: () => void

@@ -24,10 +24,20 @@ interface ShoppingListGroupProps extends ItemActions {
   onRemove: () => void
 }
 
-export function ShoppingListGroup(props: ShoppingListGroupProps) {
-  const { group, items, showsRequester, isEmpty, emptyText, isCollapsed, isRenaming, ...rest } =
-    props
-  const { onToggle, onRename, onRenamed, onRemove, ...actions } = rest
+export function ShoppingListGroup({
+  group,
+  items,
+  showsRequester,
+  isEmpty,
+  emptyText,
+  isCollapsed,
+  onToggle,
+  isRenaming,
+  onRename,
+  onRenamed,
+  onRemove,
+  ...itemActions
+}: ShoppingListGroupProps) {
   const { name, scope, list } = group
   const isOwn = scope === 'personal' && list !== undefined
   const count = group.items.length
@@ -42,7 +52,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
           name={list.name}
           onSave={async (next) => {
             await renameShoppingList(list.id, next)
-            await actions.reload()
+            await itemActions.reload()
           }}
           onClose={onRenamed}
         />
@@ -85,7 +95,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
                 key={item.id}
                 item={item}
                 showsRequester={showsRequester}
-                {...actions}
+                {...itemActions}
               />
             ))}
           </List>

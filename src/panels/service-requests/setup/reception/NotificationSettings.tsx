@@ -51,17 +51,10 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   const hasRecipients = phone.some(isRecipientOnTeam) && email.some(isRecipientOnTeam)
   const [hadRecipients] = useState(hasRecipients)
   const setNotificationRecipient = useStableCallback(
-    (listName: keyof Recipients, id: number, chosen: Recipient | null) => {
-      const recipients = form.values.recipients
-      const isSelected = recipients[listName].some((entry) => entry.user_id === id)
-      const changed =
-        chosen && isSelected
-          ? recipients[listName].map((entry) => (entry.user_id === id ? chosen : entry))
-          : [
-              ...recipients[listName].filter((entry) => entry.user_id !== id),
-              ...(chosen ? [chosen] : []),
-            ]
-      form.change({ recipients: { ...recipients, [listName]: changed } })
+    (listName: keyof Recipients, userId: number, newEntry: Recipient | null) => {
+      const lists = form.values.recipients
+      const changedList = setEntryOfUser(lists[listName], userId, newEntry)
+      form.change({ recipients: { ...lists, [listName]: changedList } })
     },
   )
   return (
@@ -138,6 +131,22 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   )
 }
 
+/**
+ * Adds a user to a list of recipients, or replaces their entry at the same position. Removes them if
+ * `newEntry` is null.
+ */
+function setEntryOfUser(
+  recipients: readonly Recipient[],
+  userId: number,
+  newEntry: Recipient | null,
+): Recipient[] {
+  const isListed = recipients.some((entry) => entry.user_id === userId)
+  if (newEntry && isListed)
+    return recipients.map((entry) => (entry.user_id === userId ? newEntry : entry))
+  const otherRecipients = recipients.filter((entry) => entry.user_id !== userId)
+  return newEntry ? [...otherRecipients, newEntry] : otherRecipients
+}
+
 const LISTS = [
   { list: 'phone', label: 'Incoming calls' },
   { list: 'email', label: 'Incoming service emails' },
@@ -147,7 +156,7 @@ interface PersonProps {
   list: keyof Recipients
   user: ReceptionUser
   recipient: Recipient | undefined
-  onChoose: (list: keyof Recipients, id: number, chosen: Recipient | null) => void
+  onChoose: (list: keyof Recipients, userId: number, newEntry: Recipient | null) => void
 }
 
 const Person = memo(({ list, user, recipient, onChoose }: PersonProps) => (

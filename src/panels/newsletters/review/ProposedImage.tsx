@@ -7,7 +7,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 
-interface ProposedPictureProps {
+interface ProposedImageProps {
   fileId: number
   alt: string
   onAltChange: (alt: string) => void
@@ -18,7 +18,7 @@ interface ProposedPictureProps {
 }
 
 /** A new image for review. The newsletter doesn't change until the user applies it. */
-export const ProposedPicture = (props: ProposedPictureProps) => (
+export const ProposedImage = (props: ProposedImageProps) => (
   <section
     ref={expandAncestorsAndScroll}
     className="qv-newsletters-proposed"

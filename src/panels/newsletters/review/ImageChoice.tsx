@@ -1,7 +1,7 @@
 import { ArtworkImage, FieldGroup } from '../../../kit/ui/index.ts'
 import type { EmailImage } from './review.ts'
 
-interface PictureChoiceProps {
+interface ImageChoiceProps {
   images: readonly EmailImage[]
   /** Id of the selected image in the newsletter. Empty while a new image is being added. */
   selectedId: string | number
@@ -10,7 +10,7 @@ interface PictureChoiceProps {
 }
 
 /** Lets the user select an image of the email, or add a new one. */
-export const PictureChoice = ({ images, selectedId, disabled, onChoose }: PictureChoiceProps) => (
+export const ImageChoice = ({ images, selectedId, disabled, onChoose }: ImageChoiceProps) => (
   <FieldGroup label="Select an image to recreate or edit" className="qv-newsletters-pictures">
     {images.map((image, index) => (
       <button
