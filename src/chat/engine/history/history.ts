@@ -142,8 +142,8 @@ function restoreFollowupsAndBackgroundTasks(
 }
 
 /**
- * If messages were being sent when the page was reloaded, they may still arrive after the history
- * was loaded. Loads it once more when they have either arrived or failed.
+ * Messages that were being sent when the page was reloaded may reach the service after the history
+ * has loaded. This reloads the history when they have either arrived or failed.
  */
 async function refreshAfterDeliveryTimeout(
   conversation: Conversation,

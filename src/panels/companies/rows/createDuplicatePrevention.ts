@@ -44,7 +44,7 @@ export function createDuplicatePrevention<Row extends Stored>(rowMap: RowMap<Row
 
     /**
      * Saves a new row by calling `send`. If the service repeats an earlier response, but the user
-     * has deleted that copy of the row, `send` is called once more. This creates the row again.
+     * has deleted the row from that response, a second call of `send` creates the row again.
      */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
