@@ -167,9 +167,9 @@ const USE_ACTION_ERROR = 'Use ActionError for the result of a click. It scrolls 
 const USE_FORMATTER =
   'Use formatCount and formatCountWithNoun (lib/text), formatMoney (lib/money), or formatDate and formatDateTime (lib/time). They also handle missing values.'
 const USE_READER =
-  'The service may send null or leave out fields. Use `read: record({ … })` (lib/read), which checks the response and infers its type.'
+  'The service may send null or leave out fields. Use `read: object({ … })` (lib/read), which checks the response and infers its type.'
 const USE_FORM_SUBMIT =
-  'Text typed during the save would be lost. Submit with `form.submit` (useForm) or `unsaved.save`.'
+  'Text typed during the save would be lost. Submit with `form.submit` (useForm) or `unsaved.trackSave`.'
 const USE_COLOR_TOKEN =
   'A fixed color ignores the theme. Use a class with the colors in kit/styles/tokens.css.'
 
@@ -256,7 +256,7 @@ const useHelper = {
         const handler = value?.expression
         if (name.name === 'onSubmit') {
           const submit = functions.get(handler?.name) ?? handler
-          const call = findCall(submit, writeFunctions, /^(save|submit)$/)
+          const call = findCall(submit, writeFunctions, /^(trackSave|save|submit)$/)
           if (call) context.report({ node: call, message: USE_FORM_SUBMIT })
         }
         if (name.name === 'style')

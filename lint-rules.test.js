@@ -75,12 +75,12 @@ tester.run('use-helper', plugin.rules['use-helper'], {
     "const KINDS = Object.keys(NAMES) as Kind[]; const none = [] as Ladder[]; const at = 'top' as const",
     '<p style={{ width: 40, color: ladder.color, background: ladder.color || "#d33" }} />',
     `${IMPORTS}const form = useForm(ladder, (typed) => saveLadder(typed)); <form onSubmit={form.submit} />`,
-    `${IMPORTS}<form onSubmit={() => unsaved.save(() => saveLadder(typed))} />`,
+    `${IMPORTS}<form onSubmit={() => unsaved.trackSave(() => saveLadder(typed))} />`,
     `${IMPORTS}<form onSubmit={() => loadLadders(search)} />`,
     'useForm(ladder, save, { onSaved: onClose })',
   ].map(inPanel),
   invalid: [
-    ...expectMessage(/`read: record/, [
+    ...expectMessage(/`read: object/, [
       inPanel("const { ladders } = await request(''); show(ladders as Ladder[])"),
       inPanel("show(answer['ladder'] as Ladder)"),
       inPanel("show((await request('')) as Answer)"),

@@ -48,7 +48,7 @@ const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/
  * `usePhoneStylingAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
  * `data-qv-mobile-help`.
  */
-const PHONE_ATTRIBUTES = /(?:family="|usePhoneStylingAttribute\(')(\w+)/g
+const PHONE_ATTRIBUTES = /(?:toolGroup="|usePhoneStylingAttribute\(')(\w+)/g
 const DATASET_NAMES = /dataset\['(qv\w+)'\]/g
 
 /**
@@ -65,8 +65,8 @@ export function findUnusedNames(texts) {
     for (const [name] of text.matchAll(ATTRIBUTE)) written.set(name, file)
     for (const [, value] of text.matchAll(CLASSES))
       for (const [name] of value.matchAll(/(?<![\w/-])qv-[\w-]*\w/g)) written.set(name, file)
-    for (const [, family] of text.matchAll(PHONE_ATTRIBUTES))
-      computed.add(`data-qv-${family}-phone`)
+    for (const [, toolGroup] of text.matchAll(PHONE_ATTRIBUTES))
+      computed.add(`data-qv-${toolGroup}-phone`)
     for (const [, name] of text.matchAll(DATASET_NAMES))
       computed.add(`data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`)
   }

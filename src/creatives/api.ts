@@ -11,7 +11,7 @@ import {
 
 export interface CreativesOptions extends Pick<
   CallOptions,
-  'isSuccess' | 'fallback' | 'treats404AsSuccess' | 'read' | 'signal'
+  'isSuccess' | 'fallbackMessage' | 'treats404AsSuccess' | 'read' | 'signal'
 > {
   /**
    * Sets the timeout to 10 minutes instead of 30 seconds, for requests that generate something or
@@ -40,8 +40,8 @@ const SECONDS = 1000
 
 const sendRequest = createHttpClient({
   base: '/api/creatives/',
-  errorSources: ['fields', 'message', 'response', 'error'],
-  fallback: (status) => `Creatives request failed (${status}).`,
+  errorMessageSources: ['fields', 'message', 'response', 'error'],
+  fallbackMessage: (status) => `Creatives request failed (${status}).`,
 })
 
 export const creativesApi: CreativesRequest = (

@@ -1,12 +1,12 @@
 import { useLoad } from '../kit/data/index.ts'
 import type { SelectOption } from '../kit/ui/index.ts'
-import { id, list, record, text } from '../lib/read.ts'
+import { id, list, object, text } from '../lib/read.ts'
 import { creativesApi } from './api.ts'
 import { createDestinationsReader } from './destinations.ts'
 
-const readPlace = record({ id, name: text, title: text, label: text })
+const readPlace = object({ id, name: text, title: text, label: text })
 const readPlaces = createDestinationsReader(
-  record({ document: list(readPlace), project: list(readPlace) }),
+  object({ document: list(readPlace), project: list(readPlace) }),
 )
 
 /** Loads the companies and projects that a video or a 3D prototype can be linked to. */

@@ -1,18 +1,18 @@
 import { useLoad, type Loaded } from '../kit/data/index.ts'
 import { createHttpClient } from '../lib/http.ts'
-import { id, list, maybe, record, text, type Read } from '../lib/read.ts'
+import { id, list, optional, object, text, type Read } from '../lib/read.ts'
 import type { DesignSummary } from './document/records.ts'
 
-const readCompanies = record({ data: list(record({ id, company_name: text })) })
-const readProjects = record({
-  data: list(record({ id, project_name: text, company_id: maybe(id) })),
+const readCompanies = object({ data: list(object({ id, company_name: text })) })
+const readProjects = object({
+  data: list(object({ id, project_name: text, company_id: optional(id) })),
 })
 
 export type Company = Read<typeof readCompanies>['data'][number]
 /** A project that the user belongs to. */
 export type OwnProject = Read<typeof readProjects>['data'][number]
 
-const sendRequest = createHttpClient({ fallback: 'The list could not be loaded.' })
+const sendRequest = createHttpClient({ fallbackMessage: 'The list could not be loaded.' })
 
 /**
  * Returns a loaded list of companies or projects, or undefined until it has loaded. If loading

@@ -134,7 +134,7 @@ export function createRequestIdStore(
   return ids
 }
 
-const sendRequest = createHttpClient({ fallback: 'The file could not be found.' })
+const sendRequest = createHttpClient({ fallbackMessage: 'The file could not be found.' })
 
 /**
  * Returns whether a generated file still exists. If the check fails with anything but a "not found"

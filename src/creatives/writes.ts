@@ -12,7 +12,7 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
    */
   about?: unknown
   /**
-   * Identifies what a write with `set` changes. Defaults to `path`, so it's only needed if the same
+   * Identifies what a write with `update` changes. Defaults to `path`, so it's only needed if the same
    * path is also used to change other things.
    */
   of?: unknown
@@ -25,7 +25,7 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
 
 /**
  * Creates functions that send writes which are safe to retry: after a lost response, the next click
- * repeats the same request instead of creating a duplicate. `add` and `set` work as in
+ * repeats the same request instead of creating a duplicate. `create` and `update` work as in
  * `createIdempotentClient`.
  */
 export function createRetryableWriteClient(
@@ -38,11 +38,11 @@ export function createRetryableWriteClient(
     <Answer>(writeOptions: Write<Answer>): Promise<Answer> => {
       const { path, about = writeOptions.body, of = path } = writeOptions
       const sendWithRequestId = (requestId: string) => sendWrite(writeOptions, requestId, request)
-      return kind === 'add'
+      return kind === 'create'
         ? ids.add([path, about], sendWithRequestId)
         : ids.send(JSON.stringify(of), about, sendWithRequestId)
     }
-  return { add: createWriteFunction('add'), set: createWriteFunction('set') }
+  return { create: createWriteFunction('create'), update: createWriteFunction('update') }
 }
 
 /**
@@ -56,12 +56,12 @@ export const sendWrite = async <Answer>(
 ): Promise<Answer> => read(await request(path, { ...body, client_request_id }, requestOptions))
 
 /**
- * Sends writes that are safe to retry. `add` recognizes a retry even after the page was reloaded,
- * but `set` doesn't.
+ * Sends writes that are safe to retry. `create` recognizes a retry even after the page was reloaded,
+ * but `update` doesn't.
  */
 export const writeOnce = {
-  add: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).add,
-  set: createRetryableWriteClient().set,
+  add: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
+  set: createRetryableWriteClient().update,
 }
 
 /** Requests a generated file, such as an export, which the service saves to My Files. */

@@ -1,11 +1,11 @@
-import { flag, id, list, maybe, number, type Read, record, text } from '../lib/read.ts'
+import { flag, id, list, optional, number, type Read, object, text } from '../lib/read.ts'
 import { toServiceUrlOrEmpty } from '../lib/urls.ts'
 
-const readRelatedFile = record({ id, name: text, title: text, mime: text })
+const readRelatedFile = object({ id, name: text, title: text, mime: text })
 
 export type RelatedFile = Read<typeof readRelatedFile>
 
-const readDocumentState = record({
+const readDocumentState = object({
   pending: flag,
   failed: flag,
   whole_document_ready: flag,
@@ -17,7 +17,7 @@ const readDocumentState = record({
 export type FileDocumentState = Read<typeof readDocumentState>
 
 /** A stored file, as listed by the service. */
-export const readFileRecord = record({
+export const readFileRecord = object({
   id,
   /** Original name of the file. */
   name: text,
@@ -36,11 +36,11 @@ export const readFileRecord = record({
    * Progress of processing a document, so that the assistant can read it. Null for files that
    * aren't documents.
    */
-  document: maybe(readDocumentState),
-  review_id: maybe(id),
+  document: optional(readDocumentState),
+  review_id: optional(id),
   review_status: text,
   review_risk: text,
-  review_findings: maybe(number),
+  review_findings: optional(number),
   /**
    * Key of a group of files that were generated together. All files of the group have the same key.
    */

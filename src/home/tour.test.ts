@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { session, type Bootstrap } from '../lib/session.ts'
+import { getSession, type Bootstrap } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 import { hasSeenTour, markTourDismissed, tourSeenKey, watchTourDismissal } from './tour.ts'
 
@@ -30,7 +30,7 @@ test('dismissing the tour offline takes effect immediately, and the request is r
   await first
   expect(hasSeenTour()).toBe(true)
   expect(requestSpy).toHaveBeenCalledTimes(1)
-  const key = tourSeenKey(session())!
+  const key = tourSeenKey(getSession())!
   expect(localStore.read(key)).toBe('pending')
 
   // Only a response with `tour_dismissed` confirms that the dismissal was saved.
@@ -42,7 +42,7 @@ test('dismissing the tour offline takes effect immediately, and the request is r
   window.dispatchEvent(new Event('online'))
   await markTourDismissed()
   expect(localStore.read(key)).toBe('saved')
-  expect(session().user?.getting_started_progress).toEqual({ _tour_dismissed_at: true })
+  expect(getSession().user?.getting_started_progress).toEqual({ _tour_dismissed_at: true })
   stop()
   expect(requestSpy).toHaveBeenCalledTimes(3)
 })

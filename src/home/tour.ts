@@ -1,10 +1,10 @@
 import { createHttpClient } from '../lib/http.ts'
 import { isObjectWithFields, parseJsonObjectOrNull } from '../lib/read.ts'
-import { changeSession, session, type Bootstrap } from '../lib/session.ts'
+import { changeSession, getSession, type Bootstrap } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 
 const request = createHttpClient({
-  fallback: 'The tour could not be closed.',
+  fallbackMessage: 'The tour could not be closed.',
   isSuccess: (body) => body['tour_dismissed'] === true,
 })
 
@@ -33,7 +33,7 @@ const isTourDismissalSaved = (bootstrap: Bootstrap) =>
   Boolean(readGettingStartedProgress(bootstrap)['_tour_dismissed_at'])
 
 /** Returns whether the user has dismissed the tour. It then no longer opens automatically. */
-export function hasSeenTour(bootstrap = session()): boolean {
+export function hasSeenTour(bootstrap = getSession()): boolean {
   const key = tourSeenKey(bootstrap)
   return (
     key !== null &&
@@ -45,7 +45,7 @@ export function hasSeenTour(bootstrap = session()): boolean {
  * Dismisses the tour. This takes effect on this device immediately, and the request is repeated
  * later if it fails.
  */
-export function markTourDismissed(bootstrap = session()): Promise<void> {
+export function markTourDismissed(bootstrap = getSession()): Promise<void> {
   const key = tourSeenKey(bootstrap)
   if (!key) return Promise.resolve()
   seenTourKeys.add(key)
@@ -64,7 +64,7 @@ export function markTourDismissed(bootstrap = session()): Promise<void> {
 async function saveTourDismissalToService(storageKey: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
-  const bootstrap = session()
+  const bootstrap = getSession()
   // Only update the session if it still belongs to the same user, because another one may have
   // signed in during the request.
   if (bootstrap.user && tourSeenKey(bootstrap) === storageKey) {
@@ -80,7 +80,7 @@ async function saveTourDismissalToService(storageKey: string): Promise<void> {
  */
 export function watchTourDismissal(): () => void {
   const resendUnsavedTourDismissal = () => {
-    const bootstrap = session()
+    const bootstrap = getSession()
     if (hasSeenTour(bootstrap) && !isTourDismissalSaved(bootstrap))
       void markTourDismissed(bootstrap)
   }

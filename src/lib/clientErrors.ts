@@ -16,7 +16,7 @@ const REPORT_WINDOW_MS = 60_000
 export const reportClientError = createErrorReporter()
 
 export function createErrorReporter() {
-  const request = createHttpClient({ fallback: 'The error could not be reported.' })
+  const request = createHttpClient({ fallbackMessage: 'The error could not be reported.' })
   let recentReportTimes: number[] = []
 
   return function report(source: ErrorSource, error: unknown, extra: object = {}): void {

@@ -1,4 +1,4 @@
-import { session } from './session.ts'
+import { getSession } from './session.ts'
 import { localStore } from './storage.ts'
 
 /**
@@ -9,7 +9,7 @@ const KEY = 'quorvin_user'
 
 /** Lets the browser's other tabs know that this page's user is signed in, or no longer is. */
 export function storeSignInState(isSignedIn = true): void {
-  const id = session().user?.id
+  const id = getSession().user?.id
   if (id) localStore.write(KEY, `${isSignedIn ? '' : '!'}${id}`)
 }
 
@@ -18,7 +18,7 @@ export function storeSignInState(isSignedIn = true): void {
  * This page's requests would then be sent for that user.
  */
 export function hasUserChanged(): boolean {
-  const id = session().user?.id
+  const id = getSession().user?.id
   const storedUser = localStore.read(KEY)
   if (!id || !storedUser) return false
   return storedUser.startsWith('!') ? storedUser === `!${id}` : storedUser !== String(id)

@@ -11,7 +11,7 @@ import {
 import { rethrowVersionErrorAsConflict } from './rethrowVersionErrorAsConflict.ts'
 import type { ErrorTextSource } from './errorResponses.ts'
 import { getErrorMessage } from './getErrorMessage.ts'
-import { flag, id, list, number, record, text } from './read.ts'
+import { flag, id, list, number, object, text } from './read.ts'
 
 interface Sent {
   url: string
@@ -53,7 +53,10 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-const request = createHttpClient({ base: '/api', fallback: (status) => `Failed (${status}).` })
+const request = createHttpClient({
+  base: '/api',
+  fallbackMessage: (status) => `Failed (${status}).`,
+})
 
 test('requests send the current CSRF token', async () => {
   stubResponses(createJsonResponse({}))
@@ -75,7 +78,7 @@ test.each(['https://files.example/1', '//files.example/1', '/\\files.example/1']
   'the CSRF token is never sent to %s',
   async (address) => {
     stubResponses(createJsonResponse({}))
-    await createHttpClient({ fallback: 'Failed.' })(address, { method: 'POST' })
+    await createHttpClient({ fallbackMessage: 'Failed.' })(address, { method: 'POST' })
     expect(sent[0]?.headers.has('x-csrf-token')).toBe(false)
   },
 )
@@ -109,13 +112,13 @@ test.each<[what: string, body: object, options: CallOptions, expected: string]>(
   [
     '`success: false` is an error even if the caller reads other fields',
     { success: false, error: 'No.' },
-    { read: record({ message: text }) },
+    { read: object({ message: text }) },
     'No.',
   ],
   [
     '`success: false` is an error with the message of any field',
     { success: false, message: 'No.' },
-    { errorSources: ['error'] },
+    { errorMessageSources: ['error'] },
     'No.',
   ],
   [
@@ -134,7 +137,7 @@ test.each<[what: string, body: object, options: CallOptions, expected: string]>(
   [
     '`success: false` is no error if the caller reads that field itself',
     { success: false },
-    { read: record({ success: flag }) },
+    { read: object({ success: flag }) },
     'done',
   ],
 ])('in a response with status 200, %s', async (_what, body, options, expected) => {
@@ -207,7 +210,7 @@ describe('failed requests', () => {
     async (_name, answer, kind, message) => {
       stubResponses(answer)
       const strict = createHttpClient({
-        fallback: (status) => `Failed (${status}).`,
+        fallbackMessage: (status) => `Failed (${status}).`,
         unreachable: 'Offline.',
         isSuccess: (body) => body['ok'],
       })
@@ -223,7 +226,7 @@ describe('failed requests', () => {
     'after the session has expired, a request with the response %j fails with the message %s',
     async (body, message) => {
       stubResponses(createJsonResponse(body, 401))
-      const tool = createHttpClient({ fallback: (status) => `HTTP ${status}` })
+      const tool = createHttpClient({ fallbackMessage: (status) => `HTTP ${status}` })
       await expect(tool('/x')).rejects.toThrow(message)
     },
   )
@@ -236,7 +239,7 @@ describe('failed requests', () => {
     'when the rate limit is exceeded, a request with the response %j fails with the message %s',
     async (body, message) => {
       stubResponses(createJsonResponse(body, 429))
-      const tool = createHttpClient({ fallback: (status) => `HTTP ${status}` })
+      const tool = createHttpClient({ fallbackMessage: (status) => `HTTP ${status}` })
       await expect(tool('/x')).rejects.toThrow(message)
     },
   )
@@ -252,9 +255,9 @@ describe('failed requests', () => {
     'if the service rejects a request with status %i and a message about the plan, a feature that reads errors from %j shows “%s”',
     async (status, errors, message) => {
       stubResponses(createJsonResponse({ message: 'All 50 are used.' }, status))
-      await expect(request('/x', { errorSources: errors, fallback: 'Not made.' })).rejects.toThrow(
-        message,
-      )
+      await expect(
+        request('/x', { errorMessageSources: errors, fallbackMessage: 'Not made.' }),
+      ).rejects.toThrow(message)
     },
   )
 
@@ -262,7 +265,7 @@ describe('failed requests', () => {
     'the general message “%s” is replaced by the feature’s own error message',
     async (message) => {
       stubResponses(createJsonResponse({ message }, 403))
-      const call = request('/x', { errorSources: ['error'], fallback: 'Not made.' })
+      const call = request('/x', { errorMessageSources: ['error'], fallbackMessage: 'Not made.' })
       await expect(call).rejects.toThrow('Not made.')
     },
   )
@@ -286,14 +289,17 @@ describe('failed requests', () => {
     'if the service is unavailable, the error explains it instead of just showing “%i”',
     async (status, words) => {
       stubResponses(new Response('<h1>Bad Gateway</h1>', { status }))
-      const tool = createHttpClient({ fallback: (code) => `HTTP ${code}` })
+      const tool = createHttpClient({ fallbackMessage: (code) => `HTTP ${code}` })
       await expect(tool('/x')).rejects.toThrow(words)
     },
   )
 
   test('a request can define an error message that is shown instead of the service’s message', async () => {
     stubResponses(createJsonResponse({ error: 'No.' }, 422))
-    const call = request('/x', { errorSources: [], fallback: 'The task was not added.' })
+    const call = request('/x', {
+      errorMessageSources: [],
+      fallbackMessage: 'The task was not added.',
+    })
     await expect(call).rejects.toThrow('The task was not added.')
   })
 
@@ -305,7 +311,7 @@ describe('failed requests', () => {
 
   test('a response that its `read` function can’t parse is an error', async () => {
     stubResponses(createJsonResponse({ task: { id: 7 } }), createJsonResponse({ task: null }))
-    const read = record({ task: record({ id, title: text }) })
+    const read = object({ task: object({ id, title: text }) })
     expect((await request('/tasks/7', { read })).task.title).toBe('')
     await expect(request('/tasks/7', { read })).rejects.toMatchObject({ kind: 'json', status: 200 })
   })
@@ -313,7 +319,7 @@ describe('failed requests', () => {
   test('a list in which no record can be read is an error, not an empty list', async () => {
     vi.stubEnv('MODE', 'development')
     const console = vi.spyOn(globalThis.console, 'warn').mockImplementation(() => {})
-    const read = record({ entries: list(record({ id, amount: number, tags: list(text) })) })
+    const read = object({ entries: list(object({ id, amount: number, tags: list(text) })) })
     const entry = { id: 1, amount: 5, tags: [null] }
     stubResponses(
       createJsonResponse({ entries: [{ entry_id: 1 }, { entry_id: 2 }] }),
@@ -333,7 +339,7 @@ describe('failed requests', () => {
 
   test('an invalid entry in a list of strings is dropped, and the rest of the record is still read', async () => {
     stubResponses(createJsonResponse({ id: 7, tags: [null] }))
-    expect(await request('/task', { read: record({ id, tags: list(text) }) })).toEqual({
+    expect(await request('/task', { read: object({ id, tags: list(text) }) })).toEqual({
       id: 7,
       tags: [],
     })
@@ -363,7 +369,7 @@ describe('failed requests', () => {
 })
 
 describe('renewing the CSRF token', () => {
-  const secure = createHttpClient({ fallback: 'Failed.' })
+  const secure = createHttpClient({ fallbackMessage: 'Failed.' })
   const expired = createJsonResponse({}, 419)
 
   test.each<[string, CallOptions]>([

@@ -26,7 +26,7 @@ export { isSuccessResponse } from './responseSuccess.ts'
  * `createHttpClient(getDefaultErrorMessageOptions('Save failed'))`.
  */
 export const getDefaultErrorMessageOptions = (message: string) => ({
-  fallback: message,
+  fallbackMessage: message,
   unreachable: message,
 })
 
@@ -116,7 +116,7 @@ function sendHttpRequest(call: Call, signal: AbortSignal): Promise<Response> {
   throwIfUserChanged()
   const address = addQueryToPath(call.address, call.query)
   const headers = new Headers({ Accept: 'application/json' })
-  if (call.xhr) headers.set('X-Requested-With', 'XMLHttpRequest')
+  if (call.sendsXhrHeader) headers.set('X-Requested-With', 'XMLHttpRequest')
   // Never send the token to another host.
   if (SERVICE_PATH.test(address)) headers.set('X-CSRF-TOKEN', csrfToken())
   if (call.json !== undefined) headers.set('Content-Type', 'application/json')

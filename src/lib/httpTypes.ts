@@ -14,7 +14,7 @@ export interface ClientOptions extends ErrorMessageOptions {
    */
   isSuccess?: (body: Record<string, unknown>) => unknown
   /** Whether to send the header `X-Requested-With: XMLHttpRequest`, which some endpoints expect. */
-  xhr?: boolean
+  sendsXhrHeader?: boolean
 }
 
 export type Query = Record<string, string | number | boolean | null | undefined>

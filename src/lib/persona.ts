@@ -1,11 +1,11 @@
-import { maybe, record, text } from './read.ts'
+import { optional, object, text } from './read.ts'
 
 /**
  * Reads the assistant's persona (its name, voice and picture) from the session, or null if the
  * service sends none.
  */
-export const readPersonaProfile = maybe(
-  record({ key: text, name: text, voice_key: text, avatar_url: text }),
+export const readPersonaProfile = optional(
+  object({ key: text, name: text, voice_key: text, avatar_url: text }),
 )
 
 export type PersonaNameMode = 'nickname' | 'proper'

@@ -6,26 +6,26 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
-  partialRecord,
+  object,
+  partialObject,
   text,
   textId,
   withDefault,
 } from './read.ts'
 
-const readItem = record({
+const readItem = object({
   id,
   name: text,
-  due_at: maybe(text),
+  due_at: optional(text),
   amount: number,
-  limit: maybe(number),
+  limit: optional(number),
   is_done: flag,
   scope: oneOf('team', 'personal'),
   tags: list(text),
-  owner: maybe(record({ id, name: text })),
+  owner: optional(object({ id, name: text })),
   counts: dictionary(number),
 })
 
@@ -78,7 +78,7 @@ test('a record without an id is left out of its list, and the others stay', () =
     [2, null],
   ])
   expect(readItem({ name: 'Tape' })).toBeUndefined()
-  expect(list(record({ key: textId }))([{ key: '' }, { key: 'a' }])).toEqual([{ key: 'a' }])
+  expect(list(object({ key: textId }))([{ key: '' }, { key: 'a' }])).toEqual([{ key: 'a' }])
   expect(list(text)(['a', null, {}, 5])).toEqual(['a', '5'])
 })
 
@@ -100,7 +100,7 @@ test('a dictionary can also be read if the service sends it as a list', () => {
 })
 
 test('reading optional settings leaves out missing and unreadable values', () => {
-  const read = partialRecord({ size: number, colour: text, font: record({ name: text }) })
+  const read = partialObject({ size: number, colour: text, font: object({ name: text }) })
   expect(read({ size: 0, colour: null, font: 'Lato', glow: [1] })).toEqual({ size: 0, glow: [1] })
   expect(read('none')).toEqual({})
 })
@@ -110,7 +110,7 @@ test('reading a text removes characters that would reverse the text after them',
 })
 
 test('a default value only replaces values that are missing or of another type', () => {
-  const read = record({ is_open: withDefault(flag, true), days: withDefault(number, 30) })
+  const read = object({ is_open: withDefault(flag, true), days: withDefault(number, 30) })
   expect([read({ is_open: null }), read({ is_open: 0, days: 0 })]).toEqual([
     { is_open: true, days: 30 },
     { is_open: false, days: 0 },
@@ -118,7 +118,7 @@ test('a default value only replaces values that are missing or of another type',
 })
 
 test('a record type without an id field always returns a record, even for null', () => {
-  expect(record({ total: number, by: record({ name: text }) })(null)).toEqual({
+  expect(object({ total: number, by: object({ name: text }) })(null)).toEqual({
     total: 0,
     by: { name: '' },
   })

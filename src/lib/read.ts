@@ -14,11 +14,11 @@ export * from './convertJsonValues.ts'
  *
  * A record is described by its fields, and its type is inferred from them:
  *
- *     const readPlanSupply = record({ id, name: text, due_at: maybe(text), tags: list(text) })
+ *     const readPlanSupply = object({ id, name: text, due_at: optional(text), tags: list(text) })
  *     type Supply = Read<typeof readPlanSupply>
  *
  * If a field is missing, null or of another type, it gets an empty value: '', 0, false, [] or, with
- * `maybe`, null. A record without an id is left out, and the rest of its list stays. Fields that
+ * `optional`, null. A record without an id is left out, and the rest of its list stays. Fields that
  * aren't described are kept, because whole records are sent back to the service.
  */
 export type Reader<Value> = (value: unknown) => Value
@@ -108,7 +108,7 @@ export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
   )
 
 /** Makes a field optional: the result is null if the value is missing or of another type. */
-export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
+export const optional = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
   createReader(
     (value) => readValueOrUndefined(read, value) ?? null,
     () => null,
@@ -161,7 +161,7 @@ export const dictionary = <Value>(
  * Reads an object with these fields. Returns undefined if a field without an empty value, such as an
  * id, is missing.
  */
-export function record<Shape extends RecordShape>(shape: Shape) {
+export function object<Shape extends RecordShape>(shape: Shape) {
   const readers = Object.entries(shape)
   function readFields(fields: Fields): RecordOf<Shape> | undefined {
     const result = { ...fields }
@@ -195,7 +195,7 @@ export const withSent =
   }
 
 /** Reads an object whose fields are all optional, such as settings. Missing fields are left out. */
-export const partialRecord = <Shape extends RecordShape>(
+export const partialObject = <Shape extends RecordShape>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
   createReader(
@@ -224,7 +224,7 @@ export const hasReaderForField = (recordReader: unknown, field: string): boolean
 
 /**
  * A reader that also has a variant without the empty value: `text(null)` is '', and
- * `text.readOrUndefined(null)` is undefined. `maybe` and `list` need to know whether there is a value.
+ * `text.readOrUndefined(null)` is undefined. `optional` and `list` need to know whether there is a value.
  */
 interface ReaderWithEmptyValue<Value, Empty> extends Reader<Value | Empty> {
   /** Returns undefined if the value is missing or of another type. */

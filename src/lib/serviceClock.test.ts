@@ -8,7 +8,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const request = createHttpClient({ fallback: 'Failed.' })
+const request = createHttpClient({ fallbackMessage: 'Failed.' })
 
 type Times = [sentAt: number, serviceTime: number | null, receivedAt: number, age?: number]
 

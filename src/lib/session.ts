@@ -91,7 +91,7 @@ declare global {
 }
 
 /** Returns the current session data. Don't store it, because it can be replaced. */
-export function session(): Bootstrap {
+export function getSession(): Bootstrap {
   return globalThis.window?.Quorvin ?? {}
 }
 
@@ -105,18 +105,18 @@ export const isNativeApp = () => getNativeBridge() !== null
 export const nativePlatform = (): NativeBridge['platform'] => getNativeBridge()?.platform ?? 'web'
 
 export function csrfToken(): string {
-  return session().csrfToken || findCsrfMetaElement()?.content || ''
+  return getSession().csrfToken || findCsrfMetaElement()?.content || ''
 }
 
 /** Returns the assistant's name. */
-export const personaName = ({ personaProfile } = session()): string =>
+export const personaName = ({ personaProfile } = getSession()): string =>
   personaProfile?.name?.trim() || 'Quorvin'
 
 const sessionListeners = new Set<() => void>()
 
 /** Changes the session data and notifies everything that depends on it. */
 export function changeSession(changes: Partial<Bootstrap>): void {
-  window.Quorvin = { ...session(), ...changes }
+  window.Quorvin = { ...getSession(), ...changes }
   for (const listener of sessionListeners) listener()
 }
 

@@ -1,4 +1,4 @@
-import { session } from './session.ts'
+import { getSession } from './session.ts'
 import { sessionStore } from './storage.ts'
 
 export interface StoredText {
@@ -14,13 +14,13 @@ export interface StoredText {
 export function createTextStoreForUser(key: string): StoredText {
   return {
     save(text) {
-      if (text) sessionStore.writeJson(key, { user: session().user?.id, text })
+      if (text) sessionStore.writeJson(key, { user: getSession().user?.id, text })
       else sessionStore.remove(key)
     },
     take() {
       const stored = sessionStore.readJson(key, isStoredText)
       sessionStore.remove(key)
-      return stored && stored.user === session().user?.id ? stored.text : null
+      return stored && stored.user === getSession().user?.id ? stored.text : null
     },
   }
 }

@@ -1,6 +1,6 @@
-import { dictionary, flag, list, record, text, textId, type Read } from './read.ts'
+import { dictionary, flag, list, object, text, textId, type Read } from './read.ts'
 
-const readTool = record({
+const readTool = object({
   key: textId,
   label: text,
   description: text,
@@ -8,7 +8,7 @@ const readTool = record({
   locked: flag,
 })
 
-const readGroup = record({
+const readGroup = object({
   key: textId,
   label: text,
   description: text,
@@ -16,7 +16,7 @@ const readGroup = record({
 })
 
 /** Reads the tools in the user's menu, and those that the user can add to it. */
-export const readToolMenu = record({
+export const readToolMenu = object({
   /** For each tool, whether the user's menu currently shows it. */
   effective: dictionary(flag),
   groups: list(readGroup),

@@ -1,6 +1,6 @@
 import Pusher, { type Options } from 'pusher-js'
 import { replaceThemeCss } from '../kit/styles/replaceThemeCss.ts'
-import { session } from '../lib/session.ts'
+import { getSession } from '../lib/session.ts'
 import { serviceOrigin } from './settings.ts'
 
 /**
@@ -14,7 +14,7 @@ const host = getRealtimeHostOptions(import.meta.env.VITE_REALTIME_HOST as string
  * theme changes.
  */
 export function startRealtimeClient(): void {
-  const { mobile, accountId } = session()
+  const { mobile, accountId } = getSession()
   const key = mobile?.pusherKey ?? ''
   const cluster = mobile?.pusherCluster ?? ''
   window.PUSHER_APP_KEY = key

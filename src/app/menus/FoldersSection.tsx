@@ -49,7 +49,7 @@ export function FoldersSection() {
               label={`Delete folder ${name}`}
               title="Delete folder"
               busy={isBusy(String(id))}
-              removesRow
+              hidesRow
               onClick={() => void chat.deleteFolder(id, (work) => run(String(id), work))}
             />
           }

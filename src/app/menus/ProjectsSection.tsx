@@ -94,7 +94,7 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
               label={`Leave ${thread.title || 'shared conversation'}`}
               title="Leave shared conversation"
               busy={isBusy(String(thread.id))}
-              removesRow
+              hidesRow
               onClick={() =>
                 void app.chat.leaveSharedThread(thread, (work) => run(String(thread.id), work))
               }

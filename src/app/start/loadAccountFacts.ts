@@ -4,7 +4,7 @@ import { pause } from '../../lib/pause.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { toObjectOrEmpty, flag, type Fields } from '../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
-import { changeSession, onSessionChange, session } from '../../lib/session.ts'
+import { changeSession, onSessionChange, getSession } from '../../lib/session.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
@@ -55,7 +55,7 @@ const FACTS: readonly Fact[] = [
 
 const RETRY_MS = 60_000
 
-const request = createHttpClient({ fallback: 'Your account could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'Your account could not be loaded.' })
 
 /**
  * Loads settings of the account and the user. Until they have loaded, or if a request fails, the
@@ -84,7 +84,7 @@ export const loadAccountFacts: Step = ({ account }) => {
       account.setState({ sharesLocation: Boolean(enabled) }),
     ),
     onSessionChange(() =>
-      account.setState({ financePanelEnabled: Boolean(session().financePanelEnabled) }),
+      account.setState({ financePanelEnabled: Boolean(getSession().financePanelEnabled) }),
     ),
   ]
 }

@@ -20,7 +20,7 @@ import {
   flushPanelObservations,
   type UnsavedInputTracker,
 } from '../../kit/context/index.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { waitForNextPaint } from '../../lib/waitForNextPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
@@ -54,7 +54,7 @@ export interface App {
 }
 
 export function createAppState(): App {
-  const account = createAccountStore(session())
+  const account = createAccountStore(getSession())
   const panels = createPanelsStore(PANELS)
   const dialogs = createDialogsStore(DIALOGS)
   const layout = createLayoutStore(

@@ -1,4 +1,4 @@
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 
 /** Returns whether the user can start document reviews. Everyone except clients can. */
-export const canReviewDocuments = (): boolean => (session().role ?? 'client') !== 'client'
+export const canReviewDocuments = (): boolean => (getSession().role ?? 'client') !== 'client'

@@ -1,5 +1,5 @@
 import { handleExpiredSession } from '../../kit/context/index.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatPorts, FollowupState, VoicePort } from './ports.ts'
 
@@ -30,7 +30,7 @@ export const NO_FOLLOWUPS: FollowupState = {
 }
 
 const getPreferredModel = () =>
-  localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
+  localStore.read(STORAGE_KEYS.model) ?? getSession().user?.preferred_model ?? ''
 
 /** Placeholders for features that aren't connected to the chat engine. */
 export const DEFAULT_PORTS: ChatPorts = {

@@ -15,7 +15,10 @@ interface ModelStore {
 
 const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting it again.'
 
-const request = createHttpClient({ errorSources: [], fallback: 'Could not read the saved model.' })
+const request = createHttpClient({
+  errorMessageSources: [],
+  fallbackMessage: 'Could not read the saved model.',
+})
 
 /** Syncs the selected model with the service, which stores it for all devices. */
 export function createAiModelPreferenceSync(store: ModelStore): ModelPort {

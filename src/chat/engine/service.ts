@@ -4,7 +4,7 @@ import { createHttpClient, isSignedOutError, RequestError } from '../../lib/http
  * Sends the chat engine's requests. Users see fixed texts instead of the error messages, except
  * when the session has changed or their plan is used up.
  */
-export const sendRequest = createHttpClient({ fallback: (status) => `HTTP ${status}` })
+export const sendRequest = createHttpClient({ fallbackMessage: (status) => `HTTP ${status}` })
 
 /**
  * Returns the text to display for an error. This is `fallback`, unless the user has signed out or a

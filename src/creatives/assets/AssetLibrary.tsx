@@ -315,19 +315,19 @@ function StoredArtworkList({ query, chooseLabel, view, disabled, onChoose }: Sto
   const list = usePagedList(
     ['artwork library', source, search.trim(), owner],
     (page, signal) => loadArtworkPage({ source, search: search.trim(), owner }, page, signal),
-    { enabled: !ownerHint, keepOld: true, reloadOn: ['files'] },
+    { enabled: !ownerHint, keepPreviousData: true, reloadOn: ['files'] },
   )
   if (ownerHint) return <HintText>{ownerHint}</HintText>
   return (
     <ListStatusMessages
-      load={list}
+      loadState={list}
       count={list.items.length}
       shape="cards"
       empty={
         <EmptyState icon="image" title={source === 'creative' ? NO_CREATIVE_ARTWORK : NO_ARTWORK} />
       }
     >
-      <ArtworkEntries view={view} busy={list.outdated}>
+      <ArtworkEntries view={view} busy={list.isPreviousData}>
         {list.items.map((file) => (
           <ArtworkCard
             key={file.id}

@@ -1,10 +1,10 @@
 import { uploadToMyFiles } from '../../files/index.ts'
-import { id, list, number, withDefault, record, text, type Read } from '../../lib/read.ts'
+import { id, list, number, withDefault, object, text, type Read } from '../../lib/read.ts'
 import { creativesApi } from '../api.ts'
 import type { StarterArtwork } from '../document/starterArtwork.ts'
 import { fetchStarterArtwork } from './materializeSampleArtwork.ts'
 
-const readFile = record({ id, name: text, title: text, mime: text, size: number })
+const readFile = object({ id, name: text, title: text, mime: text, size: number })
 
 /** A stored picture that can be used in designs. */
 export type ArtworkFile = Read<typeof readFile>
@@ -20,7 +20,7 @@ export interface ArtworkQuery {
   owner: number | null
 }
 
-const readFiles = record({ files: list(readFile), pages: withDefault(number, 1) })
+const readFiles = object({ files: list(readFile), pages: withDefault(number, 1) })
 
 export async function loadArtworkPage(query: ArtworkQuery, page: number, signal: AbortSignal) {
   const { source, search, owner } = query
@@ -38,7 +38,7 @@ export async function addToArtworkLibrary(fileId: number): Promise<ArtworkFile> 
   const { file } = await creativesApi(
     'artwork-library',
     { file_id: fileId },
-    { read: record({ file: readFile }) },
+    { read: object({ file: readFile }) },
   )
   return file
 }

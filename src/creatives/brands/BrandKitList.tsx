@@ -40,7 +40,7 @@ export function BrandKitList() {
         <Toolbar>
           <h3 className="qv-brand-heading">
             Your brand kits{' '}
-            <HelpTrigger family="assistant-help" title="Using brand kits">
+            <HelpTrigger variant="assistant-help" title="Using brand kits">
               <p>
                 Brand kits are private reusable resources. Applying a kit changes the open design
                 draft; save after reviewing. Existing designs retain their saved appearance when you
@@ -80,7 +80,7 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { id, name, revision, brand_thumbnail } = kit
   const { note, onOpen } = useOpenItemProps({
     open: () => openKit(id),
-    idleNote: `Saved brand kit · Version ${revision}`,
+    defaultNote: `Saved brand kit · Version ${revision}`,
   })
   const brandLogo = (
     <span className="qv-brand-logo">

@@ -41,7 +41,7 @@ export default function Home() {
         <small>Your creative workspace</small>
         <h3>
           What are we making today?{' '}
-          <HelpTrigger family="assistant-help" title="Getting started in Creatives">
+          <HelpTrigger variant="assistant-help" title="Getting started in Creatives">
             <p>
               From a first idea to the materials your business needs. Start with a layout, bring
               your brand, and work it through with Quorvin.

@@ -34,7 +34,7 @@ export function HomeBrandKits() {
   const { data: loadedPreviews, error } = useLoad(
     ['brand previews', versions],
     (signal) => Promise.all(kits.map((kit) => loadBrandPreview(kit, signal))),
-    { enabled: kits.length > 0, keepOld: true },
+    { enabled: kits.length > 0, keepPreviousData: true },
   )
   // Keep the old previews while new ones load, but not after the last brand kit was deleted.
   const previews = kits.length > 0 && loadedPreviews ? loadedPreviews : NO_PREVIEWS

@@ -32,7 +32,7 @@ export function RecentDesigns() {
       }
     >
       <ListStatusMessages
-        load={load}
+        loadState={load}
         count={recent.length}
         shape="cards"
         empty={{
@@ -55,7 +55,7 @@ function RecentDesignCard({ design, about }: { design: DesignSummary; about: str
   const { busy, openDesign } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    idleNote: about,
+    defaultNote: about,
   })
   return (
     <Card

@@ -318,7 +318,7 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
   return (
     <>
       <ListStatusMessages
-        load={revisions}
+        loadState={revisions}
         count={data.length}
         empty={<EmptyState title="Your generated revisions will appear here." />}
       >

@@ -47,7 +47,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
           Images
         </BackToList>
         <strong>{brief.title}</strong>
-        <HelpTrigger family="assistant-help" title="Creating images">
+        <HelpTrigger variant="assistant-help" title="Creating images">
           <p>
             Describe the image you want, and add references or a brand kit if you like. Start with a
             draft, or go straight to the final image.

@@ -3,10 +3,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -33,7 +33,7 @@ export const ASPECTS = [
 
 export const ROLES = ['Subject', 'Style', 'Composition', 'Logo', 'Previous revision'] as const
 
-const readReference = record({ id, name: text, role: oneOf(...ROLES) })
+const readReference = object({ id, name: text, role: oneOf(...ROLES) })
 
 /** A picture that the AI uses as a reference when it generates another one. */
 export type ImageReference = Read<typeof readReference>
@@ -45,7 +45,7 @@ export const MAX_PROMPT_LENGTH = 6000
 
 const readAspect = oneOf('1:1', '16:9', '9:16', '4:5')
 
-const readBriefFields = record({
+const readBriefFields = object({
   title: text,
   prompt: text,
   image_type: oneOf(...IMAGE_TYPES),
@@ -58,7 +58,7 @@ const readBriefFields = record({
    */
   output: text,
   background: oneOf('auto', 'opaque', 'transparent'),
-  brand_id: maybe(id),
+  brand_id: optional(id),
   references: list(readReference),
 })
 
@@ -74,19 +74,19 @@ export const newImageBrief = (): ImageBrief => readImageBrief({})
 
 export type ImageStage = 'draft' | 'final'
 
-const readModel = record({
+const readModel = object({
   id: textId,
   name: text,
   /** Maximum number of reference pictures that the model supports. */
   references: number,
   outputs: list(
-    record({ key: textId, label: text, stage: oneOf('draft', 'final'), aspect: readAspect }),
+    object({ key: textId, label: text, stage: oneOf('draft', 'final'), aspect: readAspect }),
   ),
 })
 
 export type ImageModel = Read<typeof readModel>
 
-const readRequest = record({
+const readRequest = object({
   id: textId,
   session_id: text,
   /**
@@ -101,7 +101,7 @@ const readRequest = record({
    * no longer polled, but the user can still check it.
    */
   needs_attention: flag,
-  file_id: maybe(id),
+  file_id: optional(id),
   message: text,
 })
 
@@ -110,16 +110,16 @@ export type ImageRequestRecord = Read<typeof readRequest> & {
   submitted_at: number
 }
 
-const readRevision = record({
+const readRevision = object({
   id: textId,
   session_id: text,
-  file_id: maybe(id),
+  file_id: optional(id),
   title: text,
   status: text,
   created_at: text,
   brief: (value: unknown) => toObjectOrEmpty(value),
-  model: record({ id: text }),
-  output: record({ stage: text, aspect: text, size: text }),
+  model: object({ id: text }),
+  output: object({ stage: text, aspect: text, size: text }),
 })
 
 export type ImageRevision = Read<typeof readRevision>
@@ -127,7 +127,7 @@ export type ImageRevision = Read<typeof readRevision>
 export async function loadImageModels(signal?: AbortSignal): Promise<ImageModel[]> {
   const { models } = await creativesApi('images/options', null, {
     ...(signal && { signal }),
-    read: record({ models: list(readModel) }),
+    read: object({ models: list(readModel) }),
   })
   return models
 }
@@ -143,7 +143,7 @@ export async function loadImageRevisions(
   )
   const { items } = await creativesApi(`images/history?${searchParams}`, null, {
     ...(signal && { signal }),
-    read: record({ items: list(readRevision) }),
+    read: object({ items: list(readRevision) }),
   })
   return items
 }
@@ -154,7 +154,7 @@ interface Assistance {
   selected_model: string
 }
 
-const readAssistance = record({ prompt: text, model: text, reason: text })
+const readAssistance = object({ prompt: text, model: text, reason: text })
 
 /**
  * Asks the service to improve the description of a picture, or to choose the most suitable model

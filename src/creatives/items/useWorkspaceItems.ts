@@ -49,7 +49,7 @@ export function useCreativeWorkspace(): Loaded<Workspace> {
     fromCache: true,
     reloadOn: ['creatives'],
   })
-  const change = useEffectEvent(workspace.change)
+  const change = useEffectEvent(workspace.setData)
   useEffect(
     () =>
       subscribeToItems((update) =>

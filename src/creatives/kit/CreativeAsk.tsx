@@ -24,7 +24,7 @@ export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: 
   return (
     <Toolbar className="qv-creative-ask">
       <strong>Make it yours</strong>
-      <HelpTrigger family="assistant-help" title="Make it yours">
+      <HelpTrigger variant="assistant-help" title="Make it yours">
         <p>
           Select an item on the canvas to edit it. Save your draft before asking Quorvin to work on
           that version. Choose a suggestion here and press Ask to continue in chat.

@@ -23,7 +23,7 @@ interface CreativeFontPickerProps {
   onChange: (family: string) => void
   disabled?: boolean
   /** The name by which the assistant refers to this field. */
-  field?: string
+  assistantFieldName?: string
 }
 
 const PAGE_SIZE = 60
@@ -33,7 +33,7 @@ const PAGE_SIZE = 60
  * fallback is displayed until the font has loaded.
  */
 export function CreativeFontPicker(props: CreativeFontPickerProps) {
-  const { label, value, catalog, onChange, disabled = false, field } = props
+  const { label, value, catalog, onChange, disabled = false, assistantFieldName } = props
   const [query, setQuery] = useState('')
   const [limit, setLimit] = useState(PAGE_SIZE)
   const { run, busy, error } = useActionRunner()
@@ -52,7 +52,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
     <div className="qv-font-picker">
       <SelectField
         label={label}
-        field={field}
+        assistantFieldName={assistantFieldName}
         value={value}
         disabled={isDisabled}
         style={{ fontFamily: getCssFontFamily({ font: value }) }}

@@ -60,7 +60,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
         />
       )}
       <ListStatusMessages
-        load={load}
+        loadState={load}
         count={found.length}
         shape="cards"
         empty={

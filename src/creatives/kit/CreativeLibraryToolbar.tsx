@@ -65,7 +65,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
           />
         )}
       </Toolbar>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
     </>
   )
 }

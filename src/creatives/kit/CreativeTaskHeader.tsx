@@ -50,7 +50,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
       <div>
         <h3>
           {title}{' '}
-          <HelpTrigger family="assistant-help" title={title}>
+          <HelpTrigger variant="assistant-help" title={title}>
             {isPhone && (
               <>
                 <p>{copy}</p>

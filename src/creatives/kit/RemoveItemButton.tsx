@@ -29,7 +29,7 @@ export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
       size="small"
       className="qv-remove-item"
       aria-label={`Remove ${name}`}
-      removesRow
+      hidesRow
       busy={action.busy}
       disabled={busy}
       onClick={confirmAndRemoveItem}

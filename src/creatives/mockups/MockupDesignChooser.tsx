@@ -31,7 +31,7 @@ export function MockupDesignChooser({ isDisabled, onOpen, onClose }: MockupDesig
         Open a layout, then choose Generate HTML mockup. Your original design stays saved.
       </HintText>
       <ListStatusMessages
-        load={designs}
+        loadState={designs}
         count={data.length}
         empty={
           <EmptyState

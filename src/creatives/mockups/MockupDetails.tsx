@@ -23,7 +23,7 @@ export function MockupDetails(props: MockupDetailsProps) {
   const load = useLoad(['mockup', id], () => loadDesign(id), { reloadOn: ['creatives'] })
 
   const showChangedDesign = (changedDesign: CreativeDesign) => {
-    load.change(() => changedDesign)
+    load.setData(() => changedDesign)
     void load.reload()
   }
 
@@ -43,7 +43,7 @@ export function MockupDetails(props: MockupDetailsProps) {
           Refresh
         </Button>
       </Toolbar>
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(design) => {
           if (design.archived)
             return <Notice>This mockup is archived. Restore it in Designs to edit it.</Notice>

@@ -37,7 +37,7 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
         </div>
       )}
       {version?.note && (
-        <Section title="Review notes" className="qv-section-quiet" isTitleForAssistant={false}>
+        <Section title="Review notes" className="qv-section-quiet" hidesTitleFromAssistant>
           <p>{version.note}</p>
         </Section>
       )}

@@ -6,9 +6,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   toTextOrEmpty,
@@ -23,20 +23,20 @@ import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
 import { loadDesign, readSaveResponse } from '../designs/session/designRequests.ts'
 
-const readVersion = record({
+const readVersion = object({
   html: text,
   note: text,
-  screens: list(record({ id: textId, name: text })),
+  screens: list(object({ id: textId, name: text })),
 })
 
 /** One version of a clickable mockup, as a complete HTML page. */
 export type MockupVersion = Read<typeof readVersion>
 
-const readInteractive = record({
+const readInteractive = object({
   origin: text,
-  current: maybe(readVersion),
+  current: optional(readVersion),
   /** A proposed version that the user has not yet accepted or discarded. */
-  candidate: maybe(readVersion),
+  candidate: optional(readVersion),
 })
 
 export type Mockup = Read<typeof readInteractive>
@@ -45,7 +45,7 @@ export type Mockup = Read<typeof readInteractive>
 export const getMockup = ({ interactive }: CreativeDocument): Mockup | null =>
   interactive ? readInteractive(interactive) : null
 
-const readItem = record({
+const readItem = object({
   id,
   title: text,
   /**
@@ -65,7 +65,7 @@ export async function loadMockups(page: number, signal: AbortSignal) {
   const { items, next_page: next } = await creativesApi(
     `interactive?page=${page}&include_legacy=1`,
     null,
-    { signal, read: record({ items: list(readItem), next_page: maybe(number) }) },
+    { signal, read: object({ items: list(readItem), next_page: optional(number) }) },
   )
   return { items, hasMore: next !== null }
 }
@@ -134,7 +134,9 @@ export function sendMockupRequest(request: PrototypeRequest, options: MockupRequ
   // Only requests to generate a mockup take long and cost money, so only they need to be tracked
   // and safe to retry.
   if (request.action !== 'generate' || !options.design) return writeOnce.add(write)
-  return runAndTrackWork(getMockupRevisionWorkKey(options.design.id), () => mockupWrites.add(write))
+  return runAndTrackWork(getMockupRevisionWorkKey(options.design.id), () =>
+    mockupWrites.create(write),
+  )
 }
 
 /**

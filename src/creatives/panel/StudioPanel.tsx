@@ -74,8 +74,8 @@ export default function StudioPanel(props: StudioPanelProps) {
         closeLabel="Close Creatives"
         closeDisabled={isBusy}
         onClose={closeStudio}
-        top={<TabsAndNotices studio={studio} isBusy={isBusy} />}
-        viewKey={tab}
+        subheader={<TabsAndNotices studio={studio} isBusy={isBusy} />}
+        scrollKey={tab}
         scrollPositions={scrollPositions}
       >
         {mountedTabs.map((each) => (

@@ -45,7 +45,7 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
       <Toolbar>
         {library.all.length > 0 && <CreateButtons actions={actions} />}
         <ModelImportButtons imports={imports} labels={['Upload a model', 'Import from Files']} />
-        <HelpTrigger family="assistant-help" title="Importing 3D models">
+        <HelpTrigger variant="assistant-help" title="Importing 3D models">
           <p>
             <strong>STL models:</strong> up to 25 MB and 2,000,000 triangles.
           </p>
@@ -81,7 +81,7 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
   const { id, name, revision, reference_file_id: reference } = item
   const { note, onOpen } = useOpenItemProps({
     open: () => run(() => open(id)),
-    idleNote: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
+    defaultNote: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
   })
   const prototypeThumbnail = (
     <span className="qv-print-thumb">

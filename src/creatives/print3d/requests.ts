@@ -5,10 +5,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   withDefault,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -19,20 +19,20 @@ import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
 
-const readMesh = record({
-  stl_base64: maybe(text),
-  stl_file_id: maybe(id),
-  vertices: maybe(list(list(number))),
-  faces: maybe(list(list(number))),
-  proof: record({ triangles: number, bounds_mm: list(number) }),
+const readMesh = object({
+  stl_base64: optional(text),
+  stl_file_id: optional(id),
+  vertices: optional(list(list(number))),
+  faces: optional(list(list(number))),
+  proof: object({ triangles: number, bounds_mm: list(number) }),
 })
 
-const readPreview = record({
-  mesh: maybe(readMesh),
+const readPreview = object({
+  mesh: optional(readMesh),
   preview_pending: flag,
   message: text,
   /** How long to wait before requesting the preview again, in seconds. */
-  retry_after: maybe(number),
+  retry_after: optional(number),
 })
 
 const RETRY_SECONDS = { least: 5, usual: 15, most: 300 }
@@ -79,10 +79,10 @@ export async function loadPreviewMesh(
   }
 }
 
-const readModelFile = record({
+const readModelFile = object({
   /** What the file contains: "mesh", "source" or "glb". */
   kind: text,
-  file_id: maybe(id),
+  file_id: optional(id),
   format: text,
   /** Whether the file is offered as a download. */
   preferred: withDefault(flag, true),
@@ -90,30 +90,30 @@ const readModelFile = record({
 
 export type CadModelFile = Read<typeof readModelFile>
 
-const readJob = record({
+const readJob = object({
   id,
-  workspace_id: maybe(id),
+  workspace_id: optional(id),
   status: text,
   message: text,
-  revision: maybe(number),
+  revision: optional(number),
   events: list(readAnyValue),
-  result: maybe(
-    record({ files: list(readModelFile), output_format: text, revision: maybe(number) }),
+  result: optional(
+    object({ files: list(readModelFile), output_format: text, revision: optional(number) }),
   ),
 })
 
 /** A request to create a 3D model, with its status and result. */
 export type CadJob = Read<typeof readJob>
 
-const readJobs = record({
+const readJobs = object({
   jobs: list(readJob),
-  generation_available: maybe(flag),
+  generation_available: optional(flag),
 })
 
 export const loadCadModelJobs = (prototypeId: number, signal: AbortSignal) =>
   creativesApi(path`cad/${prototypeId}/jobs`, null, { signal, read: readJobs })
 
-const readNewJob = record({ job: maybe(readJob) })
+const readNewJob = object({ job: optional(readJob) })
 
 export async function requestModelGeneration(body: object): Promise<CadJob> {
   const { job } = await creativesApi('cad/generate', body, {
@@ -125,18 +125,18 @@ export async function requestModelGeneration(body: object): Promise<CadJob> {
   return job
 }
 
-const readVersion = record({
+const readVersion = object({
   revision: number,
   current: flag,
   title: text,
-  mesh_file_id: maybe(id),
+  mesh_file_id: optional(id),
   created_at: text,
-  files: maybe(list(readModelFile)),
+  files: optional(list(readModelFile)),
 })
 
 export type CadVersion = Read<typeof readVersion> & { id: number }
 
-const readVersions = record({ versions: list(readVersion), has_more: flag })
+const readVersions = object({ versions: list(readVersion), has_more: flag })
 
 export async function loadPrototypeVersions(
   prototypeId: number,
@@ -154,7 +154,7 @@ export async function loadPrototypeVersions(
   }
 }
 
-const readWholeVersion = record({ data: readAnyValue, files: maybe(list(readModelFile)) })
+const readWholeVersion = object({ data: readAnyValue, files: optional(list(readModelFile)) })
 
 export async function loadPrototypeVersion(
   prototypeId: number,
@@ -166,8 +166,8 @@ export async function loadPrototypeVersion(
   return { data: normalizeCadDocument(toObjectOrEmpty(data)), files }
 }
 
-const readChoice = record({
-  models: maybe(list(record({ entry: text, size: number }))),
+const readChoice = object({
+  models: optional(list(object({ entry: text, size: number }))),
   document: readAnyValue,
 })
 
@@ -224,7 +224,7 @@ export const generateConceptImage = async (body: object): Promise<number> =>
 
 const NO_CONCEPT = 'No concept image was verified. Check My Files before retrying.'
 
-const readOptions = record({ references: maybe(readReferencePolicy) })
+const readOptions = object({ references: optional(readReferencePolicy) })
 
 /** Loads the rules for files that can be attached to a prototype. */
 export const loadReferenceFilePolicy = async (signal: AbortSignal) =>

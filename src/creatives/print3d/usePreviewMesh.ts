@@ -38,7 +38,7 @@ export function usePreviewMesh(prototype: Prototype, enabled: boolean): ModelMes
       setWaitingMessage('')
       return loadPreviewMesh(prototype, setWaitingMessage, signal)
     },
-    { enabled, keepOld: true, fromCache: true },
+    { enabled, keepPreviousData: true, fromCache: true },
   )
   const reloadMesh = () => void load.reload()
   if (!enabled) return { mesh: undefined, loading: false, message: '', retry: reloadMesh }

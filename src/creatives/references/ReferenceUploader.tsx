@@ -118,7 +118,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
         )}
       </div>
       {isVideo && <small>{limits}</small>}
-      <Section title="Use approved brand assets" isTitleForAssistant={false} mountOnOpen>
+      <Section title="Use approved brand assets" hidesTitleFromAssistant mountOnOpen>
         <BrandKitPicker
           disabled={props.busy || !policy}
           acceptAsset={({ mime }) => Boolean(policy && mime && mime in policy.types)}

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { FileRecord } from '../../files/index.ts'
 import { createHttpClient, RequestError } from '../../lib/http.ts'
-import { number, record, text } from '../../lib/read.ts'
+import { number, object, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 
@@ -101,8 +101,8 @@ export const fileDetails = createFileDetailsStore()
 const GONE_STATUSES = [403, 404, 410]
 const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, available: false }
 
-const request = createHttpClient({ fallback: 'The file could not be read.' })
-const readMetadata = record({ name: text, type: text, size: number, status: text })
+const request = createHttpClient({ fallbackMessage: 'The file could not be read.' })
+const readMetadata = object({ name: text, type: text, size: number, status: text })
 
 async function loadFileDetails(id: number): Promise<FileDetails> {
   const { name, type, size, status } = await request(path`/api/files/${id}/metadata`, {

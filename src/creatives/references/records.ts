@@ -1,4 +1,4 @@
-import { dictionary, maybe, number, oneOf, record, type Read } from '../../lib/read.ts'
+import { dictionary, optional, number, oneOf, object, type Read } from '../../lib/read.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
 /**
@@ -15,7 +15,7 @@ export const MAX_NOTES_LENGTH = 1000
 /**
  * Reads the rules for reference files, which are in the `references` field of the video options.
  */
-export const readReferencePolicy = record({
+export const readReferencePolicy = object({
   /**
    * Accepted MIME types, and whether each is an image, a video or audio. Other types can't be
    * references.
@@ -23,7 +23,7 @@ export const readReferencePolicy = record({
   types: dictionary(oneOf<MediaKind>('image', 'video', 'audio')),
   /** Maximum size of a file in bytes, for images, videos and audio. */
   limits: dictionary(number),
-  max_files: maybe(number),
+  max_files: optional(number),
 })
 
 export type ReferencePolicy = Read<typeof readReferencePolicy>

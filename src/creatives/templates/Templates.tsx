@@ -58,7 +58,7 @@ export default function Templates(_: TabProps) {
           options={LIBRARIES.map((value) => ({ value, label: value }))}
           disabled={busy}
         />
-        <HelpTrigger family="assistant-help" title={LIBRARY_HELP[library].title}>
+        <HelpTrigger variant="assistant-help" title={LIBRARY_HELP[library].title}>
           {LIBRARY_HELP[library].text.map((text) => (
             <p key={text}>{text}</p>
           ))}

@@ -67,7 +67,7 @@ function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   useSyncVideoWithAssistant(isShown)
   useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), {
     question: LEAVING_EDITS,
-    isEdited: () => isShown && hasUnsentMovieEdits(studio),
+    delaysRefresh: () => isShown && hasUnsentMovieEdits(studio),
   })
   useEffect(
     () => (isShown ? registerListReload(() => refreshVideoBrief(studio)) : undefined),

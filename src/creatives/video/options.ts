@@ -1,10 +1,10 @@
 import {
   flag,
   list,
-  maybe,
+  optional,
   number,
   withDefault,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -13,7 +13,7 @@ import {
 import { MAX_REFERENCES, readReferencePolicy, type ReferencePolicy } from '../references/records.ts'
 import type { VideoProject } from './project.ts'
 
-const readModel = record({
+const readModel = object({
   id: textId,
   label: text,
   available: flag,
@@ -31,7 +31,7 @@ export type VideoModelOption = Read<typeof readModel>
 const isSupported: Reader<boolean> = (value) => number(value) === 1
 
 /** The video features and limits that are available to the account, from `videos/options`. */
-export const readVideoOptions = record({
+export const readVideoOptions = object({
   available: flag,
   /**
    * Whether the service first creates a plan, and generates the video only after the user has
@@ -50,13 +50,13 @@ export const readVideoOptions = record({
    * Maximum length of a video, in seconds. If the service reports none (null), the editors allow up
    * to 60 seconds, but a video can be generated with up to 900.
    */
-  max_seconds: maybe(number),
+  max_seconds: optional(number),
   max_shots: withDefault(number, 12),
   max_script_characters: withDefault(number, 24_000),
   aspect_ratios: list(textId),
   voice_personas: list(textId),
   caption_fonts: list(textId),
-  references: maybe(readReferencePolicy),
+  references: optional(readReferencePolicy),
   video_models: list(readModel),
 })
 

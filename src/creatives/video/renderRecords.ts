@@ -2,16 +2,16 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
 } from '../../lib/read.ts'
 
-const readPlanShot = record({
+const readPlanShot = object({
   /** The shot's number, starting at 1. */
   index: id,
   /** When the shot starts, in seconds from the start of the movie. */
@@ -25,41 +25,41 @@ const readPlanShot = record({
   prompt: text,
   caption: text,
   voiceover: text,
-  font_style: maybe(textId),
-  text_color: maybe(textId),
-  voice_persona: maybe(textId),
+  font_style: optional(textId),
+  text_color: optional(textId),
+  voice_persona: optional(textId),
   /** File ID of the picture or clip that the shot shows. */
-  asset_file_id: maybe(id),
+  asset_file_id: optional(id),
   /** File ID of the character or product image that guides the footage. */
-  reference_file_id: maybe(id),
+  reference_file_id: optional(id),
   /** File ID of the picture with which the footage starts. */
-  source_file_id: maybe(id),
+  source_file_id: optional(id),
   speaker_visible: flag,
   /** Whether the shot continues the one before it. */
   continue_previous: flag,
   /** Number of the storyboard scene on which this shot is based, starting at 1. */
-  scene_index: maybe(id),
+  scene_index: optional(id),
   /** Length of the shot's footage before it was trimmed, in seconds. */
-  native_seconds: maybe(number),
+  native_seconds: optional(number),
 })
 
 export type PlanShot = Read<typeof readPlanShot>
 
-const readClip = record({
+const readClip = object({
   shot: id,
   file_id: id,
   /** File ID of the clip after its picture was synchronized with the approved recording. */
-  synced_file_id: maybe(id),
-  seconds: maybe(number),
+  synced_file_id: optional(id),
+  seconds: optional(number),
   /** Length of the clip before it was trimmed to the length of the shot, in seconds. */
-  native_seconds: maybe(number),
+  native_seconds: optional(number),
   audio_reference: flag,
 })
 
 /** The source footage of one shot. */
 export type RenderClip = Read<typeof readClip>
 
-const readPlanSettings = record({
+const readPlanSettings = object({
   lip_sync: flag,
   lip_sync_tier: oneOf('basic', 'advanced'),
   output_size: oneOf('720p', 'web'),
@@ -67,12 +67,12 @@ const readPlanSettings = record({
   narration: oneOf('voice', 'captions'),
   native_audio: flag,
   website: text,
-  logo_file_id: maybe(id),
-  music_file_id: maybe(id),
+  logo_file_id: optional(id),
+  music_file_id: optional(id),
   music_prompt: text,
 })
 
-const readPlan = record({
+const readPlan = object({
   shots: list(readPlanShot),
   seconds: number,
   /** Whether the footage is generated from the approved recording of the script. */
@@ -82,33 +82,33 @@ const readPlan = record({
   /** Whether this plan only repeats the lip sync of an existing video. */
   lip_sync_redo: flag,
   settings: readPlanSettings,
-  source_file_id: maybe(id),
+  source_file_id: optional(id),
   /**
    * Set if the plan only regenerates one shot of an existing movie. Contains the number of the shot
    * and the ID of the movie.
    */
-  clip_review: maybe(record({ shot: id, source_render_id: id })),
+  clip_review: optional(object({ shot: id, source_render_id: id })),
   /** The movie whose timeline was edited to create this version. */
-  timeline_source: maybe(record({ render_id: id, revision: number })),
+  timeline_source: optional(object({ render_id: id, revision: number })),
   warnings: list(text),
-  reference_files: maybe(list(record({ id, name: text }))),
+  reference_files: optional(list(object({ id, name: text }))),
 })
 
 export type RenderPlan = Read<typeof readPlan>
 
-const readProductionResult = record({
+const readProductionResult = object({
   clip_files: list(readClip),
-  scene_files: list(record({ scene: id, seconds: number, file_id: id })),
-  review: maybe(
-    record({
+  scene_files: list(object({ scene: id, seconds: number, file_id: id })),
+  review: optional(
+    object({
       visual: text,
       motion_and_timing: text,
       audio: text,
       /** What the movie is suitable for. */
       application: text,
       limitations: text,
-      revision_check: maybe(record({ explanation: text })),
-      identity_check: maybe(record({ status: text, explanation: text })),
+      revision_check: optional(object({ explanation: text })),
+      identity_check: optional(object({ status: text, explanation: text })),
     }),
   ),
   /** A note for the user about the limits of the automatic review. */
@@ -116,7 +116,7 @@ const readProductionResult = record({
   /** "violated" if the reviewer has noticed that a requested change is still missing. */
   revision_review_status: text,
   warnings: list(text),
-  failure: maybe(record({ effect_uncertain: flag, provider_status: text })),
+  failure: optional(object({ effect_uncertain: flag, provider_status: text })),
   /** Greater than 0 while it's unknown whether a request to the AI provider has succeeded. */
   credits_pending: number,
   audio_reference: flag,
@@ -126,11 +126,11 @@ const readProductionResult = record({
 
 export type RenderResult = Read<typeof readProductionResult>
 
-const readProgress = record({
+const readProgress = object({
   stage: text,
   shot: number,
   shot_count: number,
-  updated_at: maybe(text),
+  updated_at: optional(text),
   clip_files: list(readClip),
 })
 
@@ -140,26 +140,26 @@ export type RenderProgress = Read<typeof readProgress>
  * One version of a video, from the plan to the finished movie. Users see versions as "Generated
  * videos". The result is called a movie once it has been generated.
  */
-export const readRender = record({
+export const readRender = object({
   id,
   /** The revision of the video brief from which this version was planned. */
   revision: number,
   status: text,
-  file_id: maybe(id),
+  file_id: optional(id),
   message: text,
-  delivered_seconds: maybe(number),
+  delivered_seconds: optional(number),
   lip_sync_redo_reason: text,
   /** What was planned. `production` below is what was generated. */
-  preview: record({
-    production_plan: maybe(readPlan),
+  preview: object({
+    production_plan: optional(readPlan),
     aspect_ratio: text,
     seconds: number,
     reference_notice: text,
     prompt: text,
-    thread_id: maybe(id),
+    thread_id: optional(id),
   }),
-  production: maybe(readProductionResult),
-  progress: maybe(readProgress),
+  production: optional(readProductionResult),
+  progress: optional(readProgress),
 })
 
 export type VideoRender = Read<typeof readRender>
@@ -168,4 +168,4 @@ export type VideoRender = Read<typeof readRender>
  * Reads the list of a video's versions. It is null if the response doesn't contain a list, so that
  * versions that are still being generated aren't treated as missing.
  */
-export const readRenders = record({ renders: maybe(list(readRender)) })
+export const readRenders = object({ renders: optional(list(readRender)) })

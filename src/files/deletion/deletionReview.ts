@@ -7,13 +7,13 @@ import {
   list,
   number,
   type Read,
-  record,
+  object,
   text,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 /** A selected file, with the service's review of what its deletion would affect. */
-const readReviewEntry = record({
+const readReviewEntry = object({
   id,
   name: text,
   size: number,
@@ -39,8 +39,8 @@ export interface DeletionReview {
 }
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Dependency review unavailable.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Dependency review unavailable.',
 })
 
 export async function loadDeletionReview(
@@ -51,7 +51,7 @@ export async function loadDeletionReview(
     method: 'POST',
     json: { ids: fileIds },
     signal,
-    read: record({ files: list(readReviewEntry), unavailable_count: number }),
+    read: object({ files: list(readReviewEntry), unavailable_count: number }),
     unreachable: CHECK_FAILED,
   })
   return {

@@ -1,15 +1,15 @@
 import { alertUser } from '../../kit/page/browserDialogs.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { flag, number, record } from '../../lib/read.ts'
-import { session } from '../../lib/session.ts'
+import { flag, number, object } from '../../lib/read.ts'
+import { getSession } from '../../lib/session.ts'
 import { requestDriveToken, showDrivePicker, type DriveDocument } from './provider.ts'
 
-const request = createHttpClient({ base: '/api/drive', fallback: 'The request failed.' })
+const request = createHttpClient({ base: '/api/drive', fallbackMessage: 'The request failed.' })
 const REFRESH_FAILED = 'Drive refresh failed. Please try again.'
 
 /** Requests a new access token for the user's Google Drive and sends it to the service. */
 export async function refreshDriveAccess(): Promise<void> {
-  const { driveConfig } = session()
+  const { driveConfig } = getSession()
   const { accounts } = window.google ?? {}
   if (!accounts || !driveConfig) return console.error('[QV_DRIVE] GIS not ready or config missing')
   try {
@@ -25,7 +25,7 @@ export async function refreshDriveAccess(): Promise<void> {
 
 /** Lets the user select files from Google Drive, which the assistant can then read. */
 export async function openDrivePicker(): Promise<void> {
-  const { driveConfig } = session()
+  const { driveConfig } = getSession()
   const { accounts, picker } = window.google ?? {}
   if (!accounts || !picker || !driveConfig)
     return console.error('[QV_DRIVE] Picker not ready or config missing')
@@ -44,7 +44,7 @@ const sendDriveToken = (token: string) =>
   request('/refresh-gis-token', {
     method: 'POST',
     json: { gis_token: token },
-    read: record({ success: flag }),
+    read: object({ success: flag }),
   })
 
 async function registerPickedFiles(documents: DriveDocument[], token: string): Promise<void> {
@@ -57,7 +57,7 @@ async function registerPickedFiles(documents: DriveDocument[], token: string): P
     parentId: parentId ?? '',
   }))
   const { success, registered } = await request('/register-files', {
-    read: record({ success: flag, registered: number }),
+    read: object({ success: flag, registered: number }),
     method: 'POST',
     json: { files, gis_token: token },
   })

@@ -1,5 +1,5 @@
 import { alertCodeLoadErrorOrUpdate } from '../../kit/ui/codeLoadErrors.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 
 const PICKER = 'https://apis.google.com/js/api.js'
 const SIGN_IN = 'https://accounts.google.com/gsi/client'
@@ -32,7 +32,7 @@ export function setUpDriveAccess(): () => void {
       (drive) => drive.openDrivePicker(),
       alertCodeLoadErrorOrUpdate,
     )
-  if (session().driveConfig) {
+  if (getSession().driveConfig) {
     addScript(PICKER, () =>
       window.gapi?.load('picker', () => console.info('[QV] Google Picker API loaded')),
     )

@@ -33,8 +33,8 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
           inPanel={props.inPanel ?? false}
           onClose={props.onClose}
           closeLabel="Close My Files"
-          family="pf"
-          top={
+          toolGroup="pf"
+          subheader={
             <PanelTabs
               label="My Files sections"
               value={list.query.origin}

@@ -10,8 +10,8 @@ interface FileProblemProps {
 /** Shows errors that occurred while loading the list of files or changing a file. */
 export const FileErrorNotices = ({ list, operations }: FileProblemProps) => (
   <ErrorNotices
-    load={{ ...list, refreshing: list.isLoading }}
-    action={operations.action}
+    loadState={{ ...list, refreshing: list.isLoading }}
+    actionRunner={operations.action}
     retryLabel="Retry"
   />
 )

@@ -52,8 +52,8 @@ export function FilesPanel(props: MyFilesProps) {
         inPanel={props.inPanel ?? false}
         onClose={props.onClose}
         closeLabel="Close My Files"
-        family="pf"
-        top={
+        toolGroup="pf"
+        subheader={
           <PanelTabs
             label="My Files sections"
             value={list.query.origin}

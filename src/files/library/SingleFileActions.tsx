@@ -62,7 +62,7 @@ const FileNameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => 
       label="File name"
       value={edit.draft}
       maxLength={255}
-      field="editTitleValue"
+      assistantFieldName="editTitleValue"
       ref={selectText}
       readOnly={edit.busy}
       error={edit.error}

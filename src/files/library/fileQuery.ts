@@ -1,6 +1,6 @@
 import { createHttpClient } from '../../lib/http.ts'
 import type { ErrorTextSource } from '../../lib/errorResponses.ts'
-import { flag, list, number, record } from '../../lib/read.ts'
+import { flag, list, number, object } from '../../lib/read.ts'
 import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 
 /** Filters, sort order and page of the list of stored files. Each change causes another request. */
@@ -51,14 +51,14 @@ export const NO_FILES: FileListPage = {
   originCounts: { uploads: 0, outputs: 0 },
 }
 
-const request = createHttpClient({ fallback: (status) => `HTTP ${status}` })
+const request = createHttpClient({ fallbackMessage: (status) => `HTTP ${status}` })
 
-const readPage = record({
+const readPage = object({
   files: list(readFileRecord),
   pages: number,
   archive_available: flag,
-  storage: record({ file_count: number, total_bytes: number }),
-  origin_counts: record({ uploads: number, outputs: number }),
+  storage: object({ file_count: number, total_bytes: number }),
+  origin_counts: object({ uploads: number, outputs: number }),
 })
 
 /**
@@ -72,7 +72,7 @@ export async function loadFiles(
 ): Promise<FileListPage> {
   const response = await request('/api/files', {
     signal,
-    errorSources: errors,
+    errorMessageSources: errors,
     read: readPage,
     query: {
       sort: query.sort,

@@ -93,14 +93,14 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     isLoading: isTyping || list.refreshing,
     error: list.error,
     reload: () => latest.current.list.reload(),
-    refresh: list.refresh,
+    refresh: list.refreshInBackground,
     dropFile: (id: number) =>
-      latest.current.list.change((page) => ({
+      latest.current.list.setData((page) => ({
         ...page,
         files: page.files.filter((file) => file.id !== id),
       })),
     changeFile(id: number, change: (file: FileRecord) => FileRecord) {
-      latest.current.list.change((page) => ({
+      latest.current.list.setData((page) => ({
         ...page,
         files: page.files.map((file) => (file.id === id ? change(file) : file)),
       }))

@@ -55,7 +55,7 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
       >
         {label}
       </Button>
-      {!isOpen && <ErrorNotices action={action} />}
+      {!isOpen && <ErrorNotices actionRunner={action} />}
       <FileLibraryPicker
         isOpen={isOpen}
         title="Choose an image from Quorvin Files"

@@ -16,8 +16,8 @@ const NOT_READY = 'This image is not ready. Check it in My Files, then choose it
 const TIMED_OUT = 'Loading this image timed out. Try again or upload it from your device.'
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: (status) =>
+  errorMessageSources: [],
+  fallbackMessage: (status) =>
     `The selected image could not be downloaded (HTTP ${status}). Refresh My Files and check your access.`,
 })
 
@@ -48,7 +48,10 @@ export async function downloadStoredImage(
 }
 
 async function throwIfImageIsNotReady(id: number, signal: AbortSignal) {
-  const response = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
+  const response = await request(path`/chat/file/${id}/status`, {
+    fallbackMessage: NOT_READY,
+    signal,
+  })
   const { ready, failed, pending, message } = toObjectOrEmpty(response['document'])
   if (ready !== true || failed || pending) throw new Error(toTextOrEmpty(message) || NOT_READY)
 }

@@ -6,7 +6,10 @@ import { useUploadPolicy } from '../upload/useUploadPolicy.ts'
 import { decodeTextFile } from './decodeTextFile.ts'
 import { getFileDownloadUrl, type ViewedFile } from './viewedFile.ts'
 
-const request = createHttpClient({ errorSources: [], fallback: (status) => `HTTP ${status}` })
+const request = createHttpClient({
+  errorMessageSources: [],
+  fallbackMessage: (status) => `HTTP ${status}`,
+})
 
 /** Limits and error messages for previews, depending on the type of file. */
 const KINDS = {

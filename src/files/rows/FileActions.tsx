@@ -60,7 +60,7 @@ function FileActionButton({ action, file, operations, showsText, onChoose }: Act
   const control: ButtonProps = {
     disabled: action.disabled ?? false,
     busy: action.busy ?? false,
-    removesRow: action.removesRow ?? false,
+    hidesRow: action.hidesRow ?? false,
     title,
     onClick() {
       if (command === 'share') return setSharing(!isSharing)

@@ -106,7 +106,7 @@ function FileDetailEditor({ file, operations, detail }: FileInfoProps & { detail
         value={edit.draft}
         placeholder={`Enter a ${detail}...`}
         maxLength={maxLength}
-        field={field}
+        assistantFieldName={field}
         busy={edit.busy}
         error={edit.error}
         onChange={(draft) => edits.changeDraft(edit, draft)}

@@ -89,7 +89,7 @@ function FileActionsMenu(props: ComponentProps<typeof FileActions>) {
         // The menu closes when an action is chosen, so this button shows that the action is
         // running.
         busy={props.operations.isLeaving(props.file)}
-        removesRow
+        hidesRow
         data-qv-edits="title"
         onClick={() => setOpen(!isOpen)}
       />

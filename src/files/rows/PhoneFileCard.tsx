@@ -54,7 +54,7 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
           label={`More actions for ${name}`}
           aria-haspopup="dialog"
           busy={operations.isLeaving(file)}
-          removesRow
+          hidesRow
           onClick={() => setOpen(true)}
         />
       }
@@ -84,7 +84,7 @@ function FileDetailsAndActionsDialog({ file, library, onClose }: FileSheetProps)
     >
       <Section
         title="File details, rename & description"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         initiallyOpen={operations.edits.openEdits.some(({ fileId }) => fileId === file.id)}
         // Focus the text field now, because it can't have the focus while the section is collapsed.
         onOpen={() => details.current?.querySelector('input')?.focus()}

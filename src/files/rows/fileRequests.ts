@@ -1,16 +1,16 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { flag, record, text as readText } from '../../lib/read.ts'
+import { flag, object, text as readText } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: (status) => `HTTP ${status}`,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 
 /** Client for changes that only count as saved if the response contains `success: true`. */
 const requestChange = createHttpClient({
-  errorSources: ['message', 'error'],
-  fallback: 'The change was not saved.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'The change was not saved.',
   isSuccess: ({ success }) => success === true,
 })
 
@@ -24,10 +24,10 @@ export async function saveFileTitleOrDescription(
   text: string,
 ): Promise<string> {
   const saved = await requestChange(path`/api/files/${id}/${field}`, {
-    read: record({ title: readText, description: readText }),
+    read: object({ title: readText, description: readText }),
     method: 'PUT',
     json: { [field]: text.trim() },
-    fallback: `Failed to update ${field}`,
+    fallbackMessage: `Failed to update ${field}`,
     unreachable: `Failed to update ${field}`,
   })
   return saved[field]
@@ -36,10 +36,10 @@ export async function saveFileTitleOrDescription(
 /** Archives or unarchives a file. Returns whether it is archived now. */
 export async function setFileArchived(id: number, archived: boolean): Promise<boolean> {
   const response = await requestChange(path`/api/files/${id}/archive`, {
-    read: record({ archived: flag }),
+    read: object({ archived: flag }),
     method: 'PUT',
     json: { archived },
-    fallback: 'Could not update the archive.',
+    fallbackMessage: 'Could not update the archive.',
   })
   return response.archived
 }

@@ -19,7 +19,7 @@ export interface FileAction {
   opensEditor?: true
   disabled?: boolean
   busy?: boolean
-  removesRow?: boolean
+  hidesRow?: boolean
   /** Risk level that the document review has found. It determines the color of the icon. */
   risk?: string | null
   /**
@@ -127,7 +127,7 @@ export function getFileActions(
       label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
       command: { select: () => void operations.archive(file) },
       busy: operations.archivingId === file.id,
-      removesRow: operations.isLeaving(file),
+      hidesRow: operations.isLeaving(file),
       disabled: operations.action.isBusy('archive'),
     },
     allowDelete && {

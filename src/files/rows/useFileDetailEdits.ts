@@ -38,7 +38,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
   })
   const unsaved = useUnsavedWorkTracker(
     edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
-    { savesInBackground: true },
+    { canLeaveWhileSaving: true },
   )
 
   const changeFileEdit = (key: number, changes: Partial<FileEdit>) =>
@@ -56,7 +56,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
     if (edit.busy) return
     changeFileEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
     try {
-      const text = await unsaved.save(
+      const text = await unsaved.trackSave(
         () => saveFileTitleOrDescription(edit.fileId, edit.field, edit.draft),
         edit,
       )

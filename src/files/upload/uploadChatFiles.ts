@@ -1,11 +1,11 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { toObjectOrEmpty, list, number, type Read, record, text } from '../../lib/read.ts'
+import { toObjectOrEmpty, list, number, type Read, object, text } from '../../lib/read.ts'
 import { csrfToken } from '../../lib/session.ts'
 import type { UploadSurface } from './uploadPolicy.ts'
 import { waitForFileProcessing } from './waitForFileProcessing.ts'
 
 /** A file that the service has stored, but may still be processing. */
-const readUploadedFile = record({
+const readUploadedFile = object({
   /** ID of the stored file, or 0 if the response doesn't contain it. */
   id: number,
   /** Processing status of the file. It is "pending" until the service has finished. */
@@ -27,9 +27,9 @@ interface UploadTarget {
 }
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: (status) => `Upload failed (${status}).`,
-  xhr: true,
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: (status) => `Upload failed (${status}).`,
+  sendsXhrHeader: true,
 })
 
 /** Uploads files and waits until the service has processed them. */

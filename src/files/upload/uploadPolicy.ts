@@ -1,5 +1,14 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { dictionary, flag, list, maybe, number, type Read, record, text } from '../../lib/read.ts'
+import {
+  dictionary,
+  flag,
+  list,
+  optional,
+  number,
+  type Read,
+  object,
+  text,
+} from '../../lib/read.ts'
 import { normalizeExtensionList } from './extensions.ts'
 
 /** Where in the app files are selected. The service has separate rules for each place. */
@@ -12,35 +21,35 @@ export type UploadSurface =
   | 'document_comparison'
   | 'chat_import'
 
-export const readUploadPolicy = record({
-  limits: record({
+export const readUploadPolicy = object({
+  limits: object({
     max_files: number,
     max_each_bytes: number,
     max_total_bytes: number,
     /** Higher size limits for files with certain extensions, in bytes. */
     max_each_bytes_by_extension: dictionary(number),
   }),
-  formats: record({
+  formats: object({
     /** Allowed file extensions, in lowercase and without the dot. */
     extensions: list(text),
     /** Value for the `accept` attribute of a file field. */
     accept: text,
   }),
-  messages: record({
+  messages: object({
     too_many_files: text,
     unsupported_extension: text,
     file_size_exceeded: text,
     aggregate_size_exceeded: text,
   }),
-  labels: record({ summary: text }),
+  labels: object({ summary: text }),
   /** Maximum size of files that can be previewed. */
-  preview: record({
-    max_text_bytes: maybe(number),
+  preview: object({
+    max_text_bytes: optional(number),
     max_text_label: text,
-    max_pdf_bytes: maybe(number),
+    max_pdf_bytes: optional(number),
     max_pdf_label: text,
   }),
-  lifecycle: record({
+  lifecycle: object({
     /**
      * Whether files are uploaded as soon as they are selected, while the user is still typing the
      * message.
@@ -59,8 +68,8 @@ export const readUploadPolicy = record({
 export type UploadPolicy = Read<typeof readUploadPolicy>
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: (status) => `Upload policy unavailable (${status})`,
+  errorMessageSources: [],
+  fallbackMessage: (status) => `Upload policy unavailable (${status})`,
 })
 
 const loadedPolicies = new Map<UploadSurface, UploadPolicy>()

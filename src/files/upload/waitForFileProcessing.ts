@@ -1,6 +1,6 @@
 import { createHttpClient, isRateLimitError } from '../../lib/http.ts'
 import { pollUntilDone } from '../../lib/retryTemporaryFailures.ts'
-import { flag, type Read, record, text } from '../../lib/read.ts'
+import { flag, type Read, object, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 
@@ -11,15 +11,15 @@ const POLL_MS = 1000
  */
 const REQUEST_TIMEOUT_MS = 30_000
 
-const readProcessing = record({
-  document: record({ ready: flag, failed: flag, message: text }),
-  ingestion: record({ ready: flag, failed: flag, error_message: text }),
-  file: record({ status: text }),
+const readProcessing = object({
+  document: object({ ready: flag, failed: flag, message: text }),
+  ingestion: object({ ready: flag, failed: flag, error_message: text }),
+  file: object({ status: text }),
 })
 
 type Processing = Read<typeof readProcessing>
 
-const request = createHttpClient({ errorSources: [], fallback: '' })
+const request = createHttpClient({ errorMessageSources: [], fallbackMessage: '' })
 
 /**
  * Resolves when the service has processed all files. Rejects if one of them fails or if it takes
@@ -52,7 +52,7 @@ const requestProcessingStatus = (
   signal: AbortSignal | undefined,
 ) =>
   request(status_url || path`/chat/file/${id}/status`, {
-    fallback: `Quorvin could not confirm processing for file #${id}.`,
+    fallbackMessage: `Quorvin could not confirm processing for file #${id}.`,
     signal,
     timeoutMs: REQUEST_TIMEOUT_MS,
   })

@@ -2,9 +2,9 @@ import { createStore } from 'zustand/vanilla'
 import { onAppEvent } from '../../lib/events.ts'
 import { createHttpClient } from '../../lib/http.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
-import { flag, list, number, record, text, textId, type Read } from '../../lib/read.ts'
+import { flag, list, number, object, text, textId, type Read } from '../../lib/read.ts'
 
-const readStep = record({
+const readStep = object({
   id: textId,
   title: text,
   /**
@@ -23,7 +23,7 @@ const readStep = record({
   completed: flag,
 })
 
-const readGroup = record({
+const readGroup = object({
   id: textId,
   label: text,
   icon: text,
@@ -32,7 +32,7 @@ const readGroup = record({
   steps: list(readStep),
 })
 
-const readStatus = record({
+const readStatus = object({
   groups: list(readGroup),
   completed: number,
   total: number,
@@ -61,7 +61,7 @@ export interface ChecklistState {
 
 export type Checklist = ReturnType<typeof createChecklistStore>
 
-const request = createHttpClient({ fallback: 'The setup’s progress could not be read.' })
+const request = createHttpClient({ fallbackMessage: 'The setup’s progress could not be read.' })
 
 const CELEBRATING_MS = 2500
 const FADING_MS = 400

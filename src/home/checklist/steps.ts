@@ -7,7 +7,7 @@ import type {
 
 const request = createHttpClient({
   ...getDefaultErrorMessageOptions('That step could not be saved. Please try it again.'),
-  errorSources: [],
+  errorMessageSources: [],
   isSuccess: (body) => body['success'] === true,
 })
 

@@ -5,9 +5,9 @@ import type { Dashboard } from './createDashboardStore.ts'
 import { getDashboardSection, type Preferences } from './records.ts'
 
 const request = createHttpClient({
-  xhr: true,
-  errorSources: ['error'],
-  fallback: (status) => `Could not save Dashboard (HTTP ${status}).`,
+  sendsXhrHeader: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `Could not save Dashboard (HTTP ${status}).`,
   isSuccess: ({ error }) => !error,
 })
 
@@ -38,13 +38,13 @@ export function saveDashboardPreferences(
   json: Record<string, unknown>,
   errorMessage?: string,
 ): Promise<Preferences | undefined> {
-  const send = json['create_custom_preset'] ? once.add : request
+  const send = json['create_custom_preset'] ? once.create : request
   const sendDashboardPreferences = async () => {
     const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',
       json,
       timeoutMs: SAVE_TIMEOUT_MS,
-      ...(errorMessage && { fallback: errorMessage }),
+      ...(errorMessage && { fallbackMessage: errorMessage }),
     })
     if (!preferences) return undefined
     // The response may contain only some preferences, so merge it into the loaded ones. Don't rely

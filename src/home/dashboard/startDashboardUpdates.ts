@@ -14,7 +14,7 @@ import { getDashboardSectionsForResources } from './sections.ts'
 
 export type DashboardUpdater = ReturnType<typeof startDashboardUpdates>
 
-const requestDashboard = createHttpClient({ fallback: 'The dashboard could not be read.' })
+const requestDashboard = createHttpClient({ fallbackMessage: 'The dashboard could not be read.' })
 
 /**
  * Requests that change data, but don't require a refresh of the dashboard: its own requests return

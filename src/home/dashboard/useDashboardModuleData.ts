@@ -5,7 +5,7 @@ import type { SectionName } from './records.ts'
 
 interface ModuleDataOptions {
   when?: boolean
-  keepOld?: boolean
+  keepPreviousData?: boolean
   /**
    * Returns whether to reload outdated data now. If not, the reload is postponed until
    * `reloadIfDue` is called or the dashboard has checked for updates.
@@ -22,12 +22,16 @@ export function useDashboardModuleData<Data>(
   name: string | readonly string[],
   section: SectionName,
   load: (signal: AbortSignal, previousData: Data | undefined) => Promise<Data>,
-  { when = true, keepOld = false, isNeeded = () => !document.hidden }: ModuleDataOptions = {},
+  {
+    when = true,
+    keepPreviousData = false,
+    isNeeded = () => !document.hidden,
+  }: ModuleDataOptions = {},
 ): Loaded<Data> & { reloadIfDue: () => void } {
   const loaded = useLoad(['dashboard', ...[name].flat()], load, {
     enabled: when,
-    keepOld,
-    keepForAnHour: true,
+    keepPreviousData,
+    cacheForAnHour: true,
   })
   const isOutdated = useRef(false)
   const reloadModuleIfOutdated = () => {

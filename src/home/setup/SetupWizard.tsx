@@ -55,7 +55,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
     <ModalDialog
       className="qv-onboarding"
       size="full"
-      family="setup"
+      toolGroup="setup"
       icon="settings"
       title={<span id="quorvin-setup-title">Set Up Quorvin</span>}
       note={

@@ -4,9 +4,9 @@ import {
   flag,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
 } from '../../lib/read.ts'
@@ -18,7 +18,7 @@ import {
   readSettingsLists,
 } from '../../settings/index.ts'
 
-const request = createHttpClient({ fallback: 'Your setup choice could not be saved.' })
+const request = createHttpClient({ fallbackMessage: 'Your setup choice could not be saved.' })
 
 /**
  * Timeout for loading the setup's data. If a request takes longer, the setup continues without its
@@ -26,7 +26,7 @@ const request = createHttpClient({ fallback: 'Your setup choice could not be sav
  */
 const LOAD_OPTIONS = { timeoutMs: 15_000 }
 
-const readAccount = record({
+const readAccount = object({
   is_owner: flag,
   persona_profile: readPersonaProfile,
   /** The account's settings. The service only sends them to the account's owner. */
@@ -61,9 +61,9 @@ export async function loadAccountForSetup(signal: AbortSignal) {
 
 export type SetupAccount = Awaited<ReturnType<typeof loadAccountForSetup>>
 
-const readPreferences = record({
-  preferences: record({
-    quick_templates: list(record({ key: textId, label: text, description: text })),
+const readPreferences = object({
+  preferences: object({
+    quick_templates: list(object({ key: textId, label: text, description: text })),
     active_template_key: text,
   }),
 })
@@ -86,14 +86,16 @@ export const loadToolMenu = (signal: AbortSignal) =>
     ...getDefaultErrorMessageOptions(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
-    errorSources: [],
+    errorMessageSources: [],
     ...LOAD_OPTIONS,
     signal,
     isSuccess: (body) => Array.isArray(body['groups']),
     read: readToolMenu,
   })
 
-const readProgress = record({ onboarding: record({ status: text, current_step: maybe(number) }) })
+const readProgress = object({
+  onboarding: object({ status: text, current_step: optional(number) }),
+})
 
 /**
  * Returns the ID of the setup step at which the user stopped, possibly on another device. Null if
@@ -113,8 +115,8 @@ export async function loadSavedSetupStep(signal: AbortSignal): Promise<number | 
   }
 }
 
-const readModels = record({
-  models: list(record({ id: textId, label: text, group: text })),
+const readModels = object({
+  models: list(object({ id: textId, label: text, group: text })),
   default: text,
   phi_mode_message: text,
   confidential_mode_message: text,
@@ -145,7 +147,7 @@ export function pickStartingModel(
 export async function loadStartingModels(signal?: AbortSignal) {
   const response = await request('/api/models/available', {
     ...getDefaultErrorMessageOptions('Your model choices could not be loaded. Please try again.'),
-    errorSources: [],
+    errorMessageSources: [],
     ...LOAD_OPTIONS,
     signal,
     cache: 'no-store',

@@ -2,7 +2,7 @@ import type { PanelHost } from '../../kit/panels/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
-import { record } from '../../lib/read.ts'
+import { object } from '../../lib/read.ts'
 import { readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
 import {
   chromeBarsFromFlags,
@@ -80,7 +80,7 @@ const buildChosenThemeSettings = (theme: string, savedSettings: AccountSettings 
     ? getSettingsForThemePreset(theme, savedSettings.theme_overrides)
     : { theme_preset: theme }
 
-const readSaved = record({ persona_profile: readPersonaProfile })
+const readSaved = object({ persona_profile: readPersonaProfile })
 
 /**
  * Saves a setting for the whole account. Only the owner can change these, so nothing is sent for
@@ -109,7 +109,7 @@ async function saveAccountChoice(
 /** Applies the account's saved theme to this page. Errors are ignored. */
 const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
 
-const readMenu = record({ menu: readToolMenu })
+const readMenu = object({ menu: readToolMenu })
 
 async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
   const { menu } = await request('/api/tool-menu', {

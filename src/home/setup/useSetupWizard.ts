@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useActionRunner } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 import { createSetupExits } from './createSetupExits.ts'
 import { getOnboardingStepStorageKey, STEP, type StepId } from './progress.ts'
 import { saveSetupStep } from './save.ts'
@@ -23,7 +23,7 @@ export function useSetupWizard(
   onClose: () => void,
   onLeaveStep: (direction: 1 | -1) => void,
 ) {
-  const [user] = useState(() => session().user)
+  const [user] = useState(() => getSession().user)
   const storageKey = getOnboardingStepStorageKey(user?.id)
   const data = useSetupData()
   const { isLoading, toolMenu, startingModels } = data
@@ -83,8 +83,8 @@ export function useSetupWizard(
       await saveSetupStep(step.id, choices, {
         host,
         account,
-        onToolMenuSaved: (savedMenu) => toolMenu.change(() => savedMenu),
-        onModelsReloaded: (latestModels) => startingModels.change(() => latestModels),
+        onToolMenuSaved: (savedMenu) => toolMenu.setData(() => savedMenu),
+        onModelsReloaded: (latestModels) => startingModels.setData(() => latestModels),
       })
       goToStep(nextStep.id, 'advance')
     })
@@ -93,7 +93,7 @@ export function useSetupWizard(
   function reloadTools() {
     void action.run('tools', async () => {
       if (!(await toolMenu.reload())) throw new Error('Tool choices could not be reloaded.')
-      if (!canChooseOnboardingTools(await toolMenu.current())) goToStep(STEP.look, 'visit')
+      if (!canChooseOnboardingTools(await toolMenu.waitForData())) goToStep(STEP.look, 'visit')
     })
   }
 

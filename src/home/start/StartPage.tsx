@@ -8,7 +8,7 @@ import {
   useElementWidth,
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
-import { number, record, text } from '../../lib/read.ts'
+import { number, object, text } from '../../lib/read.ts'
 import { hasRemainingChecklistSteps, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
@@ -21,7 +21,7 @@ import './start.css'
  * Reads the preferences for the layout of the start page. They are read here because they are
  * needed before the dashboard's code has loaded.
  */
-const readLayout = record({
+const readLayout = object({
   active_template_key: text,
   desktop_greeting: text,
   mobile_greeting: text,

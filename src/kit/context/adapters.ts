@@ -10,7 +10,7 @@ export interface Adapter {
   targets: readonly string[]
   refresh?: RefreshPanel | undefined
   /** Whether `refresh` also runs when the user returns to the page. */
-  reloadsOnReturn?: boolean
+  reloadOnPageReturn?: boolean
 }
 
 export const hasAdapterWithUnsavedEdits = (adapters: readonly Adapter[]): boolean =>

@@ -144,7 +144,7 @@ function ConfirmDialogExample({ onClose }: { onClose: () => void }) {
     <ModalDialog title="Sell the old van?" size="small" busy={action.busy} onClose={onClose}>
       <SimulatedResponseButtons />
       <DialogFooter>
-        <ErrorNotices action={action} />
+        <ErrorNotices actionRunner={action} />
         <Button
           busy={action.busy}
           onClick={() => action.run('sell', () => waitForSimulatedResponse().then(onClose))}
@@ -233,7 +233,7 @@ function ShoppingList() {
         </AddFormSubmitButton>
         <ActionError>{form.error}</ActionError>
       </form>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <List aria-label="Items">
         {items.map((item) => (
           <Row
@@ -261,7 +261,7 @@ function ShoppingList() {
 function UnsavedWorkExample({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
   const unsaved = useUnsavedWorkTracker(sign, { question: 'Discard this sign?' })
-  const saveSign = () => unsaved.save(waitForSimulatedResponse).then(onSaved, () => {})
+  const saveSign = () => unsaved.trackSave(waitForSimulatedResponse).then(onSaved, () => {})
   return (
     <>
       <TextField label="Sign on the van" value={sign} onChange={setSign} />

@@ -1,6 +1,6 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { toTextOrEmpty } from '../../lib/read.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 import { getByteLength } from '../../lib/text.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
 import type { PanelFacts } from './facts.ts'
@@ -41,7 +41,7 @@ const MAX_BYTES = 1_900_000
 const MAX_ATTEMPTS = 3
 const TIMEOUT_MS = 8000
 
-const request = createHttpClient({ fallback: 'The displayed records could not be saved.' })
+const request = createHttpClient({ fallbackMessage: 'The displayed records could not be saved.' })
 
 export function createPanelObservationQueue() {
   const queue: QueuedObservation[] = []
@@ -56,7 +56,7 @@ export function createPanelObservationQueue() {
     const key = getObservationKey(observed)
     if (getRecentlySavedObservationId(key) !== null || queue.some((waiting) => waiting.key === key))
       return
-    const actor = Number(session().user?.id)
+    const actor = Number(getSession().user?.id)
     if (!actor) return
     const payload: PanelObservation = {
       actor_id: actor,
@@ -123,7 +123,7 @@ export function createPanelObservationQueue() {
   }
 
   const getObservationKey = (observed: ObservedPanel) =>
-    JSON.stringify([session().user?.id ?? null, threadId, observed])
+    JSON.stringify([getSession().user?.id ?? null, threadId, observed])
 
   return {
     /** Sets the conversation that newly displayed records belong to. */

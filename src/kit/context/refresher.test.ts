@@ -270,13 +270,13 @@ function openPanel() {
     targets: string[],
     first: PanelFacts = {},
     load: RefreshPanel = () => {},
-    reloadsOnReturn = true,
+    reloadOnPageReturn = true,
   ) {
     const owner = {}
     const refresh = vi.fn(load)
     const render = (facts: PanelFacts) => {
       adapters.delete(owner)
-      adapters.set(owner, { facts, targets, refresh, reloadsOnReturn })
+      adapters.set(owner, { facts, targets, refresh, reloadOnPageReturn })
       refresher.resume()
     }
     render(first)

@@ -30,7 +30,7 @@ interface Refresh {
 /**
  * Reloads the data of an open panel after it has changed. Waits until the panel is neither loading
  * nor being edited, and never runs two refreshes at once. When the user returns to the page, the
- * parts of the panel whose adapter has `reloadsOnReturn` reload too, without a notice about new
+ * parts of the panel whose adapter has `reloadOnPageReturn` reload too, without a notice about new
  * data.
  *
  * A refresh is dropped if its data can't be displayed, for example because the user has started
@@ -65,7 +65,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       targets.some((target) => currentRefresh.targets.has(target))
     const affectedAdapters = adapters.filter(
       (adapter) =>
-        hasChangedTarget(adapter) || (currentRefresh.isReturn && adapter.reloadsOnReturn),
+        hasChangedTarget(adapter) || (currentRefresh.isReturn && adapter.reloadOnPageReturn),
     )
     // If the panel only reloads because the user has saved something, a new record may push the
     // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
@@ -119,10 +119,12 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     },
     /**
      * Call this when the user returns to the page. Reloads the panel if any of its adapters has
-     * `reloadsOnReturn`.
+     * `reloadOnPageReturn`.
      */
     refreshOnReturn() {
-      pendingRefresh.isReturn = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
+      pendingRefresh.isReturn = panel
+        .adapters()
+        .some(({ reloadOnPageReturn }) => reloadOnPageReturn)
       wasLastRefreshDropped = false
       runPendingRefreshSoon()
     },

@@ -24,7 +24,7 @@ const NO_FACTS = {}
 export function useReloadOnResourceChange(
   targets: readonly ReloadTarget[] | undefined,
   refresh: RefreshPanel,
-  { reloadsOnReturn = true } = {},
+  { reloadOnPageReturn = true } = {},
 ): () => void {
   const workspace = use(WorkspaceContext)
   const isKeptForBack = use(KeptForBackContext)
@@ -33,7 +33,7 @@ export function useReloadOnResourceChange(
 
   useLayoutEffect(() => {
     if (isActive)
-      workspace?.setAdapter(owner, { facts: NO_FACTS, targets, refresh, reloadsOnReturn })
+      workspace?.setAdapter(owner, { facts: NO_FACTS, targets, refresh, reloadOnPageReturn })
   })
   useLayoutEffect(() => {
     if (isActive && workspace) return () => workspace.removeAdapter(owner)
@@ -46,7 +46,7 @@ export function useReloadOnResourceChange(
   })
   const handleReturn = useEffectEvent(() => {
     // Don't reload a hidden panel: it reloads when it is shown again.
-    if (reloadsOnReturn && !isKeptForBack) reloadIgnoringErrors()
+    if (reloadOnPageReturn && !isKeptForBack) reloadIgnoringErrors()
   })
   useEffect(() => {
     // Don't listen inside an open panel, because its workspace already handles these events.

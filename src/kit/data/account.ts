@@ -1,9 +1,9 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { loadTeamMembers } from '../../lib/people.ts'
-import { id, list, record, text, type Read } from '../../lib/read.ts'
+import { id, list, object, text, type Read } from '../../lib/read.ts'
 import { useLoad, type LoadOptions } from './useLoad.ts'
 
-const readProject = record({
+const readProject = object({
   id,
   project_name: text,
   company_name: text,
@@ -61,9 +61,9 @@ export const useProjects = (options?: LoadOptions) =>
 async function loadProjects(signal: AbortSignal): Promise<readonly Project[]> {
   const { projects } = await request('/api/projects', {
     signal,
-    read: record({ projects: list(readProject) }),
+    read: object({ projects: list(readProject) }),
   })
   return projects
 }
 
-const request = createHttpClient({ fallback: 'The projects could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'The projects could not be loaded.' })

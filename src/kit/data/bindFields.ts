@@ -6,7 +6,7 @@
 export const bindFields =
   <Values extends object>(values: Values, change: (part: Partial<Values>) => unknown) =>
   <Name extends keyof Values & string>(name: Name) => ({
-    field: name,
+    assistantFieldName: name,
     value: values[name],
     onChange(value: Values[Name]) {
       const part: Partial<Values> = {}

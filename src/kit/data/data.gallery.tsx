@@ -37,7 +37,7 @@ import {
   usePoll,
   type Page,
   useProviderSignIn,
-  useRecord,
+  useLoadRecord,
   useSession,
   useUnsavedWorkTracker,
 } from './index.ts'
@@ -61,7 +61,9 @@ async function loadJobs(page: number, search: string) {
 
 function PagedListExample() {
   const [search, setSearch] = useState('')
-  const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
+  const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), {
+    keepPreviousData: true,
+  })
   const action = useActionRunner()
   const toast = useToast()
 
@@ -79,8 +81,8 @@ function PagedListExample() {
         <OfflineCheckbox />
       </Toolbar>
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={list.items.length}
         empty={{ title: 'No jobs yet' }}
         onClear={search !== '' && (() => setSearch(''))}
@@ -106,7 +108,7 @@ function PagedListExample() {
         <Pagination
           label="Jobs"
           page={list.page}
-          pages={list.data?.last.pages ?? 1}
+          pages={list.data?.lastResponse.pages ?? 1}
           onChange={list.goTo}
         />
       </ListStatusMessages>
@@ -137,7 +139,7 @@ function CursorPaginationExample() {
       <CheckboxField label="More receipts fail" value={isMissing} onChange={setMissing} />
       <div className="qv-gallery-scroll" role="region" aria-label="Receipts">
         <ListStatusMessages
-          load={list}
+          loadState={list}
           count={list.items.length}
           empty={{ title: 'No receipts yet' }}
         >
@@ -179,7 +181,7 @@ function ProviderSignInExample() {
       <Button onClick={() => action.run('sign in', () => signIn('/gallery.html?piece=bank'))}>
         Connect the bank
       </Button>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {returns > 0 && <p>Back from the bank ({returns})</p>}
     </>
   )
@@ -234,7 +236,11 @@ function RecordListExample() {
         </Button>
       </Toolbar>
       {edited?.id === 0 && form}
-      <ListStatusMessages load={list} count={list.data?.length} empty={{ title: 'No ladders yet' }}>
+      <ListStatusMessages
+        loadState={list}
+        count={list.data?.length}
+        empty={{ title: 'No ladders yet' }}
+      >
         <List>
           {list.data?.map((ladder) =>
             ladder.id === edited?.id ? (
@@ -275,7 +281,7 @@ function RecordListExample() {
 }
 
 function RecordLoadingExample() {
-  const ladder = useRecord(['longest ladder'], async () => {
+  const ladder = useLoadRecord(['longest ladder'], async () => {
     if (isDown) throw new Error('The ladder could not be loaded.')
     return ladders.toSorted((one, other) => Number(other.feet) - Number(one.feet))[0] ?? NEW_LADDER
   })
@@ -284,7 +290,7 @@ function RecordLoadingExample() {
       <Button icon="refresh" busy={ladder.refreshing} onClick={ladder.reload}>
         Measure again
       </Button>
-      <RecordStates load={ladder}>
+      <RecordStates loadState={ladder}>
         {({ name, feet }) => (
           <DetailList
             details={[
@@ -320,7 +326,7 @@ function OptimisticChangeExample() {
         value={name}
         onChange={setName}
       />
-      <RecordStates load={van}>
+      <RecordStates loadState={van}>
         {({ isWashed }) => (
           <CheckboxField
             label={`${name} is washed`}

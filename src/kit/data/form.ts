@@ -42,7 +42,7 @@ export interface Form<Values> {
 }
 
 interface FormField<Name, Value> {
-  field: Name
+  assistantFieldName: Name
   value: Value
   error: string | undefined
   onChange: (value: Value) => void
@@ -78,7 +78,7 @@ export interface FormOptions<Values> {
    */
   keptForm?: KeptForm
   /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
-  savesInBackground?: boolean
+  canLeaveWhileSaving?: boolean
   /**
    * Question that the user is asked before unsaved input is discarded. Defaults to the panel's
    * question.

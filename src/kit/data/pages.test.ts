@@ -41,7 +41,7 @@ test('`loadPages` loads the previous page if the requested one no longer exists'
 test('a record that has moved to the next page is listed once, in its latest version', async () => {
   const first = { items: [{ id: 1 }, { id: 2, title: 'old' }], hasMore: true }
   const next = { items: [{ id: 2, title: 'new' }, { id: 3 }], hasMore: false }
-  const pages = appendPage({ from: 1, to: 1, items: first.items, last: first }, next)
+  const pages = appendPage({ from: 1, to: 1, items: first.items, lastResponse: first }, next)
   expect(pages.items).toEqual([{ id: 1 }, { id: 2, title: 'new' }, { id: 3 }])
 })
 
@@ -54,7 +54,7 @@ test('`loadPages` stops at a page without new records, even if the service repor
 test('a record that the user is editing keeps its position in the list, even if the reloaded list no longer includes it', () => {
   const createPages = (...ids: number[]) => {
     const items = ids.map((id) => ({ id }))
-    return { from: 1, to: 1, items, last: { items, hasMore: false } }
+    return { from: 1, to: 1, items, lastResponse: { items, hasMore: false } }
   }
   const isInUse = ({ id }: { id: number | string }) => id === 2 || id === 5
   expect(

@@ -24,7 +24,7 @@ export interface Pages<Answer extends Page> {
   to: number
   items: Answer['items']
   /** The response for the last of these pages. */
-  last: Answer
+  lastResponse: Answer
 }
 
 /**
@@ -49,9 +49,9 @@ export async function loadPages<Answer extends Page>(
   // The page no longer exists, because its last record was deleted. Load the previous page instead.
   if (first.items.length === 0 && from > 1)
     return loadPages(loadPage, signal, { from: from - 1, to: from - 1 })
-  let pages: Pages<Answer> = { from, to: from, items: first.items, last: first }
-  while (pages.last.hasMore && pages.to < to)
-    pages = appendPage(pages, await loadPage(pages.to + 1, signal, pages.last))
+  let pages: Pages<Answer> = { from, to: from, items: first.items, lastResponse: first }
+  while (pages.lastResponse.hasMore && pages.to < to)
+    pages = appendPage(pages, await loadPage(pages.to + 1, signal, pages.lastResponse))
   return pages
 }
 
@@ -70,7 +70,7 @@ export function appendPage<Answer extends Page>(
     from: pages.from,
     to: pages.to + 1,
     items: [...items.values()],
-    last: { ...nextPage, hasMore },
+    lastResponse: { ...nextPage, hasMore },
   }
 }
 

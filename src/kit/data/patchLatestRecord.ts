@@ -20,12 +20,12 @@ export async function patchLatestRecord<Whole extends object, Answer>(
  * that record alone: `reloadAndFindItem(entries, (all) => all.find(({ id }) => id === entry.id))`
  */
 export async function reloadAndFindItem<Data, Item>(
-  load: Pick<Loaded<Data>, 'reload' | 'current'>,
+  load: Pick<Loaded<Data>, 'reload' | 'waitForData'>,
   find: (data: Data) => Item | undefined,
   goneMessage = 'This item no longer exists.',
 ): Promise<Item> {
   if (!(await load.reload())) throw new Error(RELOAD_FAILED)
-  const found = find(await load.current())
+  const found = find(await load.waitForData())
   if (!found) throw new RequestError(goneMessage, 'http', 404)
   return found
 }

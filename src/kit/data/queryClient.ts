@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query'
 
 /**
  * Creates the cache for the data of open panels. Data is removed when its panel closes, except with
- * `keepForAnHour`.
+ * `cacheForAnHour`.
  */
 export const createQueryClient = () =>
   new QueryClient({

@@ -18,7 +18,7 @@ export function useEntryQueue<Values extends object>(
   const [failedEntries, setFailedEntries] = useState<readonly Values[]>([])
   // Entries that couldn't be added are lost when the form unmounts, even if `keptForm` preserves
   // its other input. Track them as unsaved work, so that the user is warned first.
-  const unsaved = useUnsavedWorkTracker(failedEntries, { question, savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(failedEntries, { question, canLeaveWhileSaving: true })
   const addEntry = useStableCallback(add)
   /** Also the number in the latest entry's action name. */
   const submittedCount = useRef(0)
@@ -37,7 +37,7 @@ export function useEntryQueue<Values extends object>(
     void action.run(`entry ${++submittedCount.current}`, async () => {
       try {
         // If the user has left when the request fails, an alert quotes the entry's name.
-        await unsaved.save(() => addAfterEarlierEntries(entry), getEntryName(entry))
+        await unsaved.trackSave(() => addAfterEarlierEntries(entry), getEntryName(entry))
       } catch (failure) {
         setFailedEntries((current) => [...current, entry])
         // `failedEntries` is lost if the form has unmounted.

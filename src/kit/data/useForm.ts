@@ -42,7 +42,7 @@ export function useForm<Values extends object>(
     checks = {},
     today,
     keptForm,
-    savesInBackground = false,
+    canLeaveWhileSaving = false,
     question,
   } = options
   const { inputStore, input, saved, setSaved, values, changed } = useFormValues(
@@ -61,7 +61,7 @@ export function useForm<Values extends object>(
   const firstError = useFocusFirstError(fieldErrors.showFirstErrorInForm)
   const unsaved = useUnsavedWorkTracker(dirty && input, {
     question,
-    savesInBackground,
+    canLeaveWhileSaving,
     keptIn: keptForm?.keptIn,
     form: firstError.form,
   })
@@ -108,7 +108,7 @@ export function useForm<Values extends object>(
     const hasWorked = await action.run('save', async () => {
       let record: Values
       try {
-        record = await unsaved.save(() => saveAndWaitForTypingPause(submittedAt))
+        record = await unsaved.trackSave(() => saveAndWaitForTypingPause(submittedAt))
       } catch (failure) {
         handleSaveFailure(failure)
         throw failure
@@ -163,7 +163,7 @@ export function useForm<Values extends object>(
       // Reject without a message, because the failed save has already shown its error.
       if (!hasWorked) throw new RequestError('', 'aborted')
     }
-    return unsaved.save(waitForNextSave).then(
+    return unsaved.trackSave(waitForNextSave).then(
       () => true,
       () => false,
     )
@@ -179,7 +179,7 @@ export function useForm<Values extends object>(
     errors: fieldErrors.byField,
     change,
     field: (name) => ({
-      field: name,
+      assistantFieldName: name,
       value: values[name],
       error: fieldErrors.byField[name],
       onChange: getChangeHandler(name),

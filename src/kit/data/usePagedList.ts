@@ -69,8 +69,8 @@ export function usePagedList<Answer extends Page>(
     void action.run(actionName, async () => {
       // When `key` changes, the old list stays on screen until the new one has loaded. Wait for the
       // new one before changing its pages.
-      const shown = await list.current()
-      list.change(await loadPagesUpdate(new AbortController().signal, shown))
+      const shown = await list.waitForData()
+      list.setData(await loadPagesUpdate(new AbortController().signal, shown))
     })
 
   return {
@@ -86,17 +86,17 @@ export function usePagedList<Answer extends Page>(
     },
     items: list.data?.items ?? [],
     page,
-    hasMore: list.data?.last.hasMore ?? false,
+    hasMore: list.data?.lastResponse.hasMore ?? false,
     loadingMore: action.isBusy(actionName),
     showMore: () =>
-      updatePages(async (signal, { to, last }) => {
-        const next = await loadPage(to + 1, signal, last)
+      updatePages(async (signal, { to, lastResponse }) => {
+        const next = await loadPage(to + 1, signal, lastResponse)
         return (shown) => appendPage(shown, next)
       }),
     goTo: (to) =>
       updatePages(async (signal) => {
         const next = await loadPage(to, signal)
-        return () => ({ from: to, to, items: next.items, last: next })
+        return () => ({ from: to, to, items: next.items, lastResponse: next })
       }),
   }
 }

@@ -21,7 +21,7 @@ export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
 
 interface QuickAddFormOptions<Values> extends Omit<
   FormOptions<Values>,
-  'createsRecord' | 'savesInBackground'
+  'createsRecord' | 'canLeaveWhileSaving'
 > {
   /**
    * Returns the initial values of the next entry. For example, a new expense keeps the date of the

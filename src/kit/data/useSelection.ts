@@ -23,14 +23,14 @@ interface SelectionOptions<Id> {
   /** IDs of the displayed entries. Entries that a filter has hidden are deselected. */
   shown?: readonly Id[] | undefined
   /**
-   * Whether the user can't select anything at the moment. Usually `list.outdated || action.busy`.
+   * Whether the user can't select anything at the moment. Usually `list.isPreviousData || action.busy`.
    */
   disabled?: boolean | undefined
 }
 
 /**
  * The entries that the user has selected: `useSelection({ shown: list.data?.map(({ id }) => id),
- * disabled: list.outdated || action.busy })`.
+ * disabled: list.isPreviousData || action.busy })`.
  */
 export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<Id> {
   const { limit = Infinity, shown, disabled = false } = options

@@ -1,7 +1,7 @@
-import { onSessionChange, session, type Bootstrap } from '../../lib/session.ts'
+import { onSessionChange, getSession, type Bootstrap } from '../../lib/session.ts'
 import { useStore } from './useStore.ts'
 
-const SESSION = { getState: session, subscribe: onSessionChange }
+const SESSION = { getState: getSession, subscribe: onSessionChange }
 
 /** Reads a value from the session: `useSession(personaName)`. */
 export const useSession = <Facts>(read: (session: Bootstrap) => Facts): Facts =>

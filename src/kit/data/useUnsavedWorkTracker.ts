@@ -21,12 +21,12 @@ interface UnsavedOptions {
    * Returns whether refreshes of the panel have to wait. By default they wait as long as there is a
    * draft.
    */
-  isEdited?: () => boolean
+  delaysRefresh?: () => boolean
   /**
    * Whether the user can leave while a save is still running. Use this for minor changes and for
    * very slow saves.
    */
-  savesInBackground?: boolean
+  canLeaveWhileSaving?: boolean
   /**
    * ID of the list row that is being edited. If another row is open when the save fails, the user
    * gets an alert.
@@ -53,7 +53,7 @@ interface UnsavedOptions {
  * Tracks unsaved work that isn't in a `useForm`:
  *
  *     const unsaved = useUnsavedWorkTracker(letter !== saved && letter)
- *     const save = () => action.run('save', () => unsaved.save(() => saveLetter(letter)))
+ *     const save = () => action.run('save', () => unsaved.trackSave(() => saveLetter(letter)))
  *
  * `draft` is the unsaved input, or something falsy once it is saved. Pass an array if its parts are
  * saved one by one, and a function if it is in a store. While there is a draft, the panel isn't
@@ -63,8 +63,8 @@ export function useUnsavedWorkTracker(
   draft: unknown,
   {
     question,
-    isEdited,
-    savesInBackground = false,
+    delaysRefresh,
+    canLeaveWhileSaving = false,
     rowId,
     isKeptBetweenViews = false,
     keptIn = isKeptBetweenViews ? KEPT_BY_PANEL : undefined,
@@ -81,14 +81,14 @@ export function useUnsavedWorkTracker(
   const input = useUnsavedInputWarning({
     isDirty: () => getDraftParts().length > 0 || saves.current.length > 0,
     isSaving: () => getDraftParts().every((part) => saves.current.flat().includes(part)),
-    delaysLeaving: () => !savesInBackground && saves.current.length > 0,
+    delaysLeaving: () => !canLeaveWhileSaving && saves.current.length > 0,
     keptIn,
     question,
     form: form ?? (() => submittedForm.current),
   })
   usePanelAdapter({
     get dirty() {
-      return isEdited?.() ?? getDraftParts().length > 0
+      return delaysRefresh?.() ?? getDraftParts().length > 0
     },
   })
 
@@ -99,7 +99,7 @@ export function useUnsavedWorkTracker(
      * save, they aren't asked whether to discard what is being saved. If the save fails after the
      * panel was closed, the panel opens again. If that isn't possible, the user gets an alert.
      */
-    async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
+    async trackSave<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
       const sent = part === undefined ? getDraftParts() : [part]
       const endOwnChanges = workspace?.beginSave()
       submittedForm.current = document.activeElement?.closest('form') ?? null
@@ -147,11 +147,11 @@ export function useUnsavedWorkTracker(
 }
 
 /**
- * For changes that are saved by a click, without any typed text: `backgroundSaves.save(work)`. The
+ * For changes that are saved by a click, without any typed text: `backgroundSaves.trackSave(work)`. The
  * user can close the panel during the save. If the save then fails, the panel reopens.
  */
 export const useBackgroundSaveTracker = () =>
-  useUnsavedWorkTracker(null, { savesInBackground: true })
+  useUnsavedWorkTracker(null, { canLeaveWhileSaving: true })
 
 /** Quotes the text that wasn't saved, so that the user can type it again. */
 const describeUnsavedInput = (unsavedParts: readonly unknown[]) =>

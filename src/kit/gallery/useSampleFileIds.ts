@@ -2,7 +2,7 @@ import { createHttpClient } from '../../lib/http.ts'
 import { parseNumericId, toObjectList } from '../../lib/read.ts'
 import { useLoad } from '../data/index.ts'
 
-const request = createHttpClient({ fallback: 'The files could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'The files could not be loaded.' })
 
 /**
  * Returns the ids of files on the local service, for examples that display one. Without a service,

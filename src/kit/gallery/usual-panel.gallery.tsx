@@ -98,7 +98,7 @@ function UsualPanelExample(props: PanelProps) {
   const selection = useSelection<number>()
   const action = useActionRunner()
   const list = useLoad(['expenses', period.start, period.end], () => loadExpenses(period), {
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['budget'],
   })
   usePanelAdapter({
@@ -109,7 +109,7 @@ function UsualPanelExample(props: PanelProps) {
 
   // While another month is loading, the rows of the old one may stay on screen, but its totals must
   // be hidden.
-  const loadedExpenses = list.outdated ? undefined : list.data?.expenses
+  const loadedExpenses = list.isPreviousData ? undefined : list.data?.expenses
   const unpaidExpenses = loadedExpenses?.filter(isUnpaidExpense)
   const matchesSearch = createSearchMatcher(search)
   const filteredExpenses = (list.data?.expenses ?? [])
@@ -135,7 +135,7 @@ function UsualPanelExample(props: PanelProps) {
       addButton={{ label: 'New expense', onClick: () => setEdited(createEmptyExpense()) }}
       onRefresh={list.reload}
       refreshing={list.refreshing}
-      top={
+      subheader={
         <PanelTabs
           label="Expenses"
           value={tab}
@@ -160,8 +160,8 @@ function UsualPanelExample(props: PanelProps) {
         <SearchField label="Search expenses" value={search} onChange={setSearch} />
       </Toolbar>
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={filteredExpenses.length}
         empty={
           list.data?.hasAny ? (
@@ -177,7 +177,7 @@ function UsualPanelExample(props: PanelProps) {
             Delete
           </Button>
         </SelectionBar>
-        <List aria-busy={list.outdated}>
+        <List aria-busy={list.isPreviousData}>
           {filteredExpenses.map((expense) => (
             <Row
               key={expense.id}
@@ -193,7 +193,7 @@ function UsualPanelExample(props: PanelProps) {
                 <InlineConfirmation
                   question="Delete this expense?"
                   confirmLabel="Delete"
-                  removesRow
+                  hidesRow
                   onConfirm={() => removeExpenses([expense.id], expense.name)}
                   trigger={(button) => (
                     <IconButton icon="delete" label={`Delete ${expense.name}`} {...button} />

@@ -34,10 +34,10 @@ export function BlogPostsCalendar({ siteId, month, onMonthChange, onOpen }: Post
   const load = useLoad(
     ['blog-month', siteId, month.start],
     (signal) => loadBlogPostsOfMonth(month.start.slice(0, 7), siteId, signal),
-    { keepOld: true, reloadOn: ['websites'] },
+    { keepPreviousData: true, reloadOn: ['websites'] },
   )
   // While another month is loading, `data` still contains the posts of the previous one.
-  const posts = load.outdated ? undefined : load.data?.posts
+  const posts = load.isPreviousData ? undefined : load.data?.posts
   const includesAllSites = siteId === undefined
   const entries = useMemo(
     () => posts?.map((post) => createPostCalendarEntry(post, includesAllSites, onOpen)),
@@ -49,7 +49,7 @@ export function BlogPostsCalendar({ siteId, month, onMonthChange, onOpen }: Post
         <PeriodSelector allowsFuture value={month} onChange={onMonthChange} />
         {load.refreshing && <Spinner />}
       </Toolbar>
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {(posts || !load.error) && (
         <MonthCalendar
           label="Scheduled posts"

@@ -6,9 +6,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
   type Reader,
@@ -22,7 +22,7 @@ import { getLinkIfSafe } from '../../lib/urls.ts'
  */
 const isPermittedUnlessFalse = (value: unknown) => value !== false
 
-export const readSite: Reader<WordPressSite | undefined> = record({
+export const readSite: Reader<WordPressSite | undefined> = object({
   id: idAsIs,
   site_name: text,
   site_url: text,
@@ -37,9 +37,9 @@ export const readSite: Reader<WordPressSite | undefined> = record({
 
 /** A blog post for one site. The service generates its text on the scheduled date. */
 export type BlogPost = Read<typeof readPost>
-export const readPost = record({
+export const readPost = object({
   id: anyId,
-  site_id: maybe(anyId),
+  site_id: optional(anyId),
   site_name: text,
   /**
    * The date on which the post is generated, sometimes with a time. The first ten characters are
@@ -60,12 +60,12 @@ export const readPost = record({
   review_flags: list(text),
   error_message: text,
   /** Whether the post can be published. If it is null, the rules in `canPublishBlogPost` apply. */
-  can_publish: maybe(flag),
+  can_publish: optional(flag),
   /**
    * Hash of the post's text. Sent when publishing from the preview, to identify the version that
    * the user has read.
    */
-  content_hash: maybe(idAsIs),
+  content_hash: optional(idAsIs),
   wp_post_url: getLinkIfSafe,
   published_at: text,
 })
@@ -112,18 +112,18 @@ export const formatPostDate = (date: string) =>
   formatDate(date, { ifNoZone: 'local' }) || date || '-'
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'The blog could not be loaded.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'The blog could not be loaded.',
 })
 
 export const loadBlogSites = (signal?: AbortSignal) =>
   request('/api/blog-manager/sites/list', {
     signal,
-    read: record({ sites: list(readSite), can_manage_connection: isPermittedUnlessFalse }),
-    fallback: 'Failed to load WordPress sites',
+    read: object({ sites: list(readSite), can_manage_connection: isPermittedUnlessFalse }),
+    fallbackMessage: 'Failed to load WordPress sites',
   })
 
-const readPosts = record({ posts: list(readPost) })
+const readPosts = object({ posts: list(readPost) })
 
 /**
  * Loads the blog posts of one month, such as "2026-12". If `siteId` is omitted, loads the posts of
@@ -138,7 +138,7 @@ export const loadBlogPostsOfMonth = (
     query: { month, site_id: siteId },
     signal,
     read: readPosts,
-    fallback: 'The posts for this month could not be loaded.',
+    fallbackMessage: 'The posts for this month could not be loaded.',
   })
 
 /** Loads the published blog posts of one site. If `siteId` is omitted, loads those of all sites. */
@@ -147,5 +147,5 @@ export const loadPublishedPosts = (siteId?: number | string, signal?: AbortSigna
     query: siteId ? { site_id: siteId, limit: 50 } : {},
     signal,
     read: readPosts,
-    fallback: 'The history could not be read.',
+    fallbackMessage: 'The history could not be read.',
   })

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import {
   createNotesConflictCheck,
   patchLatestRecord,
-  useRecord,
+  useLoadRecord,
   useVersionedForm,
 } from '../../kit/data/index.ts'
 import {
@@ -44,7 +44,7 @@ const getBugReportFormValues = ({ status, admin_notes }: BugReport) => ({
 export function BugReportDialog(props: BugReportDialogProps) {
   const { canInspect, onInspect, onReviewed, onClose, onSaved } = props
   const { id } = props.bug
-  const load = useRecord(['bug report', id], () => loadBugReport(id))
+  const load = useLoadRecord(['bug report', id], () => loadBugReport(id))
   const bug = load.data ?? props.bug
   const [checkNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
@@ -65,7 +65,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
           return { ...originalBug, ...changes }
         },
       )
-      load.change(() => saved)
+      load.setData(() => saved)
       onSaved(statusValue)
       return saved
     },
@@ -81,7 +81,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
       size="large"
       onClose={onClose}
     >
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       <p className="qv-bug-badges">
         <Badge tone={getBugSeverityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
         <Badge tone={getBugStatusTone(bug.status)}>

@@ -64,7 +64,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugReportPage(filters, page, signal),
-    { keepOld: true, reloadsOnReturn: true },
+    { keepPreviousData: true, reloadOnPageReturn: true },
   )
   const reviews = useQaReviewReport()
   const reloadBugsAndReviews = () => {
@@ -72,7 +72,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     void reviews.load.reload()
   }
   // `last` is the response for the displayed page. It also contains the totals of all reports.
-  const { stats, pagination, generated_at } = bugs.data?.last ?? {}
+  const { stats, pagination, generated_at } = bugs.data?.lastResponse ?? {}
   usePanelAdapter({
     view: selectedBug ? 'bug_detail' : 'bug_reports',
     selected: { bug_id: selectedBug?.id },
@@ -86,7 +86,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="admin"
+      toolGroup="admin"
       icon={<Bug />}
       title="Bug Reports"
       note={lastUpdated ? `Last updated: ${lastUpdated}` : fallbackNote}
@@ -94,7 +94,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       closeLabel="Close"
       onRefresh={reloadBugsAndReviews}
       refreshing={bugs.refreshing}
-      viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
+      scrollKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
       <Toolbar className="qv-bug-overview">
         {/* On wide screens, the button shares a line with the totals. Once they have loaded, there is
@@ -124,12 +124,12 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
         />
       </Toolbar>
       <ListStatusMessages
-        load={bugs}
+        loadState={bugs}
         count={bugs.items.length}
         empty={{ icon: 'check', title: 'No bug reports found' }}
         onClear={isFiltered && (() => setFilters(ALL_BUGS))}
       >
-        <List aria-busy={bugs.outdated || bugs.loadingMore}>
+        <List aria-busy={bugs.isPreviousData || bugs.loadingMore}>
           {bugs.items.map((bug) => (
             <BugRow key={bug.id} bug={bug} onOpen={() => setSelectedBug(bug)} />
           ))}
@@ -141,7 +141,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
             pages={pagination.total_pages}
             summary={`Page ${pagination.page} of ${pagination.total_pages} (${formatCount(pagination.total)} total)`}
             buttonTexts={['← Prev', 'Next →']}
-            disabled={bugs.loadingMore || bugs.outdated}
+            disabled={bugs.loadingMore || bugs.isPreviousData}
             onChange={bugs.goTo}
           />
         )}

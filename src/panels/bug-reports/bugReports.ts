@@ -1,10 +1,10 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
-import { id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { id, list, optional, number, object, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readReview } from './qa/reviews.ts'
 
-const readBug = record({
+const readBug = object({
   id,
   title: text,
   description: text,
@@ -16,22 +16,22 @@ const readBug = record({
   reporter_email: text,
   created_at: text,
   current_model: text,
-  thread_id: maybe(id),
+  thread_id: optional(id),
   browser: text,
   device: text,
   screen_resolution: text,
   screenshot_url: text,
   admin_notes: text,
-  qa_review: maybe(readReview),
+  qa_review: optional(readReview),
 })
 
 export type BugReport = Read<typeof readBug>
 
-const readBugs = record({
+const readBugs = object({
   generated_at: text,
-  stats: record({ total: number, new: number, in_progress: number, critical: number }),
+  stats: object({ total: number, new: number, in_progress: number, critical: number }),
   reports: list(readBug),
-  pagination: record({ page: number, total_pages: number, total: number }),
+  pagination: object({ page: number, total_pages: number, total: number }),
 })
 
 export type BugReportPage = Read<typeof readBugs>
@@ -57,8 +57,8 @@ export interface BugFilters {
 }
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'Failed to load bug reports',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Failed to load bug reports',
 })
 
 export async function loadBugReportPage(filters: BugFilters, page: number, signal?: AbortSignal) {

@@ -26,7 +26,7 @@ export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProp
   const { screen, selectedEvent, frame, load, action } = calendar
   return (
     <>
-      <ErrorNotices load={load} action={action} />
+      <ErrorNotices loadState={load} actionRunner={action} />
       <div ref={frame} className="qv-calendar">
         <div hidden={screen.name !== 'calendar'}>
           <CalendarScreen calendar={calendar} hint={hint} />

@@ -6,9 +6,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   withDefault,
@@ -21,12 +21,12 @@ import { getValidTimeZone } from '../../lib/timeZones.ts'
 
 export type CalendarKind = 'personal' | 'work' | 'company' | 'goal' | 'plan' | 'project'
 
-const readCalendar = record({
+const readCalendar = object({
   id,
   name: text,
   /** Whether the user can add events to this calendar. */
   can_edit: flag,
-  project_id: maybe(id),
+  project_id: optional(id),
 })
 
 /**
@@ -34,21 +34,21 @@ const readCalendar = record({
  * a title, others a name.
  */
 const LINKABLE = { id: anyId, name: text, title: text }
-const readLinkable = record(LINKABLE)
+const readLinkable = object(LINKABLE)
 export type Linkable = Read<typeof readLinkable>
 
-const readConnection = record({ uuid: textId, provider: text, label: text, email_address: text })
+const readConnection = object({ uuid: textId, provider: text, label: text, email_address: text })
 export type CalendarConnection = Read<typeof readConnection>
 
 /**
  * Reads the user's calendar settings. They are saved as a whole, including fields that the app
  * doesn't know.
  */
-const readSettings = record({
-  default_calendar_id: maybe(id),
+const readSettings = object({
+  default_calendar_id: optional(id),
   booking_enabled: flag,
-  booking_calendar_id: maybe(id),
-  sync_source_key: maybe(textId),
+  booking_calendar_id: optional(id),
+  sync_source_key: optional(textId),
   duration_minutes: withDefault(number, 30),
   buffer_minutes: number,
   min_notice_minutes: number,
@@ -57,11 +57,11 @@ const readSettings = record({
 })
 export type StoredSettings = Read<typeof readSettings>
 
-export const readWorkspace = record({
+export const readWorkspace = object({
   timezone: (zone: unknown) => getValidTimeZone(text(zone)),
   calendars: list(readCalendar),
   settings: readSettings,
-  projects: list(record({ ...LINKABLE, can_edit: flag })),
+  projects: list(object({ ...LINKABLE, can_edit: flag })),
   goals: list(readLinkable),
   plans: list(readLinkable),
   connections: list(readConnection),
@@ -71,12 +71,12 @@ export const readWorkspace = record({
 export type CalendarWorkspace = Read<typeof readWorkspace>
 
 /** Reads whether the events of a calendar are complete and current for the displayed days. */
-const readCoverage = record({
+const readCoverage = object({
   source_key: text,
   name: text,
   complete: flag,
   stale: flag,
-  synced_at: maybe(text),
+  synced_at: optional(text),
   refresh_pending: flag,
   message: text,
   reference: text,
@@ -84,7 +84,7 @@ const readCoverage = record({
 })
 export type CalendarCoverage = Read<typeof readCoverage>
 
-const readSource = record({
+const readSource = object({
   source_key: textId,
   name: text,
   /**
@@ -131,9 +131,9 @@ export interface DraftIdentity {
   request_key: string
 }
 
-const readReport = record({
+const readReport = object({
   complete: flag,
-  conflicts: list(record({ summary: text, calendar: text })),
+  conflicts: list(object({ summary: text, calendar: text })),
 })
 export type ConflictReport = Read<typeof readReport>
 
@@ -148,7 +148,7 @@ export interface NewCalendar {
   timezone: string
 }
 
-const readBooking = record({
+const readBooking = object({
   id: anyId,
   title: text,
   /** Start of the meeting in UTC, but without a time zone suffix. */
@@ -177,9 +177,9 @@ export interface Calendar {
 
 const request = createHttpClient({
   base: '/api/calendar-workspace',
-  errorSources: ['message'],
-  fallback: 'Calendar could not complete this request.',
-  xhr: true,
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Calendar could not complete this request.',
+  sendsXhrHeader: true,
 })
 
 /**
@@ -209,7 +209,7 @@ export async function loadCalendarEvents(
       signal,
       // Don't parse the events yet: their days depend on the time zone, which is in the other
       // response.
-      read: record({ events: list(toObjectOrEmpty), coverage: list(readCoverage), complete: flag }),
+      read: object({ events: list(toObjectOrEmpty), coverage: list(readCoverage), complete: flag }),
     }),
   ])
   return {
@@ -245,9 +245,9 @@ export const cancelCalendarEvent = (
 export const checkCalendarConflicts = (draft: CalendarEventDraft & DraftIdentity) =>
   request('/conflicts', { method: 'POST', json: draft, read: readReport })
 
-const readSources = record({
+const readSources = object({
   sources: list(readSource),
-  errors: list(record({ name: text, message: text })),
+  errors: list(object({ name: text, message: text })),
 })
 
 export const loadCalendarSources = (shouldSkipCache: boolean, signal?: AbortSignal) =>
@@ -273,21 +273,21 @@ export const createCalendarWithRequestKey = (
   calendar: Partial<NewCalendar> & { request_key: string },
 ) =>
   request('/calendars', {
-    read: record({ id }),
+    read: object({ id }),
     method: 'POST',
     json: calendar,
-    errorSources: ['message', 'error'],
+    errorMessageSources: ['message', 'error'],
   })
 
 const once = createIdempotentClient(request, 'request_key')
 
 export const addCalendarOnce = (json: Partial<NewCalendar>) =>
-  once.add('/calendars', {
+  once.create('/calendars', {
     json,
-    errorSources: ['message', 'error'],
+    errorMessageSources: ['message', 'error'],
     // Only read the id of Quorvin's own calendars, because the ids of other providers aren't
     // numbers.
-    read: json.provider === 'qv' ? record({ id }) : toObjectOrEmpty,
+    read: json.provider === 'qv' ? object({ id }) : toObjectOrEmpty,
   })
 
 export const saveCalendarSettings = (settings: object) =>
@@ -296,7 +296,7 @@ export const saveCalendarSettings = (settings: object) =>
 export async function loadMeetingBookings(signal: AbortSignal) {
   const { bookings } = await request('/bookings', {
     signal,
-    read: record({ bookings: list(readBooking) }),
+    read: object({ bookings: list(readBooking) }),
   })
   return bookings
 }

@@ -4,10 +4,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   toTextOrEmpty,
@@ -19,7 +19,7 @@ import { parseTimeFromService } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone, zonedDateKey } from '../../lib/timeZones.ts'
 import type { LinkKind } from './calendar.ts'
 
-const readStoredEvent = record({
+const readStoredEvent = object({
   /** Identifies the event in its calendar. All occurrences of a series have the same id. */
   id: anyId,
   /**
@@ -29,26 +29,26 @@ const readStoredEvent = record({
   key: text,
   revision: number,
   /** Identifies an occurrence within its series. Null if the event doesn't repeat. */
-  occurrence: maybe(textId),
+  occurrence: optional(textId),
   summary: (title: unknown) => text(title) || 'Untitled event',
   isAllDay: flag,
   busy: withDefault(flag, true),
   timezone: text,
-  calendar_id: maybe(anyId),
+  calendar_id: optional(anyId),
   calendar_name: text,
   source_key: text,
   provider: text,
   color: text,
   scope: text,
-  project_id: maybe(id),
+  project_id: optional(id),
   location: text,
   description: text,
-  recurrence: maybe(record({ frequency: text, until: text })),
-  link_kind: maybe(oneOf('project', 'goal', 'plan')),
-  link_id: maybe(textId),
+  recurrence: optional(object({ frequency: text, until: text })),
+  link_kind: optional(oneOf('project', 'goal', 'plan')),
+  link_id: optional(textId),
   can_edit: flag,
   webLink: text,
-  booking_id: maybe(anyId),
+  booking_id: optional(anyId),
 })
 
 /**

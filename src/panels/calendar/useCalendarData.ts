@@ -33,7 +33,7 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
     ['calendar', firstDay, dayAfterLast, projectId],
     (isFresh, signal) =>
       loadCalendarEvents({ from: firstDay, to: dayAfterLast, projectId }, isFresh, signal),
-    { enabled: isOpen, keepOld: true, reloadOn: ['calendar'] },
+    { enabled: isOpen, keepPreviousData: true, reloadOn: ['calendar'] },
   )
   // Set this during the render, so that new events never appear in the previous time zone.
   if (load.data && load.data.workspace !== workspace) setWorkspace(load.data.workspace)
@@ -41,10 +41,10 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
   const coverage = load.data?.coverage ?? NO_COVERAGE
   const isUpdating = coverage.some(({ refresh_pending }) => refresh_pending)
   const polling = usePollingWhileUpdating(load.reload, {
-    subject: days,
+    resetKey: days,
     isUpdating,
     // Don't poll during a refresh that the user has started, because polling would cancel it.
-    isPaused: !isOpen || load.outdated || isRefreshing,
+    isPaused: !isOpen || load.isPreviousData || isRefreshing,
     everyMs: 5000,
     maxRequests: MAX_RELOADS,
   })

@@ -48,7 +48,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
 
   useCalendarAssistantContext({
     isOpen,
-    isLoading: load.loading || load.outdated || action.busy,
+    isLoading: load.loading || load.isPreviousData || action.busy,
     projectId,
     screen,
     period,
@@ -83,7 +83,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
       action.run('refresh', async () => {
         setDismissedNotice('')
         if (!(await calendarData.reloadFromConnectedCalendars())) return
-        if ((await load.current()).complete) toast('Calendar refreshed.')
+        if ((await load.waitForData()).complete) toast('Calendar refreshed.')
       }),
     /** Finds the current version of an event, for editing or canceling its whole series. */
     findAnyOccurrence: (event: CalendarEvent) => findAnyOccurrence(loadedEvents, event),

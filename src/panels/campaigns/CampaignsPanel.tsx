@@ -58,7 +58,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const campaignId = getOpenCampaignId(view)
   const campaign = list.data?.campaigns.find((each) => each.id === campaignId)
-  const { save: saveInBackground } = useUnsavedImageDrafts(
+  const { trackSave: saveInBackground } = useUnsavedImageDrafts(
     view.at === 'detail' ? campaign : undefined,
   )
   useReportCampaignsToAssistant({
@@ -117,15 +117,15 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       icon={<Megaphone />}
       title={getTitle(view, campaign)}
       label="Campaigns"
-      family="sales"
+      toolGroup="sales"
       className="qv-campaign-panel"
-      viewKey={`${view.at} ${campaignId} ${view.at === 'detail' && section}`}
+      scrollKey={`${view.at} ${campaignId} ${view.at === 'detail' && section}`}
       closeLabel="Close Campaigns"
       onRefresh={() => void reloadPanel()}
       refreshing={list.refreshing}
       {...(backLink && { backLabel: backLink.label, onBack: () => show(backLink.view) })}
       actions={<HeaderActions view={view} campaign={campaign} onShow={show} />}
-      top={renderTabs()}
+      subheader={renderTabs()}
     >
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'list' && (
@@ -180,7 +180,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
         )}
         {view.at === 'detail' && (
           <>
-            <ErrorNotices load={list} />
+            <ErrorNotices loadState={list} />
             {campaign && (
               <CampaignSection
                 key={campaign.id}

@@ -7,56 +7,56 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
 
-export const readChannel = record({
+export const readChannel = object({
   id,
   platform: text,
   status: text,
-  budget: maybe(number),
+  budget: optional(number),
   start_date: dateWithoutTime,
   end_date: dateWithoutTime,
-  vendor_name: maybe(text),
-  vendor_contact: maybe(text),
-  placement_description: maybe(text),
-  tracking_method: maybe(text),
-  notes: maybe(text),
-  external_account_id: maybe(text),
-  external_campaign_id: maybe(text),
+  vendor_name: optional(text),
+  vendor_contact: optional(text),
+  placement_description: optional(text),
+  tracking_method: optional(text),
+  notes: optional(text),
+  external_account_id: optional(text),
+  external_campaign_id: optional(text),
 })
 export type Channel = Read<typeof readChannel>
 
-export const readCampaign = record({
+export const readCampaign = object({
   id,
   name: text,
   overall_status: text,
   /** Older name of the field `overall_status`. Some records only have this one. */
   status: text,
-  company_id: maybe(number),
-  company_name: maybe(text),
-  objective: maybe(text),
-  target_geo: maybe(text),
-  target_audience: maybe(text),
-  notes: maybe(text),
-  budget: maybe(number),
+  company_id: optional(number),
+  company_name: optional(text),
+  objective: optional(text),
+  target_geo: optional(text),
+  target_audience: optional(text),
+  notes: optional(text),
+  budget: optional(number),
   start_date: dateWithoutTime,
   end_date: dateWithoutTime,
   is_archived: flag,
   platforms: list(readChannel),
-  performance_summary: record({ total_spend: number }),
+  performance_summary: object({ total_spend: number }),
 })
 export type Campaign = Read<typeof readCampaign>
 
-const readCampaigns = record({ campaigns: list(readCampaign), has_records: maybe(flag) })
+const readCampaigns = object({ campaigns: list(readCampaign), has_records: optional(flag) })
 export type Campaigns = Read<typeof readCampaigns>
 
-const readWeeklySummary = record({
-  totals: record({
+const readWeeklySummary = object({
+  totals: object({
     campaigns_with_data: number,
     spend: number,
     clicks: number,
@@ -65,8 +65,8 @@ const readWeeklySummary = record({
   }),
   active_anomalies: number,
   by_company: list(
-    record({
-      company_id: maybe(number),
+    object({
+      company_id: optional(number),
       company_name: text,
       campaign_count: number,
       spend: number,
@@ -75,7 +75,7 @@ const readWeeklySummary = record({
 })
 export type WeeklySummary = Read<typeof readWeeklySummary>
 
-const readCompany = record({ id, company_name: text, name: text })
+const readCompany = object({ id, company_name: text, name: text })
 
 export const STATUSES = [
   { value: 'planning', label: 'Planning' },
@@ -113,9 +113,9 @@ export const getChannelLabel = ({ platform }: Pick<Channel, 'platform'>): string
 
 export const request = createHttpClient({
   base: '/api/campaigns',
-  errorSources: ['error', 'fields', 'message'],
-  fallback: (status) => `Campaign request failed (HTTP ${status}).`,
-  xhr: true,
+  errorMessageSources: ['error', 'fields', 'message'],
+  fallbackMessage: (status) => `Campaign request failed (HTTP ${status}).`,
+  sendsXhrHeader: true,
 })
 
 const requestCompanies = createHttpClient(

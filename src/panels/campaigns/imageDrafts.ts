@@ -76,7 +76,7 @@ function createImageDraft(campaignId: number) {
      * after an error.
      */
     async generate(
-      save: Unsaved['save'],
+      save: Unsaved['trackSave'],
       onGenerated: () => void,
       onFailed: () => void,
     ): Promise<void> {
@@ -118,8 +118,8 @@ export function useUnsavedImageDrafts(displayedCampaign: Campaign | undefined): 
   useEffect(() => imageDrafts.discardIdleDrafts, [])
   return useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, {
     isKeptBetweenViews: true,
-    savesInBackground: true,
-    isEdited: () =>
+    canLeaveWhileSaving: true,
+    delaysRefresh: () =>
       displayedCampaign !== undefined && imageDrafts.getImageDraft(displayedCampaign).isUnsaved(),
   })
 }

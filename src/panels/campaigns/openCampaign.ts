@@ -22,7 +22,7 @@ export interface OpenCampaign {
    * Runs a request that continues if the user leaves the panel. If the request fails, the panel
    * opens again.
    */
-  saveInBackground: Unsaved['save']
+  saveInBackground: Unsaved['trackSave']
 }
 
 /** Makes the panel's refresh button reload this data, too. */

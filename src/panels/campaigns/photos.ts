@@ -7,8 +7,8 @@ import {
   flag,
   parseNumericId,
   toArrayOrEmpty,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -36,8 +36,8 @@ interface StoredPhoto {
   mime: string
 }
 
-const readCheck = record({
-  document: maybe(record({ ready: flag, failed: flag, pending: flag, message: text })),
+const readCheck = object({
+  document: optional(object({ ready: flag, failed: flag, pending: flag, message: text })),
 })
 type Check = Read<typeof readCheck>['document']
 
@@ -213,9 +213,9 @@ function getPhotoStateFromFileCheck(check: Check): Partial<Photo> | null {
 }
 
 const request = createHttpClient({
-  errorSources: ['error', 'fields', 'message'],
-  fallback: (status) => `Campaign request failed (HTTP ${status}).`,
-  xhr: true,
+  errorMessageSources: ['error', 'fields', 'message'],
+  fallbackMessage: (status) => `Campaign request failed (HTTP ${status}).`,
+  sendsXhrHeader: true,
 })
 
 const REQUESTS: PhotoRequests = {

@@ -45,7 +45,7 @@ export function CampaignSection(props: CampaignSectionProps) {
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadCampaignAlerts(campaign.id, signal),
-    { reloadOn: ['campaigns'], keepForAnHour: true },
+    { reloadOn: ['campaigns'], cacheForAnHour: true },
   )
   useReloadOnPanelRefresh(campaignState, alerts)
   const sections: Record<Section, () => ReactNode> = {

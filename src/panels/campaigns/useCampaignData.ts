@@ -24,7 +24,7 @@ export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignData
   const weeklySummary = useLoad(
     ['campaign rollup', summaryClientId],
     (signal) => loadWeeklyCampaignSummary(summaryClientId, signal),
-    { ...reloadOptions, keepOld: true },
+    { ...reloadOptions, keepPreviousData: true },
   )
   const companies = useLoad(['campaign clients'], loadCompanies)
   const archived = useLoad(['archived campaigns'], loadArchivedCampaigns, {
@@ -33,7 +33,7 @@ export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignData
   })
 
   const changeCampaign = (campaignId: number, update: (current: Campaign) => Campaign) =>
-    list.change((current) => ({
+    list.setData((current) => ({
       ...current,
       campaigns: current.campaigns.map((campaign) =>
         campaign.id === campaignId ? update(campaign) : campaign,
@@ -52,7 +52,7 @@ export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignData
       // `list.change` does nothing if the list couldn't be loaded. Loading it again also returns the
       // saved campaign.
       if (!list.data) void list.reload()
-      list.change(({ campaigns }) => ({
+      list.setData(({ campaigns }) => ({
         has_records: true,
         campaigns: replaceOrAdd(campaigns, savedCampaign, 'first'),
       }))
@@ -64,7 +64,7 @@ export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignData
         platforms: replaceOrAdd(campaign.platforms, savedChannel, 'last'),
       })),
     removeCampaign: (campaignId: number) =>
-      list.change((current) => ({
+      list.setData((current) => ({
         ...current,
         campaigns: current.campaigns.filter(({ id }) => id !== campaignId),
       })),

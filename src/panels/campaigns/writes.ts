@@ -9,7 +9,7 @@ import {
   list,
   toArrayOrEmpty,
   number,
-  record,
+  object,
   toObjectList,
   text,
   type Fields,
@@ -67,20 +67,20 @@ const createWriteFunction =
       ...options,
       read: readConfirmation,
     })
-const add = createWriteFunction('add')
-const set = createWriteFunction('set')
+const create = createWriteFunction('create')
+const update = createWriteFunction('update')
 
 const mustBeTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
-const readSuccess = record({ success: mustBeTrue })
+const readSuccess = object({ success: mustBeTrue })
 
 const CAMPAIGN_SAVE_OPTIONS = {
-  readConfirmation: record({ campaign: readCampaign }),
+  readConfirmation: object({ campaign: readCampaign }),
   unconfirmedMessage: 'The Campaign API did not return the saved campaign.',
-  fallback: 'The campaign could not be saved. Your changes have been kept.',
+  fallbackMessage: 'The campaign could not be saved. Your changes have been kept.',
 }
 
 export const createCampaign = (draft: CampaignDraft): Promise<Campaign> =>
-  add('', {
+  create('', {
     ...CAMPAIGN_SAVE_OPTIONS,
     json: { ...replaceEmptyDatesWithNull(draft), overall_status: 'planning' },
   }).then(({ campaign }) => campaign)
@@ -90,13 +90,13 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
     () => loadStoredCampaign(id),
     replaceEmptyDatesWithNull(changed),
     (json) =>
-      set(path`/${id}`, { ...CAMPAIGN_SAVE_OPTIONS, method: 'PUT', json, identity: changed }),
+      update(path`/${id}`, { ...CAMPAIGN_SAVE_OPTIONS, method: 'PUT', json, identity: changed }),
   ).then(({ campaign }) => campaign)
 
 /** Loads all fields of a campaign unchanged, because an update has to send all of them. */
 const loadStoredCampaign = (id: number): Promise<Fields> =>
-  request(path`/${id}`, { fallback: CAMPAIGN_SAVE_OPTIONS.fallback }).then(({ campaign }) =>
-    toObjectOrEmpty(campaign),
+  request(path`/${id}`, { fallbackMessage: CAMPAIGN_SAVE_OPTIONS.fallbackMessage }).then(
+    ({ campaign }) => toObjectOrEmpty(campaign),
   )
 
 /** Replaces empty dates of a campaign with null. Other empty texts are sent as they are. */
@@ -109,13 +109,13 @@ const replaceEmptyDatesWithNull = <Draft extends object>(draft: Draft): Fields =
   )
 
 const CHANNEL_SAVE_OPTIONS = {
-  readConfirmation: record({ platform: readChannel }),
+  readConfirmation: object({ platform: readChannel }),
   unconfirmedMessage: 'The Campaign API did not return the saved channel.',
-  fallback: 'The campaign channel could not be saved. Your changes have been kept.',
+  fallbackMessage: 'The campaign channel could not be saved. Your changes have been kept.',
 }
 
 export const createCampaignChannel = (campaignId: number, draft: ChannelDraft): Promise<Channel> =>
-  add(path`/${campaignId}/platforms`, {
+  create(path`/${campaignId}/platforms`, {
     ...CHANNEL_SAVE_OPTIONS,
     json: { ...replaceEmptyDatesWithNull(draft), isNew: true },
   }).then(({ platform }) => platform)
@@ -134,7 +134,7 @@ export const updateCampaignChannel = (
     },
     replaceEmptyDatesWithNull(changed),
     (json) =>
-      set(path`/${campaignId}/platforms/${channelId}`, {
+      update(path`/${campaignId}/platforms/${channelId}`, {
         ...CHANNEL_SAVE_OPTIONS,
         method: 'PUT',
         json,
@@ -145,7 +145,7 @@ export const updateCampaignChannel = (
 export const deleteChannel = (campaignId: number, channelId: number) =>
   sendDeleteRequest(path`/${campaignId}/platforms/${channelId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the channel was removed.',
-    fallback: 'The campaign channel could not be removed.',
+    fallbackMessage: 'The campaign channel could not be removed.',
   })
 
 /**
@@ -154,33 +154,33 @@ export const deleteChannel = (campaignId: number, channelId: number) =>
  */
 const sendDeleteRequest = (
   address: string,
-  messages: { unconfirmedMessage: string; fallback: string },
-) => set(address, { method: 'DELETE', readConfirmation: readSuccess, ...messages })
+  messages: { unconfirmedMessage: string; fallbackMessage: string },
+) => update(address, { method: 'DELETE', readConfirmation: readSuccess, ...messages })
 
 export const archiveCampaign = (id: number) =>
-  set(path`/${id}`, {
+  update(path`/${id}`, {
     // `restoreCampaign` has the same subject. Otherwise, archiving a campaign again after a restore
     // could count as a retry of the first request.
     subject: ['archived', id],
     method: 'DELETE',
-    readConfirmation: record({ success: mustBeTrue, archived: mustBeTrue }),
+    readConfirmation: object({ success: mustBeTrue, archived: mustBeTrue }),
     unconfirmedMessage: 'The Campaign API did not verify the archive.',
-    fallback: 'The campaign could not be archived.',
+    fallbackMessage: 'The campaign could not be archived.',
   })
 
 export const restoreCampaign = (id: number) =>
-  set(path`/${id}/unarchive`, {
+  update(path`/${id}/unarchive`, {
     subject: ['archived', id],
     json: {},
-    readConfirmation: record({ success: mustBeTrue, restored: mustBeTrue }),
+    readConfirmation: object({ success: mustBeTrue, restored: mustBeTrue }),
     unconfirmedMessage: 'The Campaign API did not verify the restore.',
-    fallback: 'The campaign could not be restored.',
+    fallbackMessage: 'The campaign could not be restored.',
   })
 
 export const deleteCampaignAsset = (campaignId: number, assetId: number) =>
   sendDeleteRequest(path`/${campaignId}/assets/${assetId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
-    fallback: 'The campaign asset could not be removed.',
+    fallbackMessage: 'The campaign asset could not be removed.',
   })
 
 export const updateCampaignAsset = (
@@ -188,36 +188,36 @@ export const updateCampaignAsset = (
   assetId: number,
   json: { variant_label: string | null } | { is_winner: 0 | 1 },
 ) =>
-  set(path`/${campaignId}/assets/${assetId}`, {
+  update(path`/${campaignId}/assets/${assetId}`, {
     method: 'PUT',
     json,
-    readConfirmation: record({
+    readConfirmation: object({
       asset: (value) => {
         const asset = readAsset(value)
         return asset?.id === assetId ? asset : undefined
       },
     }),
     unconfirmedMessage: 'The Campaign API did not return the updated asset.',
-    fallback: 'The campaign asset could not be updated.',
+    fallbackMessage: 'The campaign asset could not be updated.',
   }).then(({ asset }) => asset)
 
 export const addCampaignNote = (campaignId: number, content: string) =>
-  add(path`/${campaignId}/log`, {
+  create(path`/${campaignId}/log`, {
     json: { content, entry_type: 'manual_note' },
-    readConfirmation: record({ entry: readEntry }),
+    readConfirmation: object({ entry: readEntry }),
     unconfirmedMessage: 'The Campaign API did not return the saved note.',
-    fallback: 'The campaign note could not be added. Your note has been kept.',
+    fallbackMessage: 'The campaign note could not be added. Your note has been kept.',
   }).then(({ entry }) => entry)
 
 export function importAdReport(campaignId: number, file: File): Promise<ImportResult> {
   const form = new FormData()
   form.set('file', file)
-  return add(path`/${campaignId}/performance/import`, {
+  return create(path`/${campaignId}/performance/import`, {
     form,
     readConfirmation: (answer) =>
       toObjectOrEmpty(answer)['success'] === true ? readImport(answer) : undefined,
     unconfirmedMessage: 'The Campaign API did not verify the import result.',
-    fallback: 'The performance import failed.',
+    fallbackMessage: 'The performance import failed.',
   })
 }
 
@@ -230,18 +230,18 @@ export const saveCampaignGoal = (
   objective: string,
   previousObjective: string,
 ): Promise<Campaign> =>
-  set(path`/${id}`, {
+  update(path`/${id}`, {
     method: 'PUT',
     json: { objective, expected_objective: previousObjective },
     identity: objective,
-    readConfirmation: record({
+    readConfirmation: object({
       campaign: (value) => {
         const campaign = readCampaign(value)
         return campaign?.id === id ? campaign : undefined
       },
     }),
     unconfirmedMessage: 'The saved campaign could not be verified. Refresh before retrying.',
-    fallback: 'The goal could not be saved. Your draft is still here.',
+    fallbackMessage: 'The goal could not be saved. Your draft is still here.',
   }).then(({ campaign }) => campaign, rethrowVersionErrorAsConflict)
 
 /**
@@ -254,16 +254,16 @@ export const requestCampaignResultsReview = (
   goal: string | null,
   currentEvidence: Evidence | null,
 ) =>
-  add(path`/${campaignId}/performance/review`, {
+  create(path`/${campaignId}/performance/review`, {
     json: { days },
     identity: [days, goal, currentEvidence?.sources],
-    readConfirmation: record({
+    readConfirmation: object({
       review: readReview,
       evidence: (value) => (isObjectWithFields(value) ? readEvidence(value) : undefined),
       reused: flag,
     }),
     unconfirmedMessage: 'The completed review could not be verified. Refresh the campaign Log.',
-    fallback: 'Quorvin could not finish this review.',
+    fallbackMessage: 'Quorvin could not finish this review.',
   })
 
 /**
@@ -282,7 +282,7 @@ export interface ReportedTotals {
 }
 
 export const saveReportedTotals = (campaignId: number, totals: ReportedTotals) =>
-  add(path`/${campaignId}/performance`, {
+  create(path`/${campaignId}/performance`, {
     json: {
       ...Object.fromEntries(
         Object.entries(totals).map(([name, value]) => [
@@ -293,32 +293,32 @@ export const saveReportedTotals = (campaignId: number, totals: ReportedTotals) =
       source: 'manual',
       report_totals: true,
     },
-    readConfirmation: record({ record: record({ id }) }),
+    readConfirmation: object({ record: object({ id }) }),
     unconfirmedMessage: 'The saved row could not be verified. Refresh before trying again.',
-    fallback: 'The reported totals could not be saved.',
+    fallbackMessage: 'The reported totals could not be saved.',
   })
 
 export const dismissAlert = (campaignId: number, alertId: number) =>
-  set(path`/${campaignId}/anomalies/${alertId}/dismiss`, {
+  update(path`/${campaignId}/anomalies/${alertId}/dismiss`, {
     json: {},
     treats404AsSuccess: true,
     readConfirmation: readSuccess,
     unconfirmedMessage: 'The Campaign API did not verify that the alert was dismissed.',
-    fallback: 'The campaign alert could not be dismissed.',
+    fallbackMessage: 'The campaign alert could not be dismissed.',
   })
 
 export const createTrackingLink = (campaignId: number, link: LinkDraft) =>
-  add(path`/${campaignId}/utm-builders`, {
+  create(path`/${campaignId}/utm-builders`, {
     json: link,
-    readConfirmation: record({ builder: readLink }),
+    readConfirmation: object({ builder: readLink }),
     unconfirmedMessage: 'The Campaign API did not return the saved UTM link.',
-    fallback: 'The UTM link could not be saved. Your entries have been kept.',
+    fallbackMessage: 'The UTM link could not be saved. Your entries have been kept.',
   }).then(({ builder }) => builder)
 
 export const deleteTrackingLink = (campaignId: number, linkId: number) =>
   sendDeleteRequest(path`/${campaignId}/utm-builders/${linkId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the UTM link was removed.',
-    fallback: 'The UTM link could not be removed.',
+    fallbackMessage: 'The UTM link could not be removed.',
   })
 
 /**
@@ -326,10 +326,10 @@ export const deleteTrackingLink = (campaignId: number, linkId: number) =>
  * counted, because they may contain just the IDs of the new texts. The caller reloads the
  * campaign's texts instead.
  */
-const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toArrayOrEmpty })
+const readGeneratedTexts = object({ success: mustBeTrue, saved: number, assets: toArrayOrEmpty })
 
 export const generateCampaignText = (campaignId: number, { type, count, emphasis }: TextRequest) =>
-  add(path`/${campaignId}/generate-text`, {
+  create(path`/${campaignId}/generate-text`, {
     json: { asset_type: type, count, prompt: emphasis.trim() },
     readConfirmation(answer) {
       const generated = readGeneratedTexts(answer)
@@ -337,7 +337,7 @@ export const generateCampaignText = (campaignId: number, { type, count, emphasis
       return isComplete && generated.assets.length === generated.saved ? generated : undefined
     },
     unconfirmedMessage: 'The Campaign API did not verify the generated text assets.',
-    fallback: 'Text generation failed',
+    fallbackMessage: 'Text generation failed',
   })
 
 interface ImageRequest {
@@ -348,7 +348,7 @@ interface ImageRequest {
   photos: readonly number[]
 }
 
-const readPicture = record({
+const readPicture = object({
   success: mustBeTrue,
   operation_id: text,
   asset_id: number,
@@ -356,16 +356,16 @@ const readPicture = record({
   sha256: text,
   download_url: text,
   original_url: text,
-  tool_result: record({ status: text, verification_level: text, operation_id: text }),
+  tool_result: object({ status: text, verification_level: text, operation_id: text }),
   reference_file_ids: list(number),
 })
 
 export const generateImage = (campaignId: number, { prompt, size, photos }: ImageRequest) =>
-  add(path`/${campaignId}/generate-image`, {
+  create(path`/${campaignId}/generate-image`, {
     json: { prompt: prompt.trim(), size, save_as_asset: true, reference_file_ids: photos },
     readConfirmation: createImageResponseReader(photos),
     unconfirmedMessage: 'The image response did not include a matching verified Campaign receipt.',
-    fallback: 'Image generation failed',
+    fallbackMessage: 'Image generation failed',
   })
 
 /**

@@ -103,12 +103,12 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       icon={<ShoppingBag />}
       title="Commerce Desk"
       note="Orders, inventory, products, customers, and payouts"
-      family="sales"
+      toolGroup="sales"
       closeLabel="Close"
-      viewKey={selected}
+      scrollKey={selected}
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
-      top={
+      subheader={
         availableVendors.length > 0 && (
           <PanelTabs
             label="Commerce store"
@@ -125,7 +125,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     >
       {/* On larger screens, the help is next to the tabs, if there are any. */}
       {(availableVendors.length > 0 ? isPhone : load.settled) && <ToolHint content={HINT} />}
-      <ErrorNotices load={load} action={action} />
+      <ErrorNotices loadState={load} actionRunner={action} />
       {hasNoStores && <ToolWelcome content={WELCOME} />}
       {load.data && availableVendors.length === 0 && (
         <EmptyState

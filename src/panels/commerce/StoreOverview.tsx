@@ -100,7 +100,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
       <Records title="Recent payouts" records={dashboard.payouts} fallback="Payout" />
       <AllStoresSummary dashboard={dashboard} onAsk={onAsk} onSelectStore={onSelectStore} />
       {ideas.length > 0 && (
-        <Section title="Suggested Commerce routines" family="sales" collapsible="phone">
+        <Section title="Suggested Commerce routines" toolGroup="sales" collapsible="phone">
           <HintText>
             Read-only monitoring ideas that Quorvin can help configure in the Routines panel. Writes
             still require explicit approval.
@@ -118,7 +118,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
           </List>
         </Section>
       )}
-      <Section title="Ask Quorvin" family="sales" collapsible="phone">
+      <Section title="Ask Quorvin" toolGroup="sales" collapsible="phone">
         <div className="qv-commerce-questions">
           {getSuggestedQuestions(name).map((question) => (
             <Button key={question} size="small" onClick={() => onAsk(question)}>
@@ -138,7 +138,7 @@ interface RecordsProps {
 }
 
 const Records = ({ title, records, fallback }: RecordsProps) => (
-  <Section title={title} family="sales" collapsible="phone">
+  <Section title={title} toolGroup="sales" collapsible="phone">
     {records.length === 0 ? (
       <HintText>No records to show yet.</HintText>
     ) : (
@@ -158,7 +158,7 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
   const stores = vendors.filter((store) => store.connected && store.enabled)
   if (!enabled || stores.length === 0) return null
   return (
-    <Section title="Across connected stores" family="sales" collapsible="phone">
+    <Section title="Across connected stores" toolGroup="sales" collapsible="phone">
       <HintText>
         Read-only rollup across connected Commerce stores. This does not include Finance ledger
         reconciliation.{' '}

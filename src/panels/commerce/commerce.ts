@@ -1,9 +1,9 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
-import { flag, list, number, record, text, textId, type Fields, type Read } from '../../lib/read.ts'
+import { flag, list, number, object, text, textId, type Fields, type Read } from '../../lib/read.ts'
 
-const readVendor = record({
+const readVendor = object({
   vendor: textId,
   enabled: flag,
   connected: flag,
@@ -19,7 +19,7 @@ const readVendor = record({
 
 export type CommerceVendor = Read<typeof readVendor>
 
-export const readAttentionItem = record({
+export const readAttentionItem = object({
   item_key: text,
   kind: text,
   severity: text,
@@ -38,32 +38,32 @@ export type StoreRecord = Fields
  * Reads an order, item or payout of an online store. Keeps all fields, because they differ between
  * stores.
  */
-const readStoreRecord = record({})
+const readStoreRecord = object({})
 
 const totals = { recent_orders: number, low_stock: number, payouts: number }
 
-export const readDashboard = record({
+export const readDashboard = object({
   runtime_enabled: flag,
   vendors: list(readVendor),
-  access: record({ can_manage_connections: flag, is_platform_operator: flag }),
-  summary: record(totals),
+  access: object({ can_manage_connections: flag, is_platform_operator: flag }),
+  summary: object(totals),
   attention_items: list(readAttentionItem),
   recent_orders: list(readStoreRecord),
   low_stock: list(readStoreRecord),
   payouts: list(readStoreRecord),
-  routine_suggestions: list(record({ key: textId, title: text, description: text, prompt: text })),
-  cross_vendor_summary: record({
+  routine_suggestions: list(object({ key: textId, title: text, description: text, prompt: text })),
+  cross_vendor_summary: object({
     enabled: flag,
-    totals: record({ ...totals, connected_vendors: number, attention_items: number }),
+    totals: object({ ...totals, connected_vendors: number, attention_items: number }),
     vendors: list(
-      record({
+      object({
         ...totals,
         vendor: textId,
         display_name: text,
         connected: flag,
         enabled: flag,
         attention_items: number,
-        top_attention: list(record({ title: text })),
+        top_attention: list(object({ title: text })),
       }),
     ),
   }),
@@ -95,8 +95,8 @@ export const getAvailableVendors = ({
   )
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'The Commerce request failed. Please try again.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'The Commerce request failed. Please try again.',
   isSuccess: ({ success }) => success !== false,
 })
 
@@ -105,7 +105,7 @@ export const loadCommerceDashboard = (vendor: string, signal: AbortSignal) =>
     read: readDashboard,
     query: { vendor },
     signal,
-    fallback: 'Unable to load Commerce Desk.',
+    fallbackMessage: 'Unable to load Commerce Desk.',
   })
 
 export interface ConnectionForm {
@@ -151,21 +151,21 @@ export function getStoreConnectionRequestBody(
   }
 }
 
-const readConnectionResponse = record({ message: text, warning: text })
+const readConnectionResponse = object({ message: text, warning: text })
 
 export const connectCommerceStore = (vendor: string, name: string, json: Partial<ConnectionForm>) =>
   request(path`/integrations/commerce/${vendor}/connect`, {
     method: 'POST',
     read: readConnectionResponse,
     json,
-    fallback: `Unable to connect ${name}.`,
+    fallbackMessage: `Unable to connect ${name}.`,
   })
 
 export const disconnectCommerceStore = (vendor: string, name: string) =>
   request(path`/integrations/commerce/${vendor}/disconnect`, {
     method: 'POST',
     read: readConnectionResponse,
-    fallback: `Unable to disconnect ${name}.`,
+    fallbackMessage: `Unable to disconnect ${name}.`,
   })
 
 /** Returns a text with the address and connection status of an online store. */

@@ -7,10 +7,10 @@ import {
   id,
   list,
   toArrayOrEmpty,
-  maybe,
+  optional,
   number,
   parseJsonObjectOrNull,
-  record,
+  object,
   text,
   type Fields,
   type Read,
@@ -76,11 +76,11 @@ const companyFields = {
   ...textFields,
   /** Whether this is the account's primary company. */
   is_internal: flag,
-  founded: maybe(number),
-  employee_count: maybe(number),
+  founded: optional(number),
+  employee_count: optional(number),
 }
 
-export const readCompany = record({ ...companyFields, id })
+export const readCompany = object({ ...companyFields, id })
 
 /** The company's own fields, without its services, products and so on. */
 export type Company = Read<typeof readCompany>
@@ -105,9 +105,9 @@ export function formatPrice(price: Amount): string | null {
 }
 
 /** Reads a boolean as 0 or 1, because the service expects this format. Null if it is missing. */
-const bit = maybe((value) => (flag(value) ? 1 : 0))
+const bit = optional((value) => (flag(value) ? 1 : 0))
 
-export const readService = record({
+export const readService = object({
   /**
    * Id of the service. 0 for a new one that hasn't been saved yet. The same applies to products,
    * FAQs and contacts.
@@ -125,7 +125,7 @@ export const readService = record({
 
 export type CompanyService = Read<typeof readService>
 
-export const readProduct = record({
+export const readProduct = object({
   id,
   name: text,
   description: text,
@@ -143,19 +143,19 @@ export const readProduct = record({
 
 export type CompanyProduct = Read<typeof readProduct>
 
-export const readProductStats = record({
-  total: maybe(number),
-  active: maybe(number),
-  csv_imported: maybe(number),
+export const readProductStats = object({
+  total: optional(number),
+  active: optional(number),
+  csv_imported: optional(number),
 })
 
 export type ProductStats = Read<typeof readProductStats>
 
-const readFaq = record({ id, question: text, answer: text, category: text, is_active: bit })
+const readFaq = object({ id, question: text, answer: text, category: text, is_active: bit })
 
 export type CompanyFaq = Read<typeof readFaq>
 
-const readTeamContact = record({
+const readTeamContact = object({
   /** 0 for contacts that have no id yet. They get one when they are saved. */
   id: (value: unknown) => id(value) ?? 0,
   name: text,
@@ -164,13 +164,13 @@ const readTeamContact = record({
   phone: text,
   email: text,
   /** Id of the linked contact or user. */
-  source_id: maybe(id),
+  source_id: optional(id),
   source_type: text,
 })
 
 export type TeamContact = Read<typeof readTeamContact>
 
-const readPerson = record({ id, name: text, email: text, role: text })
+const readPerson = object({ id, name: text, email: text, role: text })
 
 const detailFields = {
   /** The user's role in this company. */
@@ -180,26 +180,26 @@ const detailFields = {
   products: list(readProduct),
   product_stats: readProductStats,
   product_count: number,
-  active_product_count: maybe(number),
+  active_product_count: optional(number),
   faqs: list(readFaq),
   team_contacts: list(readTeamContact),
   company_users: list(readPerson),
-  projects: list(record({ id, project_name: text, type: text, jira_link: text })),
+  projects: list(object({ id, project_name: text, type: text, jira_link: text })),
   assigned_user_ids: list(id),
   assigned_staff_ids: list(id),
   users_assignable: list(readPerson),
   staff_assignable: list(readPerson),
 }
 
-const readDetail = record({ ...detailFields, company: readCompany })
+const readDetail = object({ ...detailFields, company: readCompany })
 
 /** A company with its services, products, contacts and everything else that belongs to it. */
 export type CompanyDetail = Read<typeof readDetail>
 
 /** Sends all requests about companies. A response with status 200 can still be an error. */
 export const requestCompanies = createHttpClient({
-  errorSources: ['error', 'message', 'fields'],
-  fallback: 'Save failed',
+  errorMessageSources: ['error', 'message', 'fields'],
+  fallbackMessage: 'Save failed',
   isSuccess: ({ success }) => success !== false,
 })
 
@@ -234,17 +234,17 @@ export function getNoCompanyReason(failure: unknown): NoCompanyReason | null {
 export async function resolveCompanyId(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref
   const { company_id } = await requestCompanies('/api/my-company', {
-    errorSources: ['error'],
-    fallback: 'Failed to resolve company',
-    read: record({ company_id: id }),
+    errorMessageSources: ['error'],
+    fallbackMessage: 'Failed to resolve company',
+    read: object({ company_id: id }),
     signal,
   })
   return company_id
 }
 
 const LOAD_OPTIONS = {
-  errorSources: ['error'],
-  fallback: 'Failed to load company',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Failed to load company',
   isSuccess: ({ company }: Fields) => company,
 } as const
 
@@ -268,8 +268,8 @@ export async function loadCompanyWithAssignedUsers(companyId: number): Promise<F
 
 /** Initial values for the editor of a new company. */
 export const createBlankCompany = (isPrimary: boolean): CompanyDetail => ({
-  ...record(detailFields)({}),
-  company: { ...record(companyFields)({}), id: 0, status: 'active', is_internal: isPrimary },
+  ...object(detailFields)({}),
+  company: { ...object(companyFields)({}), id: 0, status: 'active', is_internal: isPrimary },
 })
 
 /** Parses a JSON field of a company. Returns an empty object if the text isn't a JSON object. */

@@ -13,7 +13,7 @@ export interface SaverOptions {
    * Tracks a queued save from the click until it ends. Otherwise, users who leave in the meantime
    * would be asked whether to discard the input.
    */
-  trackQueuedSave: Unsaved['save']
+  trackQueuedSave: Unsaved['trackSave']
 }
 
 /**

@@ -6,10 +6,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -24,7 +24,7 @@ const listedFields = {
   phone: text,
   company: text,
   type: text,
-  visibility: maybe(oneOf('personal', 'company')),
+  visibility: optional(oneOf('personal', 'company')),
   /** The user's relationship to the contact: "owner", "shared" or another value. */
   access_relationship: text,
   owner_name: text,
@@ -32,16 +32,16 @@ const listedFields = {
 }
 
 /** Reads the fields of a contact that are included in every list. Each of them can be empty. */
-export const readListedContact = record(listedFields)
+export const readListedContact = object(listedFields)
 
 export type ListedContact = Read<typeof readListedContact>
 export type Visibility = 'personal' | 'company'
 
-const readLabelled = record({ label: text, value: text })
+const readLabelled = object({ label: text, value: text })
 
 export type Labelled = Read<typeof readLabelled>
 
-export const readContact = record({
+export const readContact = object({
   ...listedFields,
   job_title: text,
   additional_emails: list(readLabelled),
@@ -62,7 +62,7 @@ export const readContact = record({
 
 export type Contact = Read<typeof readContact>
 
-const readRelationship = record({
+const readRelationship = object({
   company_id: id,
   company_name: text,
   role: text,
@@ -71,28 +71,28 @@ const readRelationship = record({
 
 export type CompanyRelationship = Read<typeof readRelationship>
 
-const readLead = record({
+const readLead = object({
   id,
   title: text,
   created_with_lead: flag,
   /** Saved research lists that contain the lead. */
-  lists: list(record({ id, title: text })),
+  lists: list(object({ id, title: text })),
 })
 
 export type LinkedLead = Read<typeof readLead>
 
 /** Reads the customer's service request through which the contact was created. */
-const readOrigin = record({ id, subject: text, source: text })
+const readOrigin = object({ id, subject: text, source: text })
 
 export type OriginalRequest = Read<typeof readOrigin>
 
-const readDetail = record({
+const readDetail = object({
   contact: readContact,
   can_edit: flag,
-  can_manage_access: maybe(flag),
+  can_manage_access: optional(flag),
   company_relationships: list(readRelationship),
   lead_sources: list(readLead),
-  original_request: maybe(readOrigin),
+  original_request: optional(readOrigin),
 })
 
 export type ContactDetail = Read<typeof readDetail>
@@ -131,7 +131,7 @@ export interface ContactPage extends Page {
   stats: Record<string, number>
 }
 
-const readStaffMember = record({
+const readStaffMember = object({
   id,
   display_name: text,
   title: text,
@@ -145,8 +145,8 @@ export type StaffMember = Read<typeof readStaffMember>
 
 export const request = createHttpClient({
   base: '/api/contacts',
-  errorSources: ['fields', 'error', 'message'],
-  fallback: 'Contacts could not be loaded.',
+  errorMessageSources: ['fields', 'error', 'message'],
+  fallbackMessage: 'Contacts could not be loaded.',
 })
 
 const PER_PAGE = 25
@@ -164,17 +164,17 @@ export async function loadContacts(
   return { items, hasMore: meta.has_more, total: meta.total, stats: meta.stats }
 }
 
-const readList = record({
+const readList = object({
   data: list(readListedContact),
-  meta: record({ has_more: flag, total: number, stats: dictionary(number) }),
+  meta: object({ has_more: flag, total: number, stats: dictionary(number) }),
 })
 
 export async function loadStaff(search: string, signal: AbortSignal): Promise<StaffMember[]> {
   const { staff } = await request('/staff', {
     query: { search: search || null },
     signal,
-    read: record({ staff: list(readStaffMember) }),
-    fallback: 'The staff directory could not be loaded.',
+    read: object({ staff: list(readStaffMember) }),
+    fallbackMessage: 'The staff directory could not be loaded.',
   })
   return staff
 }
@@ -183,7 +183,7 @@ export const loadContact = (contactId: number, signal?: AbortSignal): Promise<Co
   request(path`/${contactId}/full`, {
     signal,
     read: readDetail,
-    fallback: 'Failed to load contact',
+    fallbackMessage: 'Failed to load contact',
   })
 
 export const deleteContact = (id: number) =>

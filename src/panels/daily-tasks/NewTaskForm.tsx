@@ -13,9 +13,14 @@ export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
           placeholder="Add a task..."
           maxLength={MAX_TITLE_LENGTH}
           {...form.field('title')}
-          field="newTaskTitle"
+          assistantFieldName="newTaskTitle"
         />
-        <Select aria-label="Priority" field="newTaskPriority" options={PRIORITIES} {...priority} />
+        <Select
+          aria-label="Priority"
+          assistantFieldName="newTaskPriority"
+          options={PRIORITIES}
+          {...priority}
+        />
         <AddFormSubmitButton form={form} icon="add" aria-label="Add task" title="Add task" />
       </form>
       <ActionError>{form.error}</ActionError>

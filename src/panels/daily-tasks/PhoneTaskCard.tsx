@@ -42,7 +42,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           <SelectMenu
             hideLabel
             label={`Priority for ${task.title}`}
-            field="task.priority"
+            assistantFieldName="task.priority"
             options={NAMED_PRIORITIES}
             value={task.priority}
             disabled={isActing}
@@ -69,7 +69,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           <InlineConfirmation
             question="Delete this task?"
             confirmLabel="Confirm delete"
-            removesRow
+            hidesRow
             cancelLabel="Keep task"
             disabled={isActing}
             onConfirm={() => panel.remove(task)}
@@ -101,7 +101,7 @@ function PhoneTaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | '
     >
       <TextField
         label="Task title"
-        field="editingTaskTitle"
+        assistantFieldName="editingTaskTitle"
         maxLength={MAX_TITLE_LENGTH}
         autoFocus
         readOnly={isSaving}

@@ -42,7 +42,7 @@ export function TasksPhoneLayout({
       subtitle={list.data ? `${stats.pending} pending · ${stats.completed} done` : ''}
       inPanel={inPanel}
       onClose={onClose}
-      top={<ErrorNotices load={list} action={panel.action} />}
+      subheader={<ErrorNotices loadState={list} actionRunner={panel.action} />}
       body={body}
     >
       <div className="qv-productivity-toolbar" data-qv-panel-controls="">
@@ -123,11 +123,11 @@ function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
         maxLength={MAX_TITLE_LENGTH}
         ref={title}
         {...form.field('title')}
-        field="newTaskTitle"
+        assistantFieldName="newTaskTitle"
       />
       <SelectField
         label="Priority"
-        field="newTaskPriority"
+        assistantFieldName="newTaskPriority"
         options={NAMED_PRIORITIES}
         {...priority}
       />

@@ -25,7 +25,7 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
       note={useTodayLabel()}
       noteLabel="Panel information"
       className="qv-daily-tasks"
-      top={
+      subheader={
         <>
           <Toolbar className="qv-daily-tasks-stats">
             <ToolHint content={HINT} />
@@ -51,7 +51,7 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
             )}
           </Toolbar>
           <NewTaskForm panel={panel} />
-          <ErrorNotices load={list} action={panel.action} />
+          <ErrorNotices loadState={list} actionRunner={panel.action} />
         </>
       }
       footer={

@@ -1,15 +1,15 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { anyId, list, maybe, number, oneOf, record, text, type Read } from '../../lib/read.ts'
+import { anyId, list, optional, number, oneOf, object, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 export type TaskId = number | string
 
-const readTask = record({
+const readTask = object({
   id: anyId,
   title: text,
   priority: oneOf('medium', 'high', 'low'),
-  completed_at: maybe(text),
+  completed_at: optional(text),
   /** Position of the task among those with the same priority. */
   sort_order: number,
 })
@@ -19,9 +19,9 @@ export type Priority = DailyTask['priority']
 
 export const isTaskDone = ({ completed_at }: DailyTask): boolean => Boolean(completed_at)
 
-const readTasks = record({
+const readTasks = object({
   tasks: list(readTask),
-  stats: record({ total: number, completed: number, pending: number }),
+  stats: object({ total: number, completed: number, pending: number }),
 })
 
 export type DailyTasks = Read<typeof readTasks>
@@ -44,8 +44,8 @@ export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, la
 
 const request = createHttpClient({
   base: '/api/daily-tasks',
-  errorSources: [],
-  fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
+  errorMessageSources: [],
+  fallbackMessage: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
   unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
 })
 const once = createIdempotentClient(request)
@@ -54,9 +54,9 @@ export const loadDailyTasks = (signal: AbortSignal) =>
   request('', { signal, read: readTasks, logPrefix: 'Failed to fetch tasks:' })
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
-  once.add('', {
+  once.create('', {
     json: { title: title.trim(), priority },
-    fallback: 'Quorvin could not add that task. Please try again.',
+    fallbackMessage: 'Quorvin could not add that task. Please try again.',
     logPrefix: 'Failed to add task:',
   })
 
@@ -64,8 +64,8 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
   request(path`/${id}`, {
     method: 'PATCH',
     json: change,
-    errorSources: ['error'],
-    fallback: 'Quorvin could not update that task. Please try again.',
+    errorMessageSources: ['error'],
+    fallbackMessage: 'Quorvin could not update that task. Please try again.',
     logPrefix: 'Failed to update task:',
   })
 
@@ -74,24 +74,24 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
  * response from reverting the change.
  */
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
-  once.set(path`/${id}/toggle`, {
+  once.update(path`/${id}/toggle`, {
     method: 'PATCH',
     identity: completed_at,
-    fallback: 'Quorvin could not change that task. Please try again.',
+    fallbackMessage: 'Quorvin could not change that task. Please try again.',
     logPrefix: 'Failed to toggle task:',
   })
 
 export const deleteDailyTask = (id: TaskId) =>
   request(path`/${id}`, {
     method: 'DELETE',
-    fallback: 'Quorvin could not delete that task. Please try again.',
+    fallbackMessage: 'Quorvin could not delete that task. Please try again.',
     logPrefix: 'Failed to delete task:',
   })
 
 export const clearCompletedTasks = () =>
   request('/completed', {
     method: 'DELETE',
-    fallback: 'Quorvin could not clear completed tasks. Please try again.',
+    fallbackMessage: 'Quorvin could not clear completed tasks. Please try again.',
     logPrefix: 'Failed to clear completed:',
   })
 
@@ -103,7 +103,7 @@ export const saveTaskOrder = (order: TaskId[]) =>
   request('/reorder', {
     method: 'PUT',
     json: { order },
-    fallback: 'Task order was not saved. Please try again.',
+    fallbackMessage: 'Task order was not saved. Please try again.',
     logPrefix: 'Failed to reorder tasks:',
   })
 

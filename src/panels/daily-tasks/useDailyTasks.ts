@@ -89,7 +89,7 @@ export function useNewTaskForm({ newTask, inputStore, addTask }: DailyTasksState
 /** Returns the state of the daily tasks panel, and the functions that change tasks. */
 export function useDailyTasks() {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { reloadOn: ['daily_tasks'] })
-  useRefreshOnWindowFocus(list.refresh)
+  useRefreshOnWindowFocus(list.refreshInBackground)
   const action = useActionRunner()
   const announce = useToast('screen-reader')
   const announceMove = useAnnounceNewPosition()
@@ -128,7 +128,7 @@ export function useDailyTasks() {
       const { title } = inputStore.getState()
       return editedTask !== null && title !== editedTask.title && title
     },
-    { question: DISCARD_QUESTION, savesInBackground: true, rowId: editedId },
+    { question: DISCARD_QUESTION, canLeaveWhileSaving: true, rowId: editedId },
   )
 
   /**
@@ -191,8 +191,8 @@ export function useDailyTasks() {
         const title = inputStore.getState().title.trim()
         if (!title) throw new Error('Task title cannot be empty.')
         if (title !== task.title) {
-          await unsavedTitle.save(() => updateDailyTask(task.id, { title }))
-          list.change((current) => ({
+          await unsavedTitle.trackSave(() => updateDailyTask(task.id, { title }))
+          list.setData((current) => ({
             ...current,
             tasks: current.tasks.map((other) =>
               other.id === task.id ? { ...other, title } : other,
@@ -218,7 +218,7 @@ export function useDailyTasks() {
         // If the list can't be reloaded or the panel is hidden, the task's latest state is unknown,
         // so skip the check below.
         if (!(await list.reload()) || !unsavedTitle.isInView()) return
-        const { tasks: latest } = await list.current()
+        const { tasks: latest } = await list.waitForData()
         const toggled = latest.find(({ id }) => id === task.id)
         // If the task has the same status as before the click, it had already been completed or
         // reopened elsewhere, and the click has undone that. Only then, toggle it again.
@@ -231,7 +231,7 @@ export function useDailyTasks() {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {
         await deleteDailyTask(id)
         setEditedId((open) => (open === id ? null : open))
-        list.change((current) => ({
+        list.setData((current) => ({
           ...current,
           tasks: current.tasks.filter((other) => other.id !== id),
         }))

@@ -1,6 +1,6 @@
 import { useLoad } from '../../kit/data/index.ts'
 import { EmptyState, List, ListStatusMessages, NewTabLink, Row } from '../../kit/ui/index.ts'
-import { id, list, record, text } from '../../lib/read.ts'
+import { id, list, object, text } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { shellAssetUrl, path } from '../../lib/urls.ts'
 import './email.css'
@@ -8,7 +8,7 @@ import { requestMailbox } from './mailbox/mailbox.ts'
 import { MailboxSection } from './mailbox/MailboxSection.tsx'
 
 const readFiles = list(
-  record({
+  object({
     id,
     original_name: text,
     /** How far the service has processed the file. */
@@ -32,13 +32,13 @@ function EmailAttachmentList({ companyId }: { companyId: number }) {
   const load = useLoad(['email attachments', companyId], async (signal) => {
     const { files } = await requestMailbox(path`/company/${companyId}/files`, {
       signal,
-      read: record({ files: readFiles }),
+      read: object({ files: readFiles }),
     })
     return files
   })
   return (
     <ListStatusMessages
-      load={load}
+      loadState={load}
       count={load.data?.length}
       empty={
         <EmptyState

@@ -54,7 +54,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
     selected: { run_uuid: runUuid },
     filters: { status: reviewList.filter, query: reviewList.search, before_id: reviewList.cursor },
-    loading: load.loading || load.outdated,
+    loading: load.loading || load.isPreviousData,
     ...(page && !runUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
   })
 
@@ -70,12 +70,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       refreshLabel="Refresh reviews"
       refreshing={action.isBusy('refresh')}
       onRefresh={() => void action.run('refresh', reviewActions.refresh)}
-      viewKey={runUuid ?? ''}
+      scrollKey={runUuid ?? ''}
       {...(runUuid && {
         backLabel: 'All reviews',
         onBack: () => reportInput.confirmLeave(showReviewList),
       })}
-      top={
+      subheader={
         activeRun && (
           <ReviewProgress
             run={activeRun}
@@ -94,7 +94,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>
-              {page && !load.outdated
+              {page && !load.isPreviousData
                 ? formatEmailReviewsOverview(page, isArchived)
                 : 'Your saved email updates'}
             </span>

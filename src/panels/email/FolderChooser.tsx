@@ -61,7 +61,7 @@ export function FolderChooser(props: FolderChooserProps) {
       <Toolbar>
         <SearchField
           label="Find a folder"
-          field="folderSearch"
+          assistantFieldName="folderSearch"
           debounceMs={0}
           value={search}
           onChange={setSearch}

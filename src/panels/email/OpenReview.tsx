@@ -25,7 +25,7 @@ export function OpenReview(props: OpenReviewProps) {
   const { action, runReviewAction, handleOpenReviewDeleted } = reviewActions
   return (
     <>
-      <ErrorNotices load={load} action={action} />
+      <ErrorNotices loadState={load} actionRunner={action} />
       <UnsavedInputContext value={unsavedInput}>
         <EmailReport
           key={runUuid}

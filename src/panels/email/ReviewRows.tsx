@@ -69,7 +69,7 @@ export function EmailReviewRow({ run, loadedAt, runner, onAction, onOpen }: RunR
   const canRemove = runner.running.every(isRemovalKey)
   const getRemovalButtonProps = (removal: RunAction) => ({
     busy: runner.isBusy(getReviewActionKey(removal, run.uuid)),
-    removesRow: true,
+    hidesRow: true,
     disabled: !canRemove,
     onSelect: () => onAction(run, removal),
   })

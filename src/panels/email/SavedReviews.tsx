@@ -34,7 +34,7 @@ export function SavedReviews(props: SavedReviewsProps) {
       <Toolbar>
         <Select
           aria-label="Show reviews"
-          field="reviewStatus"
+          assistantFieldName="reviewStatus"
           value={list.filter}
           onChange={list.changeFilter}
           options={REVIEW_FILTERS}
@@ -55,13 +55,13 @@ export function SavedReviews(props: SavedReviewsProps) {
         )}
       </Toolbar>
       <ListStatusMessages
-        load={{ ...load, hasMore: page?.hasMore ?? false }}
-        action={action}
+        loadState={{ ...load, hasMore: page?.hasMore ?? false }}
+        actionRunner={action}
         count={runs.length}
         onClear={list.search ? list.clearFilters : null}
         empty={getEmptyReportListContent(list.isArchived, onAsk)}
       >
-        <List aria-busy={load.outdated}>
+        <List aria-busy={load.isPreviousData}>
           {runs.map((run) => (
             <EmailReviewRow
               key={run.uuid}
@@ -80,7 +80,7 @@ export function SavedReviews(props: SavedReviewsProps) {
         pages={list.pageNumber + (hasNextPage ? 1 : 0)}
         summary={`Page ${list.pageNumber}`}
         buttonTexts={['Newer reviews', 'Older reviews']}
-        disabled={load.loading || load.outdated}
+        disabled={load.loading || load.isPreviousData}
         onChange={list.changePage}
       />
     </>

@@ -1,13 +1,13 @@
 import type { IntegrationObservation } from '../../kit/context/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { flag, list, maybe, number, record, text, textId, type Read } from '../../lib/read.ts'
+import { flag, list, optional, number, object, text, textId, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
 /** An email review: the assistant checks one mailbox in the background and saves a report. */
-const readRun = record({
+const readRun = object({
   uuid: textId,
   account_label: text,
   account_email: text,
@@ -19,13 +19,13 @@ const readRun = record({
   /** Description of the current step, for example "Reading new messages". */
   stage: text,
   /** Progress of the current step. Null if it can't be measured. */
-  percentage: maybe(number),
-  done: maybe(number),
-  total: maybe(number),
+  percentage: optional(number),
+  done: optional(number),
+  total: optional(number),
   /** Seconds since the start of the review, at the time of the response. */
   elapsed_seconds: number,
   created_at: text,
-  archived_at: maybe(text),
+  archived_at: optional(text),
   fetched_count: number,
   priority_count: number,
   can_cancel: flag,
@@ -34,7 +34,7 @@ const readRun = record({
   can_restore: flag,
   can_delete: flag,
   /** Emails that have been found so far, while the review is running. */
-  preview: list(record({ from: text, subject: text, summary: text })),
+  preview: list(object({ from: text, subject: text, summary: text })),
 })
 export type EmailReviewRun = Read<typeof readRun>
 
@@ -62,8 +62,8 @@ export const reviewStatusLabel = (status: string): string =>
 
 const request = createHttpClient({
   base: '/api/email-triage',
-  errorSources: ['message'],
-  fallback: 'That action could not be completed.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'That action could not be completed.',
 })
 
 export interface RunsQuery {
@@ -87,12 +87,12 @@ export interface RunsPage {
   loadedAt: number
 }
 
-const readRuns = record({
+const readRuns = object({
   items: list(readRun),
-  selected: maybe(readRun),
+  selected: optional(readRun),
   has_more: flag,
-  next_cursor: maybe(number),
-  active_count: maybe(number),
+  next_cursor: optional(number),
+  active_count: optional(number),
 })
 
 export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<RunsPage> {
@@ -109,7 +109,7 @@ export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<R
     },
     signal,
     isSuccess: ({ items }) => Array.isArray(items),
-    fallback: 'Could not load your email reviews.',
+    fallbackMessage: 'Could not load your email reviews.',
   })
   return {
     items: answer.items,
@@ -147,14 +147,14 @@ export function performEmailReviewAction(
   action: RunAction,
   thread_id: number | null,
 ) {
-  const send = action === 'retry' ? once.add : request
+  const send = action === 'retry' ? once.create : request
   return send(
     action === 'delete' ? path`/runs/${reviewUuid}` : path`/runs/${reviewUuid}/${action}`,
     {
       method: action === 'delete' ? 'DELETE' : 'POST',
       treats404AsSuccess: action === 'delete' || action === 'cancel',
       json: { thread_id },
-      read: record({ uuid: text }),
+      read: object({ uuid: text }),
     },
   )
 }

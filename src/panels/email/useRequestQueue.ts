@@ -11,6 +11,6 @@ export function useRequestQueue() {
   return <Result>(sendRequest: () => Promise<Result>): Promise<Result> => {
     const request = lastRequest.current.then(sendRequest)
     lastRequest.current = request.catch(() => {})
-    return backgroundSaves.save(() => request)
+    return backgroundSaves.trackSave(() => request)
   }
 }

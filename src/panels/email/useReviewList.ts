@@ -20,7 +20,7 @@ export function useReviewList(openRunUuid: string | null) {
   const load = useLoad(
     ['email reviews', filter, search, cursor, openRunUuid],
     (signal) => loadRuns({ filter, search, cursor, selected: openRunUuid }, signal),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   const page = load.data
   const runs = page?.items ?? []
@@ -39,7 +39,8 @@ export function useReviewList(openRunUuid: string | null) {
     /** The review whose report is open. Null until it has loaded. */
     openRun,
     /** Whether the open review no longer exists, although its report is still displayed. */
-    isOpenRunMissing: openRunUuid !== null && page !== undefined && !load.outdated && !openRun,
+    isOpenRunMissing:
+      openRunUuid !== null && page !== undefined && !load.isPreviousData && !openRun,
     /**
      * The running review whose progress is displayed at the top: the open one, or else the first of
      * the list.

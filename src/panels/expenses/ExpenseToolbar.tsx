@@ -22,7 +22,7 @@ export function ExpenseToolbar(props: ExpenseToolbarProps) {
         value={period}
         onChange={onPeriodChange}
         offersAllTime
-        monthField={{ label: 'Expense month', field: 'expense_month' }}
+        monthField={{ label: 'Expense month', assistantFieldName: 'expense_month' }}
       />
       {canShare && (
         <IconButton

@@ -136,9 +136,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       icon="money"
       title={getTitle(view, period)}
       label="Expense Tracker"
-      family="expense"
+      toolGroup="expense"
       className="qv-expenses"
-      viewKey={`${view.at} ${tab}`}
+      scrollKey={`${view.at} ${tab}`}
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && { backLabel, onBack: () => showDashboard() })}
       {...(isAllExpensesTab && {
@@ -153,7 +153,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         ),
         addButton: { label: 'Add', onClick: openAddEntryForm },
       })}
-      top={
+      subheader={
         isDashboard && (
           <PanelTabs
             label="My expense views"
@@ -170,7 +170,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       {isDashboard && (
         <>
           {/* If the entries have failed, too, their "Try again" button also reloads the access. */}
-          {!(isAllExpensesTab && entries.error) && <ErrorNotices load={access} />}
+          {!(isAllExpensesTab && entries.error) && <ErrorNotices loadState={access} />}
           <ExpenseToolbar
             period={period}
             onPeriodChange={showPeriodOnDashboard}
@@ -275,7 +275,7 @@ function PanelMessages({ view, visibleList, action, statement, uploads }: PanelM
   return (
     <>
       {/* The list of entries shows these errors itself. */}
-      {visibleList !== 'entries' && <ErrorNotices action={action} />}
+      {visibleList !== 'entries' && <ErrorNotices actionRunner={action} />}
       {!hidesProgress && statement.busy && (
         <BackgroundProgress>Reading statement…</BackgroundProgress>
       )}

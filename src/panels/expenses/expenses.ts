@@ -10,10 +10,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -21,7 +21,7 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatDate, formatLocalIsoDate } from '../../lib/time.ts'
 import { getLinkIfSafe, path } from '../../lib/urls.ts'
 
-const readEntry = record({
+const readEntry = object({
   id,
   type: oneOf('expense', 'income'),
   /** In US dollars. */
@@ -38,7 +38,7 @@ const readEntry = record({
 export type ExpenseEntry = Read<typeof readEntry>
 export type EntryType = ExpenseEntry['type']
 
-const readCategory = record({
+const readCategory = object({
   id: anyId,
   name: text,
   color: text,
@@ -49,21 +49,21 @@ const readCategory = record({
 
 export type ExpenseCategory = Read<typeof readCategory>
 
-export const readSummary = record({
+export const readSummary = object({
   total_expenses: number,
   total_income: number,
   net: number,
   /** Spending by category name. */
-  by_category: dictionary(record({ total: number })),
+  by_category: dictionary(object({ total: number })),
   categories: list(readCategory),
-  weekly_trend: list(record({ week: text, total: number })),
-  has_records: maybe(flag),
+  weekly_trend: list(object({ week: text, total: number })),
+  has_records: optional(flag),
 })
 
 export type ExpenseSummary = Read<typeof readSummary>
 
 /** What the user is allowed to do with team expenses. */
-const readAccess = record({
+const readAccess = object({
   enabled: flag,
   can_view_team: flag,
   can_submit: flag,
@@ -83,8 +83,8 @@ export const DASHBOARD_ENTRIES = 15
 
 export const request = createHttpClient({
   base: '/api/budget',
-  errorSources: ['message', 'error'],
-  fallback: 'Expense Tracker could not be reached. Please try again.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Expense Tracker could not be reached. Please try again.',
 })
 
 const once = createIdempotentClient(request)
@@ -105,7 +105,7 @@ export const loadTeamExpenseAccess = (signal: AbortSignal): Promise<TeamAccess> 
   request('/team/access', {
     signal,
     read: readAccess,
-    fallback: 'Your Finance settings could not be loaded.',
+    fallbackMessage: 'Your Finance settings could not be loaded.',
   }).catch((failure: unknown) => {
     // The account doesn't use team expenses, so the user has no permissions.
     if (failure instanceof RequestError && [403, 404].includes(failure.status))
@@ -118,15 +118,15 @@ export const loadSummary = (period: Period, signal: AbortSignal) =>
     query: getDateRange(period),
     signal,
     read: readSummary,
-    fallback: 'The totals could not be loaded.',
+    fallbackMessage: 'The totals could not be loaded.',
   })
 
 export async function loadEntries(period: Period, signal: AbortSignal): Promise<ExpenseEntry[]> {
   const { entries } = await request('/entries', {
     query: getDateRange(period),
     signal,
-    read: record({ entries: list(readEntry) }),
-    fallback: 'The entries could not be loaded.',
+    read: object({ entries: list(readEntry) }),
+    fallbackMessage: 'The entries could not be loaded.',
   })
   return entries
 }
@@ -170,7 +170,7 @@ export const addExpenseEntry = (draft: EntryDraft) => {
     description: draft.description || null,
   }
   const fallback = 'Could not save this entry. Please try again.'
-  return once.add('/entries', { json, fallback })
+  return once.create('/entries', { json, fallbackMessage: fallback })
 }
 
 /**
@@ -181,13 +181,13 @@ export const changeExpenseEntry = (id: number, draft: EntryDraft) =>
   request(path`/entries/${id}`, {
     method: 'PATCH',
     json: { ...draft, needs_review: false },
-    fallback: 'Could not update this entry. Please try again.',
+    fallbackMessage: 'Could not update this entry. Please try again.',
   })
 
 export const deleteEntry = (id: number) =>
   request(path`/entries/${id}`, {
     method: 'DELETE',
-    fallback: 'Could not delete this entry. Please try again.',
+    fallbackMessage: 'Could not delete this entry. Please try again.',
   })
 
 export const isExpense = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
@@ -214,11 +214,11 @@ export const formatShortDate = (day: string) => formatDate(day, { year: false })
 /** Fields of the response after the service has exported expenses to a file. */
 export const exportedFileFields = { download_url: getLinkIfSafe, entries: number, format: text }
 
-export const readExportedFile = record(exportedFileFields)
+export const readExportedFile = object(exportedFileFields)
 
 export type ExportedFile = Read<typeof readExportedFile>
 
-const readExport = record({
+const readExport = object({
   ...exportedFileFields,
   /** Seconds until the download link expires. */
   expires_in: number,
@@ -232,7 +232,7 @@ export const exportExpenseEntries = (period: Period, selectedIds?: readonly numb
     json: { ...getDateRange(period), ...(selectedIds && { ids: selectedIds }) },
     isSuccess: (body) => body['success'] === true,
     read: readExport,
-    fallback: 'Could not export expenses. Please try again.',
+    fallbackMessage: 'Could not export expenses. Please try again.',
   })
 
 export const getMinutesUntilExpiry = ({ expires_in }: Pick<EntryExport, 'expires_in'>) =>
@@ -257,7 +257,7 @@ export async function importStatement(statement: File): Promise<StatementImport>
       method: 'POST',
       form,
       read: 'response',
-      fallback: '',
+      fallbackMessage: '',
       unreachable:
         'The connection ended before Quorvin confirmed the import. Check your entries or retry the same file.',
     })

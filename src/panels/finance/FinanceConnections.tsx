@@ -16,7 +16,7 @@ interface ConnectionsProps {
 /** Shows the connected finance providers, with example questions about them. */
 export function FinanceConnections(props: ConnectionsProps) {
   const { integrationStatuses, providers, onAsk, onToggle, onOpenIntegrations } = props
-  if (!providers) return <ErrorNotices load={integrationStatuses} />
+  if (!providers) return <ErrorNotices loadState={integrationStatuses} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
   // Providers that are "coming soon" can't be connected yet.
   const connectableProviders = providers.filter((provider) => provider.state === 'disconnected')
@@ -31,12 +31,12 @@ export function FinanceConnections(props: ConnectionsProps) {
       title="Finance connections"
       hint={connectedNames ? `${connectedNames} connected` : 'No finance providers connected'}
       initiallyOpen={connectedProviders.length === 0}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       className="qv-section-quiet"
       onOpen={() => onToggle(true)}
       onClose={() => onToggle(false)}
     >
-      <ErrorNotices load={integrationStatuses} />
+      <ErrorNotices loadState={integrationStatuses} />
       <Cards>
         {providers.map((provider) => (
           <Card
@@ -47,11 +47,7 @@ export function FinanceConnections(props: ConnectionsProps) {
             }
           >
             {provider.state === 'connected' && (
-              <Section
-                title="What can I ask?"
-                isTitleForAssistant={false}
-                className="qv-section-quiet"
-              >
+              <Section title="What can I ask?" hidesTitleFromAssistant className="qv-section-quiet">
                 {FINANCE_PROVIDER_PROMPTS[provider.key]?.map((question) => (
                   <Button
                     key={question}

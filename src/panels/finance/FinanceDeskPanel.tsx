@@ -82,7 +82,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       icon={<Landmark />}
       title="Finance Desk"
       note="Provider alerts, approvals, and verified finance activity."
-      family="finance"
+      toolGroup="finance"
       className="qv-finance"
       closeLabel="Close"
       onRefresh={actions.refreshProviders}
@@ -99,7 +99,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           : 'Not refreshed yet'
       }
     >
-      <ErrorNotices load={desk} action={action} />
+      <ErrorNotices loadState={desk} actionRunner={action} />
       {isWelcomeShown && (
         <ToolWelcome
           content={WELCOME}

@@ -16,8 +16,8 @@ export const ProvidersOverview = ({ providers, items, timeZone }: ProvidersOverv
   <Section
     title="Provider overview"
     count={providers.length}
-    family="finance"
-    isTitleForAssistant={false}
+    toolGroup="finance"
+    hidesTitleFromAssistant
     className="qv-section-quiet"
   >
     <HintText>

@@ -19,7 +19,7 @@ export async function approveFinanceProposal({ pending_uuid, thread_id }: Financ
     const { message } = await request('/api/finance/attention/approve', {
       method: 'POST',
       json: { pending_uuid, thread_id, client_request_id },
-      fallback: 'Approval could not be processed.',
+      fallbackMessage: 'Approval could not be processed.',
     })
     unconfirmedRequests.delete(pending_uuid)
     return typeof message === 'string' && message

@@ -4,15 +4,15 @@ import {
   flag,
   id,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   textId,
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
-export const readItem = record({
+export const readItem = object({
   item_uuid: textId,
   item_kind: text,
   item_state: text,
@@ -30,10 +30,10 @@ export const readItem = record({
 
 export type FinanceItem = Read<typeof readItem>
 
-const readApproval = record({
+const readApproval = object({
   pending_uuid: textId,
   /** Id of the conversation in which the change was proposed. */
-  thread_id: maybe(id),
+  thread_id: optional(id),
   capability: text,
   provider: text,
   resource_id: text,
@@ -43,34 +43,34 @@ const readApproval = record({
 export type FinanceApproval = Read<typeof readApproval>
 
 /** Requests to a finance provider that failed for the same reason, shown as one group. */
-const readGroup = record({
+const readGroup = object({
   group_id: textId,
   title: text,
   provider: text,
   reason: text,
   observed_at: text,
   remediation: text,
-  members: list(record({ item_uuid: textId, intent: text, status: text })),
+  members: list(object({ item_uuid: textId, intent: text, status: text })),
   item_uuids: list(textId),
 })
 
 export type FinanceGroup = Read<typeof readGroup>
 
-const readAttention = record({
+const readAttention = object({
   enabled: flag,
   schema_ready: flag,
-  permissions: record({ can_view: maybe(flag), can_manage_connections: flag }),
+  permissions: object({ can_view: optional(flag), can_manage_connections: flag }),
   generated_at: text,
   user_timezone: text,
   items: list(readItem),
   approvals: list(readApproval),
   attention_groups: list(readGroup),
   information_notes: list(
-    record({ note_id: textId, title: text, message: text, observed_at: text }),
+    object({ note_id: textId, title: text, message: text, observed_at: text }),
   ),
-  connection_warnings: list(record({ provider: text, message: text })),
+  connection_warnings: list(object({ provider: text, message: text })),
   recent_activity: list(
-    record({
+    object({
       operation_uuid: textId,
       action: text,
       status: text,
@@ -83,8 +83,8 @@ const readAttention = record({
 export type FinanceAttention = Read<typeof readAttention>
 
 export const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Finance Desk request failed.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Finance Desk request failed.',
   isSuccess: ({ success }) => success !== false,
 })
 
@@ -92,7 +92,7 @@ export const loadFinanceDesk = (signal: AbortSignal) =>
   request('/api/finance/attention', {
     signal,
     read: readAttention,
-    fallback: 'Could not load Finance Desk.',
+    fallbackMessage: 'Could not load Finance Desk.',
   })
 
 /** Makes the service reload the data of all providers. */
@@ -101,7 +101,7 @@ export const refreshFinanceProviders = () =>
     method: 'POST',
     json: {},
     read: readAttention,
-    fallback: 'Refresh failed.',
+    fallbackMessage: 'Refresh failed.',
   })
 
 export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve the item.') =>
@@ -109,7 +109,7 @@ export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve t
     method: 'POST',
     json: {},
     treats404AsSuccess: true,
-    fallback,
+    fallbackMessage: fallback,
   })
 
 export const resolveFinanceGroup = ({ item_uuids }: FinanceGroup) =>

@@ -1,12 +1,12 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { dictionary, flag, record, text, type Read } from '../../lib/read.ts'
+import { dictionary, flag, object, text, type Read } from '../../lib/read.ts'
 import { request } from './finance.ts'
 
 const readConnections = dictionary(
-  record({ connection_status: text, status: text, connected: flag, coming_soon: flag }),
+  object({ connection_status: text, status: text, connected: flag, coming_soon: flag }),
 )
 
-export const readIntegrationStatuses = record({
+export const readIntegrationStatuses = object({
   company_integrations: readConnections,
   user_integrations: readConnections,
 })
@@ -17,8 +17,8 @@ export const loadIntegrationStatuses = (signal: AbortSignal) =>
   request('/api/settings/status', {
     signal,
     read: readIntegrationStatuses,
-    errorSources: [],
-    fallback: 'Your finance connections could not be loaded.',
+    errorMessageSources: [],
+    fallbackMessage: 'Your finance connections could not be loaded.',
   })
 
 /** `comingSoon` means that the provider can't be connected yet, and isn't connected already. */

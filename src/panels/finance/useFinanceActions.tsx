@@ -38,7 +38,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
   const refreshProviders = () =>
     void action.run('refresh', async () => {
       const attention = await refreshFinanceProviders()
-      desk.change(() => attention)
+      desk.setData(() => attention)
       desk.clearError()
       // `desk.change` does nothing if the list of open items couldn't be loaded before, so try to
       // load it again.
@@ -54,7 +54,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       await resolveFinanceItem(uuid)
       // Remove the item from the list now, so that it disappears even if reloading fails.
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
-      desk.change((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
+      desk.setData((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
       await reloadDeskAndStatuses()
     })
 
@@ -71,7 +71,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       // reloading fails.
       const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
         pending_uuid !== approval.pending_uuid
-      desk.change((current) => ({
+      desk.setData((current) => ({
         ...current,
         approvals: current.approvals.filter(isOtherApproval),
       }))

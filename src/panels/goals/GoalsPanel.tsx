@@ -100,17 +100,17 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     goals.setStatus(tab)
     showGoalList()
   })
-  const isEnabled = list.data?.last.isEnabled ?? true
+  const isEnabled = list.data?.lastResponse.isEnabled ?? true
   const isList = view === 'list'
   return (
     <PanelFrame
       {...frame}
       private
-      family="planning"
+      toolGroup="planning"
       label="Goals"
       icon="goal"
       scrollPositions={scrollPositions}
-      viewKey={isList ? 'list' : `${view} ${displayedGoal?.id}`}
+      scrollKey={isList ? 'list' : `${view} ${displayedGoal?.id}`}
       title={view === 'edit' || isList ? 'Goals' : (displayedGoal?.title ?? 'Goals')}
       closeLabel="Close Goals"
       onRefresh={() => {
@@ -125,7 +125,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
             addButton: isEnabled
               ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
               : undefined,
-            top: isEnabled && (
+            subheader: isEnabled && (
               <PanelTabs
                 label="Goal status"
                 value={status}

@@ -1,17 +1,17 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { flag, list, number, record, text, textId, withDefault } from '../../lib/read.ts'
+import { flag, list, number, object, text, textId, withDefault } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readGoal, readGoalHistory, type Goal, type GoalHistory } from './records.ts'
 
 export const goalsRequest = createHttpClient({
   base: '/api/goals',
-  xhr: true,
-  errorSources: ['message'],
-  fallback: 'Could not complete that request. Please refresh and try again.',
+  sendsXhrHeader: true,
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not complete that request. Please refresh and try again.',
   unreadable: 'Please sign in again or retry the request.',
 })
 
-const readGoals = record({
+const readGoals = object({
   goals: list(readGoal),
   more: flag,
   total: number,
@@ -46,7 +46,7 @@ export async function loadGoals(
 }
 
 export async function loadGoal(id: number, signal?: AbortSignal) {
-  const { goal } = await goalsRequest(path`/${id}`, { signal, read: record({ goal: readGoal }) })
+  const { goal } = await goalsRequest(path`/${id}`, { signal, read: object({ goal: readGoal }) })
   return goal
 }
 
@@ -64,7 +64,7 @@ export const loadGoalProgressHistory = (
   })
 
 /** A record that can be linked to a goal, such as a plan, a reminder or the log of a plan. */
-const readChoice = record({ id: textId, title: text, entry_count: number, relationship: text })
+const readChoice = object({ id: textId, title: text, entry_count: number, relationship: text })
 
 export async function loadLinkableRecords(
   kind: string,
@@ -74,7 +74,7 @@ export async function loadLinkableRecords(
   const { items } = await goalsRequest('/choices', {
     query: { kind, plan_id: planId },
     signal,
-    read: record({ items: list(readChoice) }),
+    read: object({ items: list(readChoice) }),
   })
   return items
 }

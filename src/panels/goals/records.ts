@@ -3,10 +3,10 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   withDefault,
   type Read,
@@ -21,7 +21,7 @@ import { parseTimeFromService } from '../../lib/time.ts'
 const parseTimeToMs = (value: unknown): number | null =>
   parseTimeFromService(value)?.getTime() ?? null
 
-const readStep = record({
+const readStep = object({
   id: idAsIs,
   title: text,
   completed: flag,
@@ -30,10 +30,10 @@ const readStep = record({
 })
 export type GoalStep = Read<typeof readStep>
 
-const readEntry = record({
+const readEntry = object({
   note: text,
   action: text,
-  metric_value: maybe(number),
+  metric_value: optional(number),
   metric_unit: text,
   recorded_at: parseTimeToMs,
   created_at: parseTimeToMs,
@@ -44,7 +44,7 @@ export type GoalHistoryEntry = Read<typeof readEntry>
  * Something that supports a goal: linked work such as a plan, or a tool that the assistant can use
  * for it.
  */
-const readOutput = record({
+const readOutput = object({
   id: idAsIs,
   kind: text,
   title: text,
@@ -53,11 +53,11 @@ const readOutput = record({
   available: flag,
   context: text,
   error_message: text,
-  resource_id: maybe(id),
+  resource_id: optional(id),
 })
 export type GoalOutput = Read<typeof readOutput>
 
-const readLogEntry = record({
+const readLogEntry = object({
   id: text,
   value: text,
   title: text,
@@ -69,13 +69,13 @@ const readLogEntry = record({
 export type LogEntry = Read<typeof readLogEntry>
 
 /** The log, inside a plan, from which the goal takes its readings (measured values). */
-const readSource = record({
+const readSource = object({
   plan_id: number,
   plan_title: text,
   log_title: text,
   available: flag,
   can_add: flag,
-  latest: maybe(readLogEntry),
+  latest: optional(readLogEntry),
   entries: list(readLogEntry),
   omitted_entry_details: number,
 })
@@ -91,31 +91,31 @@ function readProgressPoint(value: unknown) {
     ? undefined
     : { ...point, at: point.at, value: point.value }
 }
-const readStoredPoint = record({
+const readStoredPoint = object({
   at: parseTimeToMs,
-  value: maybe(number),
+  value: optional(number),
   extracted: flag,
   /**
    * Where the time of the measured value comes from: "entry" if the value has no time of its own,
    * so that the time of its log entry is used.
    */
   time_source: text,
-  interval_minutes: maybe(number),
+  interval_minutes: optional(number),
 })
 export type ProgressPoint = Read<typeof readProgressPoint>
 
-const readSeries = record({
+const readSeries = object({
   name: text,
   unit: text,
   count: number,
   points: list(readProgressPoint),
-  target: maybe(number),
-  first: record({ value: text }),
-  latest: record({ value: text }),
-  percent: maybe(number),
+  target: optional(number),
+  first: object({ value: text }),
+  latest: object({ value: text }),
+  percent: optional(number),
   baseline: text,
   baseline_label: text,
-  change: maybe(number),
+  change: optional(number),
   sampled: flag,
 })
 export type ProgressSeries = Read<typeof readSeries>
@@ -127,16 +127,16 @@ const PROGRESS = {
    * Number of readings (measured values) of the goal. If it's null, use the `count` of the first
    * series.
    */
-  reading_count: maybe(number),
+  reading_count: optional(number),
   available: withDefault(flag, true),
 }
-const readProgress = record(PROGRESS)
+const readProgress = object(PROGRESS)
 export type GoalProgress = Read<typeof readProgress>
 
 const readTracking = oneOf('none', 'number', 'text')
 export type Tracking = Read<typeof readTracking>
 
-const readStoredGoal = record({
+const readStoredGoal = object({
   id,
   revision: number,
   title: text,
@@ -149,18 +149,18 @@ const readStoredGoal = record({
    * Latest progress of a goal that is tracked with text. It can be empty. Null means that nothing
    * was recorded yet.
    */
-  text_current: maybe(text),
+  text_current: optional(text),
   metric_unit: text,
-  metric_start: maybe(number),
-  metric_target: maybe(number),
-  metric_current: maybe(number),
-  outcome_percent: maybe(number),
+  metric_start: optional(number),
+  metric_target: optional(number),
+  metric_current: optional(number),
+  outcome_percent: optional(number),
   can_undo: flag,
   steps: list(readStep),
   history: list(readEntry),
   outputs: list(readOutput),
-  creation_available: record({ plan: flag, daily_task: flag }),
-  progress_source: maybe(readSource),
+  creation_available: object({ plan: flag, daily_task: flag }),
+  progress_source: optional(readSource),
   progress_graphics: readProgress,
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
   support_help_json: readHelpKinds,
@@ -204,7 +204,7 @@ function readHelpKinds(stored: unknown): string[] {
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
 
-const readRecord = record({
+const readRecord = object({
   id: text,
   value: text,
   title: text,
@@ -216,15 +216,15 @@ const readRecord = record({
   note: text,
 })
 
-const readStoredHistory = record({
+const readStoredHistory = object({
   ...PROGRESS,
   source: text,
   coverage: text,
   interpretation: text,
   records: list(readRecord),
-  next_offset: maybe(number),
+  next_offset: optional(number),
   source_hash: text,
-  record_coverage: list(record({ id: text, reason: text })),
+  record_coverage: list(object({ id: text, reason: text })),
 })
 
 export function readGoalHistory(value: unknown) {

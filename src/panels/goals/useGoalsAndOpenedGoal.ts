@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
-import { usePagedList, useRecord, useRefreshOnWindowFocus } from '../../kit/data/index.ts'
+import { usePagedList, useLoadRecord, useRefreshOnWindowFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createIdempotentClient, isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
-import { record, text } from '../../lib/read.ts'
+import { object, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
@@ -12,7 +12,7 @@ import { readGoal, type Goal } from './records.ts'
  */
 export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
-const readActionResponse = record({ goal: readGoal, message: text })
+const readActionResponse = object({ goal: readGoal, message: text })
 
 const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
 
@@ -24,12 +24,12 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
   const list = usePagedList<GoalsPage>(
     ['goals', status],
     (_page, signal, before) => loadGoals(status, signal, before),
-    { keepOld: true, reloadOn: GOAL_RESOURCES },
+    { keepPreviousData: true, reloadOn: GOAL_RESOURCES },
   )
   const [deletedId, setDeletedId] = useState<number | null>(null)
-  const record = useRecord(['goal', goalId], (signal) => loadOpenedGoal(goalId ?? 0, signal), {
+  const record = useLoadRecord(['goal', goalId], (signal) => loadOpenedGoal(goalId ?? 0, signal), {
     enabled: goalId !== null,
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: GOAL_RESOURCES,
   })
   async function loadOpenedGoal(id: number, signal: AbortSignal): Promise<Goal> {
@@ -50,7 +50,10 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
   const reloadListAndOpenedGoal = () =>
     Promise.all([list.reload(), goalId !== null && record.reload()])
   useRefreshOnWindowFocus((isStillValid) =>
-    Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
+    Promise.all([
+      list.refreshInBackground(isStillValid),
+      goalId !== null && record.refreshInBackground(isStillValid),
+    ]),
   )
 
   /**
@@ -58,20 +61,24 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
    * selected status.
    */
   function updateGoalInList(changedGoal: Goal) {
-    list.change((pages) => {
+    list.setData((pages) => {
       const otherGoals = pages.items.filter(({ id }) => id !== changedGoal.id)
       const isListed =
         changedGoal.status !== 'deleted' && (status === 'all' || status === changedGoal.status)
       const items = isListed ? [changedGoal, ...otherGoals] : otherGoals
-      const total = pages.last.total + items.length - pages.items.length
-      return { ...pages, items, last: { ...pages.last, total, nextOffset: items.length } }
+      const total = pages.lastResponse.total + items.length - pages.items.length
+      return {
+        ...pages,
+        items,
+        lastResponse: { ...pages.lastResponse, total, nextOffset: items.length },
+      }
     })
   }
 
   async function postGoalActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
     const data = currentGoal ? { goal_id: currentGoal.id, ...fields } : fields
     const dataWithRevision = currentGoal ? { ...data, revision: currentGoal.revision } : data
-    const write = CREATING_ACTIONS.includes(action) ? once.add : once.set
+    const write = CREATING_ACTIONS.includes(action) ? once.create : once.update
     const response = await write('/actions', {
       subject: currentGoal?.id,
       json: { action, data: dataWithRevision },
@@ -94,10 +101,10 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
    */
   const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
   function enqueueGoalWrite<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
-    const pendingWrite = lastWrite.current.then(async () => write(await record.current()))
+    const pendingWrite = lastWrite.current.then(async () => write(await record.waitForData()))
     // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
     // even if another goal was opened in the meantime.
-    const reloadGoal = () => record.refresh(() => true).catch(() => {})
+    const reloadGoal = () => record.refreshInBackground(() => true).catch(() => {})
     lastWrite.current = pendingWrite.catch(
       (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
     )
@@ -122,7 +129,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     sendAction: (action: string, fields: object = {}) =>
       enqueueGoalWrite(async (currentGoal) => {
         const response = await postGoalActionAndUpdateList(action, fields, currentGoal)
-        record.change(() => response.goal)
+        record.setData(() => response.goal)
         return response.message
       }),
   }

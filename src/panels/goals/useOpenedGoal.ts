@@ -41,7 +41,7 @@ export function useOpenedGoal(
   /** Sends a change, and calls `onDone` once it is saved. */
   function runAction(actionName: string, fields?: object, onDone?: () => void) {
     void action.run(actionName, goal.title, async () => {
-      await backgroundSaves.save(() => sendAction(actionName, fields))
+      await backgroundSaves.trackSave(() => sendAction(actionName, fields))
       onDone?.()
     })
   }
@@ -64,7 +64,7 @@ export function useOpenedGoal(
       const confirmedDiscard = unsavedForms.confirmDiscardOthersOrThrow()
       const send = () => sendAction(actionName, fields, { confirmedDiscard })
       const displayAndSend = () => goals.record.changeOptimistically(send, change, partTitle)
-      return backgroundSaves.save(displayAndSend)
+      return backgroundSaves.trackSave(displayAndSend)
     })
   }
 
@@ -76,7 +76,7 @@ export function useOpenedGoal(
     runAction,
     runOptimisticAction,
     /** For changes that need other requests than `sendAction`. */
-    saveInBackground: backgroundSaves.save,
+    saveInBackground: backgroundSaves.trackSave,
     unsavedForms,
     enqueue: goals.enqueue,
     reload: goals.reload,

@@ -94,12 +94,12 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     <PanelFrame
       {...props}
       className="qv-integrations"
-      family="connections"
+      toolGroup="connections"
       icon="link"
       title="Integrations"
       note="See what is connected, fix problems, or add a service"
-      viewKey={view}
-      top={
+      scrollKey={view}
+      subheader={
         <PanelTabs
           label="Integrations"
           value={view}
@@ -115,7 +115,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         />
       }
     >
-      <ErrorNotices load={catalogue} />
+      <ErrorNotices loadState={catalogue} />
       {!catalogue.data && !catalogue.error && <Skeleton shape="rows" />}
       {catalogue.data && view === 'connected' && (
         <ConnectedIntegrations

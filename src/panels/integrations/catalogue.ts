@@ -3,35 +3,35 @@ import {
   dictionary,
   flag,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
 } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 
-const readRedirect = record({ redirect_uri: text, redirect_uri_problem: text })
+const readRedirect = object({ redirect_uri: text, redirect_uri_problem: text })
 
 /** Fields that only finance services have. */
 const financeFields = {
-  locations: list(record({ id: textId, name: text })),
+  locations: list(object({ id: textId, name: text })),
   selected_location_id: text,
   location_selection_required: flag,
   /** Any value other than `sandbox` means production. */
   connection_environment: text,
   provider_account_id: text,
   merchant_id: text,
-  oauth_redirect_uris: record({ sandbox: readRedirect, production: readRedirect }),
+  oauth_redirect_uris: object({ sandbox: readRedirect, production: readRedirect }),
   finance_writes_enabled: flag,
   reauthorization_required: flag,
   webhook_configured: flag,
   webhook_url_path: text,
   write_scope_status: text,
   write_runtime_available: flag,
-  write_scope_ready: maybe(flag),
+  write_scope_ready: optional(flag),
   draft_creation_enabled: flag,
   send_actions_enabled: flag,
   expense_tracker_runtime_available: flag,
@@ -46,14 +46,14 @@ const financeFields = {
   expense_tracker_default_expense_category: text,
   expense_tracker_default_fee_category: text,
   expense_tracker_default_project_tag: text,
-  expense_tracker_auto_record_max_minor: maybe(number),
+  expense_tracker_auto_record_max_minor: optional(number),
   expense_tracker_auto_record_currency: text,
 }
 
 export type Environment = 'sandbox' | 'production'
 
 /** An external service in the catalog. Any field may be missing. */
-export const readIntegration = record({
+export const readIntegration = object({
   ...financeFields,
   name: text,
   description: text,
@@ -73,7 +73,7 @@ export const readIntegration = record({
    * Who connects the service. `user`: each user connects their own account. `admin`: an
    * administrator connects one account for the whole company.
    */
-  connect_level: maybe(oneOf('user', 'admin')),
+  connect_level: optional(oneOf('user', 'admin')),
   capability_stage: text,
   availability_label: text,
   access_required_copy: text,
@@ -96,21 +96,21 @@ export const readIntegration = record({
    * Workspaces of the connected account. Null if the service doesn't have workspaces at all, empty
    * if none exist yet.
    */
-  workspaces: maybe(list(record({ name: text }))),
+  workspaces: optional(list(object({ name: text }))),
   default_workspace_name: text,
   token_help_url: text,
 })
 
 export type IntegrationRecord = Read<typeof readIntegration>
 
-export const readCatalogue = record({
+export const readCatalogue = object({
   /** External services to which each user connects their own account. */
   user_integrations: dictionary(readIntegration),
   /** External services with one connection for the whole company. */
   company_integrations: dictionary(readIntegration),
   role: text,
   account_id: text,
-  finance_permissions: record({ can_view: flag, can_manage_connections: flag }),
+  finance_permissions: object({ can_view: flag, can_manage_connections: flag }),
   google_connected: flag,
 })
 
@@ -120,8 +120,8 @@ export type IntegrationCatalogue = Read<typeof readCatalogue>
 export type Integration = IntegrationRecord & { key: string; name: string; category: string }
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: (status) => `Request failed (${status})`,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `Request failed (${status})`,
 })
 
 export const loadCatalogue = (signal?: AbortSignal) =>

@@ -1,7 +1,7 @@
 import { patchLatestRecord } from '../../kit/data/patchLatestRecord.ts'
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { list, record, text, type Fields, type Read } from '../../lib/read.ts'
+import { list, object, text, type Fields, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { IntegrationCatalogue, IntegrationRecord } from './catalogue.ts'
 
@@ -73,8 +73,8 @@ export interface FinanceChange {
 }
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Finance settings could not be updated',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Finance settings could not be updated',
   isSuccess: ({ success }) => success === true,
 })
 
@@ -92,7 +92,7 @@ export const buildExpenseSettingsChange = (
         request(path`/integrations/finance/${key}/expense-settings`, {
           method: 'POST',
           json,
-          fallback: 'Expense Tracker settings could not be updated',
+          fallbackMessage: 'Expense Tracker settings could not be updated',
         }),
     ),
   successMessage: 'Expense Tracker bridge settings updated',
@@ -112,7 +112,7 @@ export const buildFinanceWriteSettingsChange = (
         request(path`/integrations/finance/${integrationKey}/write-settings`, {
           method: 'POST',
           json,
-          fallback: 'Finance write settings could not be updated',
+          fallbackMessage: 'Finance write settings could not be updated',
         }),
     ),
   successMessage: 'Finance write settings updated',
@@ -125,7 +125,7 @@ export const buildSquareLocationChange = (locationId: string): FinanceChange => 
     request('/integrations/square/location', {
       method: 'POST',
       json: { location_id: locationId },
-      fallback: 'Square location could not be selected',
+      fallbackMessage: 'Square location could not be selected',
     }),
   successMessage: 'Square finance location updated',
 })
@@ -147,7 +147,7 @@ export function getCatalogueWithChangedIntegration<Catalogue extends Integration
   }
 }
 
-const readResult = record({ provider: text, intent: text, status: text })
+const readResult = object({ provider: text, intent: text, status: text })
 
 type ReadResult = Read<typeof readResult>
 
@@ -155,8 +155,8 @@ export async function checkPayPalPermissions(): Promise<StatusNotice> {
   const { refresh_results: results } = await request('/api/finance/attention/refresh', {
     method: 'POST',
     json: {},
-    read: record({ refresh_results: list(readResult) }),
-    fallback: 'PayPal permissions could not be checked',
+    read: object({ refresh_results: list(readResult) }),
+    fallbackMessage: 'PayPal permissions could not be checked',
     isSuccess: ({ success }) => success !== false,
   })
   return summarizePayPalPermissionCheck(results)

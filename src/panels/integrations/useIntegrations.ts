@@ -151,7 +151,7 @@ export function useIntegrations(isOpen: boolean) {
         connectionTests.clearResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
         // offer to connect it again.
-        catalogue.change((current) =>
+        catalogue.setData((current) =>
           getCatalogueWithChangedIntegration(current, integration.key, CONNECTED),
         )
         return response

@@ -7,9 +7,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -33,7 +33,7 @@ export interface LeadFilters {
  * Settings of the lead tracker: the CRM connections from which leads are imported automatically,
  * and when and how to send reminders.
  */
-const readSettings = record({
+const readSettings = object({
   pull_connections: list(textId),
   inactivity_days: number,
   internal: flag,
@@ -43,33 +43,33 @@ const readSettings = record({
 
 export type LeadTrackerSettings = Read<typeof readSettings>
 
-const readPreferences = record({ revision: number, settings: readSettings })
+const readPreferences = object({ revision: number, settings: readSettings })
 
 export type LeadPreferences = Read<typeof readPreferences>
 
-const readConnection = record({ key: textId, label: text, provider: text })
+const readConnection = object({ key: textId, label: text, provider: text })
 
 export type CrmConnection = Read<typeof readConnection>
 
-const readLeads = record({
+const readLeads = object({
   leads: list(readTrackedLead),
   total: number,
   has_more: flag,
   /** False if the lead tracker contains no leads at all, even without filters. */
-  has_records: maybe(flag),
+  has_records: optional(flag),
   /** Whether several people share the lead tracker. */
   team: flag,
-  summary: record({ open: maybe(number), needs_attention: maybe(number) }),
+  summary: object({ open: optional(number), needs_attention: optional(number) }),
   /** Number of matching leads in each stage, on all pages. */
-  stage_counts: maybe(dictionary(number)),
-  preferences: maybe(readPreferences),
+  stage_counts: optional(dictionary(number)),
+  preferences: optional(readPreferences),
   connections: list(readConnection),
-  salespeople: list(record({ id, name: text })),
+  salespeople: list(object({ id, name: text })),
 })
 
 type LeadListReply = Read<typeof readLeads>
 
-const readPerson = record({
+const readPerson = object({
   id,
   first_name: text,
   last_name: text,
@@ -80,7 +80,7 @@ const readPerson = record({
 
 export type LinkedPerson = Read<typeof readPerson>
 
-const readDetail = record({ lead: readTrackedLead, linked_people: list(readPerson) })
+const readDetail = object({ lead: readTrackedLead, linked_people: list(readPerson) })
 
 export type LeadDetail = Read<typeof readDetail>
 
@@ -93,8 +93,8 @@ export const PER_PAGE = 50
 
 export const request = createHttpClient({
   base: '/api/lead-tracker',
-  errorSources: ['message'],
-  fallback: 'Lead Tracker could not complete the request.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Lead Tracker could not complete the request.',
 })
 
 /** Loads a page of leads. If it no longer exists, loads the last page instead. */
@@ -112,14 +112,14 @@ export const loadLead = (leadId: number, signal?: AbortSignal): Promise<LeadDeta
 
 const once = createIdempotentClient(request, 'client_request_id')
 
-const readWriteResponse = record({
+const readWriteResponse = object({
   message: text,
   /**
    * The saved lead. After saving the settings of the lead tracker, this field contains the settings
    * instead.
    */
   lead: toObjectOrEmpty,
-  ui_events: maybe(list(toObjectOrEmpty)),
+  ui_events: optional(list(toObjectOrEmpty)),
 })
 
 async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readWriteResponse>>) {
@@ -130,7 +130,7 @@ async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readW
 }
 
 const sendNewLeadTrackerRecord = (address: string, json: object) =>
-  notifyPanelsAfterWrite(once.add(address, { json, read: readWriteResponse }))
+  notifyPanelsAfterWrite(once.create(address, { json, read: readWriteResponse }))
 /**
  * Sends a change to a lead or to the settings. It contains the revision that it's based on, so that
  * the service can reject it if someone else has saved a newer one.
@@ -138,7 +138,7 @@ const sendNewLeadTrackerRecord = (address: string, json: object) =>
 const sendLeadTrackerChange = (subject: unknown, json: object) =>
   notifyPanelsAfterWrite(
     once
-      .set('/mutate', { subject, json, read: readWriteResponse })
+      .update('/mutate', { subject, json, read: readWriteResponse })
       .catch(rethrowVersionErrorAsConflict),
   )
 
@@ -187,7 +187,7 @@ export async function saveLeadTrackerSettings(
     message,
     preferences: {
       revision: number(saved['revision']) || revision + 1,
-      settings: maybe(readSettings)(saved['settings']) ?? settings,
+      settings: optional(readSettings)(saved['settings']) ?? settings,
     },
   }
 }

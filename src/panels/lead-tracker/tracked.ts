@@ -5,9 +5,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -20,19 +20,19 @@ import {
 } from '../../lib/time.ts'
 import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
 
-const readActivity = record({ created_at: text, action: text, details: text })
+const readActivity = object({ created_at: text, action: text, details: text })
 
 export type LeadActivity = Read<typeof readActivity>
 
 /** Reads a lead with all data that the lead tracker stores. */
-export const readTrackedLead = record({
+export const readTrackedLead = object({
   ...leadFields,
   /**
    * Increases with each change to the lead. Each write contains the revision on which it's based.
    */
   revision: number,
   /** Whether the user can edit the lead. Null means yes. */
-  can_edit: maybe(flag),
+  can_edit: optional(flag),
   requirement: text,
   budget: text,
   currency: text,
@@ -43,11 +43,11 @@ export const readTrackedLead = record({
   notes: text,
   next_action: text,
   follow_up_at: text,
-  assigned_user_id: maybe(id),
+  assigned_user_id: optional(id),
   assigned_to_name: text,
   added_by_name: text,
   source: text,
-  contact_id: maybe(id),
+  contact_id: optional(id),
   archived_at: text,
   deleted_at: text,
   activity: list(readActivity),

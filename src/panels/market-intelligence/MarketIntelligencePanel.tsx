@@ -79,7 +79,7 @@ function MarketPanelContent(props: MarketPanelProps) {
       icon="search"
       title="Market Intelligence"
       closeLabel="Close Market Intelligence"
-      viewKey={viewKey}
+      scrollKey={viewKey}
       actions={
         <>
           {!isPhone && <CompanyChooser />}
@@ -89,7 +89,7 @@ function MarketPanelContent(props: MarketPanelProps) {
           </HelpTrigger>
         </>
       }
-      top={
+      subheader={
         <>
           {isPhone && <CompanyChooser />}
           <PanelTabs
@@ -223,7 +223,7 @@ function CompanyChooser() {
     <Select
       aria-label="Research company"
       className="qv-market-company"
-      field="selectedCompanyId"
+      assistantFieldName="selectedCompanyId"
       value={companyId}
       onChange={market.chooseCompany}
       options={[

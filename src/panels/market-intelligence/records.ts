@@ -5,10 +5,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
-  partialRecord,
+  object,
+  partialObject,
   text,
   withSent,
   type Fields,
@@ -25,7 +25,7 @@ import { formatCountWithNoun } from '../../lib/text.ts'
  */
 
 /** A business from a search or a saved list. */
-export const readBusiness = partialRecord({
+export const readBusiness = partialObject({
   /** Id of the business. Only set for businesses in a saved list. */
   id,
   result_key: text,
@@ -86,12 +86,12 @@ export type Business = Read<typeof readBusiness> & {
 }
 
 const readReview = withSent(
-  partialRecord({
+  partialObject({
     status: text,
-    candidate: partialRecord({
+    candidate: partialObject({
       name: text,
       title: text,
-      organization: partialRecord({ name: text }),
+      organization: partialObject({ name: text }),
       city: text,
       state: text,
       email: text,
@@ -112,7 +112,7 @@ const readReview = withSent(
 export type ProviderReview = Read<typeof readReview>
 
 /** A person who works at a business. */
-export const readPerson = partialRecord({
+export const readPerson = partialObject({
   name: text,
   title: text,
   name_aliases: readAnyValue,
@@ -143,7 +143,7 @@ export const readPerson = partialRecord({
 export type Person = Read<typeof readPerson>
 
 /** A saved list of businesses. */
-export const readSavedList = record({
+export const readSavedList = object({
   id,
   title: text,
   query_text: text,
@@ -152,16 +152,16 @@ export const readSavedList = record({
   rows_found: number,
   results_enriched: number,
   enrichment_status: text,
-  company_id: maybe(id),
+  company_id: optional(id),
   created_at: text,
 })
 export type SavedList = Read<typeof readSavedList>
 
-export const readOpenedList = record({ job: readSavedList, results: list(readBusiness) })
+export const readOpenedList = object({ job: readSavedList, results: list(readBusiness) })
 export type OpenedList = Read<typeof readOpenedList>
 
 /** Progress of the research on the businesses of a list. */
-export const readProgress = record({
+export const readProgress = object({
   status: text,
   total: number,
   enriched: number,
@@ -173,27 +173,27 @@ export type Progress = Read<typeof readProgress>
  * A deep dive: detailed research on one business. It answers a question (`research_focus`) for one
  * of the user's companies.
  */
-export const readDeepDive = record({
+export const readDeepDive = object({
   id: anyId,
   result_id: number,
   job_id: number,
-  company_id: maybe(id),
+  company_id: optional(id),
   research_focus: text,
   name: text,
   city: text,
   state: text,
   website: text,
-  google_rating: maybe(number),
+  google_rating: optional(number),
   google_ads_active: flag,
-  indexed_pages: maybe(number),
-  top_keywords: jsonText(list(record({ keyword: text, position: maybe(number) }))),
-  ad_keywords: jsonText(list(record({ keyword: text }))),
+  indexed_pages: optional(number),
+  top_keywords: jsonText(list(object({ keyword: text, position: optional(number) }))),
+  ad_keywords: jsonText(list(object({ keyword: text }))),
   site_technologies: jsonText(list(text)),
   content_analysis: jsonText(
-    partialRecord({ article_sample_count: maybe(number), blog_post_count: number }),
+    partialObject({ article_sample_count: optional(number), blog_post_count: number }),
   ),
-  media_mentions: jsonText(list(record({ url: text, title: text, source: text }))),
-  social_activity: jsonText(dictionary(partialRecord({ followers: number, rating: number }))),
+  media_mentions: jsonText(list(object({ url: text, title: text, source: text }))),
+  social_activity: jsonText(dictionary(partialObject({ followers: number, rating: number }))),
   raw_report: text,
   serpapi_credits_used: number,
 })
@@ -202,21 +202,21 @@ export type DeepDive = Read<typeof readDeepDive>
 /**
  * Market research that the service runs in the background, such as a report or a contact lookup.
  */
-export const readRun = record({
+export const readRun = object({
   id: anyId,
   kind: text,
   status: text,
   note: text,
   finished_at: text,
   /** Id of the saved list or area comparison that is being researched. */
-  resource_id: maybe(id),
+  resource_id: optional(id),
   /** Id of the business that is being researched. */
-  result_id: maybe(id),
-  result: record({ report_id: maybe(id) }),
+  result_id: optional(id),
+  result: object({ report_id: optional(id) }),
 })
 export type ResearchRun = Read<typeof readRun>
 
-export const readPreferences = record({
+export const readPreferences = object({
   email_enabled: flag,
   push_enabled: flag,
   /** Whether contact lookups may also ask additional data providers, which charge separately. */
@@ -224,7 +224,7 @@ export const readPreferences = record({
 })
 export type NotificationPreferences = Read<typeof readPreferences>
 
-export const readCompany = record({ id, name: text, industry: text })
+export const readCompany = object({ id, name: text, industry: text })
 export type Company = Read<typeof readCompany>
 
 /** Reads a list, or a JSON string that contains one. Returns an empty list for everything else. */

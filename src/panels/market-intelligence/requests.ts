@@ -11,9 +11,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   withSent,
   type Read,
@@ -43,9 +43,9 @@ import {
  * Client for all requests of the market research panel. Example: `marketRequest('/api/mi/plans')`.
  */
 export const marketRequest = createHttpClient({
-  xhr: true,
-  errorSources: ['error', 'message'],
-  fallback: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 
 /**
@@ -54,7 +54,7 @@ export const marketRequest = createHttpClient({
  */
 export const getOptionsToReplaceErrorMessages = (errorMessage: string) => ({
   ...getDefaultErrorMessageOptions(errorMessage),
-  errorSources: [],
+  errorMessageSources: [],
 })
 
 export const SAVED_FAILED = getOptionsToReplaceErrorMessages(
@@ -107,7 +107,7 @@ const createWriter =
       isSuccess: ({ success }) => success !== false,
       formatId: (id) => prefix + id,
       identity: body,
-      ...(kind === 'set' && { subject }),
+      ...(kind === 'update' && { subject }),
       read,
       ...(form ? { form } : { json: body }),
     })
@@ -116,10 +116,10 @@ const createWriter =
  * Sends changes to the service. A retry after a lost response has the same request id. `add`
  * creates something, and `set` changes a state.
  */
-export const write = { add: createWriter('add'), set: createWriter('set') }
+export const write = { create: createWriter('create'), update: createWriter('update') }
 
 /**
- * Starts research with a GET request. Like with `write.add`, a retry after a lost response has the
+ * Starts research with a GET request. Like with `write.create`, a retry after a lost response has the
  * same request id.
  */
 export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
@@ -142,14 +142,14 @@ export const loadActiveCompanies = () =>
 
 /** Returns the ID of the current user's company, or null if there is none or the request fails. */
 export const loadOwnCompanyId = (): Promise<number | null> =>
-  marketRequest('/api/my-company', { read: record({ company_id: maybe(id) }) }).then(
+  marketRequest('/api/my-company', { read: object({ company_id: optional(id) }) }).then(
     ({ company_id }) => company_id,
     () => null,
   )
 
 export type Mode = 'competitive' | 'prospecting'
 
-export const readPage = record({
+export const readPage = object({
   results: list(withSent(readBusiness)),
   has_more: flag,
   total: number,
@@ -169,7 +169,7 @@ export const searchBusinessDirectory = (filters: Query, mode: Mode, page: number
   })
 
 /** Response after a list of businesses was saved. `job_id` is the id of the new list. */
-export const readJob = record({ job_id: id })
+export const readJob = object({ job_id: id })
 
 export const saveBusinessSearchResults = ({
   results,
@@ -182,7 +182,7 @@ export const saveBusinessSearchResults = ({
   source: 'apollo' | 'combined'
 }) => {
   const body = { results: results.map(({ sent }) => sent), ...others }
-  return write.add('/api/mi/save', body, { requestIdIn: 'body', read: readJob })
+  return write.create('/api/mi/save', body, { requestIdIn: 'body', read: readJob })
 }
 
 export const loadBusinessList = (list_id: number, signal?: AbortSignal) =>
@@ -194,7 +194,7 @@ export const loadListResearchProgress = (list_id: number, signal: AbortSignal) =
 export async function loadSavedBusinessLists(company_id: number | null) {
   const { jobs } = await marketRequest('/api/mi/jobs', {
     query: { company_id },
-    read: record({ jobs: list(readSavedList) }),
+    read: object({ jobs: list(readSavedList) }),
     ...SAVED_FAILED,
   })
   return jobs
@@ -205,14 +205,14 @@ export async function loadCompetitiveSummary(list_id: number, refresh = false) {
     path`/api/mi/competitive-summary/${list_id}`,
     refresh ? { refresh } : {},
   )
-  const { summary } = await marketRequest(address, { read: record({ summary: text }) })
+  const { summary } = await marketRequest(address, { read: object({ summary: text }) })
   return summary
 }
 
 export async function loadResearchRuns(signal: AbortSignal) {
   const { runs } = await marketRequest('/api/mi/runs?include_areas=1', {
     signal,
-    read: record({ runs: list(readRun) }),
+    read: object({ runs: list(readRun) }),
   })
   return runs
 }
@@ -230,12 +230,12 @@ export const startDeepDive = (body: {
   research_focus: string | null
   force: boolean
 }) =>
-  write.add('/api/mi/deep-dive', body, {
+  write.create('/api/mi/deep-dive', body, {
     requestIdIn: 'body',
-    read: record({ deep_dive_ids: list(anyId) }),
+    read: object({ deep_dive_ids: list(anyId) }),
   })
 
-const readDiveProgress = record({
+const readDiveProgress = object({
   status: text,
   note: text,
   complete: number,
@@ -253,7 +253,7 @@ export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signa
 export async function loadSavedDeepDives(job_id: number, companyId: number | null) {
   const { dives } = await marketRequest('/api/mi/deep-dive/results', {
     query: { job_id, company_id: companyId ?? 0, include_focuses: 1 },
-    read: record({ dives: list(readDeepDive) }),
+    read: object({ dives: list(readDeepDive) }),
     ...getOptionsToReplaceErrorMessages(
       'Saved deep research could not be loaded. Reopen the list to try again.',
     ),

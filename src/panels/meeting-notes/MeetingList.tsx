@@ -46,7 +46,7 @@ export function MeetingList({
         <SearchField label="Search meetings" debounceMs={0} value={search} onChange={onSearch} />
       </Toolbar>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.data?.length}
         empty={
           search === '' ? (
@@ -60,7 +60,7 @@ export function MeetingList({
           )
         }
       >
-        <List aria-busy={list.outdated}>
+        <List aria-busy={list.isPreviousData}>
           {visibleMeetings.items.map((meeting) => (
             <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
           ))}

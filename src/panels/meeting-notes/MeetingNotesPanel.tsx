@@ -110,7 +110,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
         />
       )}
       {view.at === 'meeting' && (
-        <RecordStates load={openedMeetingLoad}>
+        <RecordStates loadState={openedMeetingLoad}>
           {(details) => (
             <MeetingView
               key={details.meeting.id}
@@ -123,7 +123,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
               checkCanLeave={checkCanLeave}
               onDeleted={() => {
                 const { id: deletedId } = details.meeting
-                list.change((all) => all.filter((meeting) => meeting.id !== deletedId))
+                list.setData((all) => all.filter((meeting) => meeting.id !== deletedId))
                 leave({ at: 'list' })
               }}
             />
@@ -140,8 +140,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
       icon={<Mic />}
       label="Meeting Notes"
       title={getTitle()}
-      family="work"
-      viewKey={`${view.at} ${meetingId ?? ''}`}
+      toolGroup="work"
+      scrollKey={`${view.at} ${meetingId ?? ''}`}
       onClose={() => {
         if (checkCanLeave()) props.onClose()
       }}
@@ -152,7 +152,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       </ActionError>
       {isHintOutsideList && hint}
       <UnsavedInputContext value={inputTracker}>
-        <RecordStates load={access}>
+        <RecordStates loadState={access}>
           {({ message, limit, retentionDays }) =>
             isAllowed ? (
               renderView({ limit, retentionDays })
@@ -183,7 +183,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
 function MeetingImportGuides() {
   const isPhone = useIsPhone()
   return (
-    <Section title="Import from Zoom, Teams or Meet" isSecondary family="work">
+    <Section title="Import from Zoom, Teams or Meet" isCollapsedOnPhone toolGroup="work">
       <ImportGuides
         label="Import a meeting recording"
         guides={MEETING_GUIDES}

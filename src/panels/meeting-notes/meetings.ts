@@ -4,9 +4,9 @@ import {
   anyId,
   flag,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   jsonText,
   type Read,
@@ -18,9 +18,9 @@ import { path } from '../../lib/urls.ts'
 
 export type MeetingId = number | string
 
-const readItem = record({ assignee: text, task: text, deadline: text })
+const readItem = object({ assignee: text, task: text, deadline: text })
 
-export const readMeeting = record({
+export const readMeeting = object({
   id: anyId,
   title: text,
   client_name: text,
@@ -44,18 +44,18 @@ export const readMeeting = record({
 export type Meeting = Read<typeof readMeeting>
 
 /** A line of the transcript. */
-const readSegment = record({
+const readSegment = object({
   id: anyId,
   speaker_label: text,
   /** When the line was spoken, in seconds from the start of the recording. */
-  timestamp_start: maybe(number),
+  timestamp_start: optional(number),
   text,
 })
 
 export type Segment = Read<typeof readSegment>
 
 /** A meeting with its transcript. */
-const readMeetingDetails = record({ meeting: readMeeting, segments: list(readSegment) })
+const readMeetingDetails = object({ meeting: readMeeting, segments: list(readSegment) })
 
 export type MeetingDetails = Read<typeof readMeetingDetails>
 
@@ -160,11 +160,11 @@ export const formatMeetingDetails = (meeting: Meeting): string =>
 
 const request = createHttpClient({
   base: '/api/meetings',
-  errorSources: ['error'],
-  fallback: (status) => `HTTP ${status}`,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 
-const readAccess = record({
+const readAccess = object({
   allowed: flag,
   message: text,
   max_upload_kb: number,
@@ -182,7 +182,7 @@ export async function loadMeetingAccessAndLimits(signal: AbortSignal): Promise<M
 }
 
 export async function loadMeetings(search: string, signal: AbortSignal): Promise<Meeting[]> {
-  const read = record({ meetings: list(readMeeting) })
+  const read = object({ meetings: list(readMeeting) })
   return (await request('', { query: { search: search || undefined }, read, signal })).meetings
 }
 
@@ -203,8 +203,8 @@ const getMeetingRequestBody = ({ title, client, attendees, notes }: MeetingInput
 const once = createIdempotentClient(request)
 
 export async function createMeeting(values: MeetingInput): Promise<Meeting> {
-  const read = record({ meeting: readMeeting })
-  return (await once.add('', { json: getMeetingRequestBody(values), read })).meeting
+  const read = object({ meeting: readMeeting })
+  return (await once.create('', { json: getMeetingRequestBody(values), read })).meeting
 }
 
 export const saveMeeting = (id: MeetingId, values: MeetingInput) =>
@@ -237,9 +237,9 @@ export async function uploadRecording(id: MeetingId, audio: Blob, name: string):
   const { success, size } = await request(path`/${id}/upload`, {
     method: 'POST',
     form,
-    read: record({ success: flag, size: number }),
-    errorSources: ['error', 'message'],
-    fallback: (status) => (status === 413 ? TOO_LARGE : 'Upload failed'),
+    read: object({ success: flag, size: number }),
+    errorMessageSources: ['error', 'message'],
+    fallbackMessage: (status) => (status === 413 ? TOO_LARGE : 'Upload failed'),
   }).catch((failure: unknown) => {
     const isUnreadable = failure instanceof RequestError && failure.kind === 'json'
     throw isUnreadable ? new Error(UNCONFIRMED, { cause: failure }) : failure

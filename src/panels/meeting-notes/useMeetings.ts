@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useIncrementallyRenderedList, useLoad, useRecord } from '../../kit/data/index.ts'
+import { useIncrementallyRenderedList, useLoad, useLoadRecord } from '../../kit/data/index.ts'
 import {
   loadMeeting,
   loadMeetingAccessAndLimits,
@@ -16,17 +16,19 @@ interface MeetingsOptions {
 
 /** Loads the list of meetings and the opened meeting, if the user has access to them. */
 export function useMeetings({ meetingId, isListVisible, search }: MeetingsOptions) {
-  const access = useLoad(['meeting access'], loadMeetingAccessAndLimits, { reloadsOnReturn: true })
+  const access = useLoad(['meeting access'], loadMeetingAccessAndLimits, {
+    reloadOnPageReturn: true,
+  })
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     enabled: isAllowed && isListVisible,
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['meeting_notes'],
   })
   // Call this here and not in the list, which isn't displayed while a meeting is open. When the
   // user returns, the list then has the same number of rows and the same scroll position.
   const visibleMeetings = useIncrementallyRenderedList(list.data ?? [], search)
-  const openedMeetingLoad = useRecord(
+  const openedMeetingLoad = useLoadRecord(
     ['meeting', meetingId],
     (signal) => loadMeeting(meetingId ?? 0, signal),
     { enabled: isAllowed && meetingId !== null, reloadOn: ['meeting_notes'] },
@@ -37,7 +39,7 @@ export function useMeetings({ meetingId, isListVisible, search }: MeetingsOption
   // list itself must not run it.
   const updateListEntry = useEffectEvent(() => {
     if (openedMeeting)
-      list.change((all) =>
+      list.setData((all) =>
         all.map((meeting) => (meeting.id === openedMeeting.id ? openedMeeting : meeting)),
       )
   })

@@ -126,7 +126,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     actions: isConnected && (
       <PlanButton canWork={canWork} onClick={() => prefillChatInput(PLANNING_REQUEST)} />
     ),
-    top: isConnected && (
+    subheader: isConnected && (
       <NewsletterTabs
         view={view}
         onViewChange={switchView}
@@ -144,9 +144,9 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       icon={<Newspaper />}
       label="Newsletters"
       note="Mailchimp audiences, campaigns, drafts, templates, and reports"
-      family="publishing"
+      toolGroup="publishing"
       className="qv-newsletters"
-      viewKey={`${view} ${program.id}`}
+      scrollKey={`${view} ${program.id}`}
       scrollPositions={scrollPositions}
       closeLabel="Close"
     >
@@ -167,7 +167,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           onAsk={prefillChatInput}
           onChanged={newsletterLoad.reload}
           onRemoved={() => {
-            newsletterLoad.change((current) => ({
+            newsletterLoad.setData((current) => ({
               ...current,
               programs: current.programs.filter(({ id }) => id !== program.id),
             }))
@@ -233,7 +233,7 @@ function NewsletterTabs(props: NewsletterTabsProps) {
         <SelectField
           label="Audience"
           hideLabel
-          field="selectedAudienceId"
+          assistantFieldName="selectedAudienceId"
           value={audienceId}
           options={[
             { value: ALL_AUDIENCES, label: 'All audiences' },

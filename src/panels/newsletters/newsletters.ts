@@ -3,9 +3,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -16,17 +16,17 @@ import { marketingFetchJson, PROGRAMS, getProgramsApiPath } from '../../publishi
 
 /** A list of recipients at the mailing service. */
 export type Audience = Read<typeof readAudience>
-const readAudience = record({
+const readAudience = object({
   id: idAsIs,
   name: text,
-  member_count: maybe(number),
-  unsubscribe_count: maybe(number),
-  campaign_count: maybe(number),
+  member_count: optional(number),
+  unsubscribe_count: optional(number),
+  campaign_count: optional(number),
 })
 
 /** A newsletter, which can be a draft, scheduled or sent. */
 export type Mailing = Read<typeof readMailing>
-const readMailing = record({
+const readMailing = object({
   id: textId,
   title: text,
   subject_line: text,
@@ -41,12 +41,12 @@ const readMailing = record({
 })
 
 export type MailingTemplate = Read<typeof readTemplate>
-const readTemplate = record({
+const readTemplate = object({
   id: textId,
   name: text,
   thumbnail: text,
   /** Whether the template can be used. False if it is paused. */
-  active: maybe(flag),
+  active: optional(flag),
   type: text,
   category: text,
   date_edited: text,
@@ -58,7 +58,7 @@ const readTemplate = record({
  * the service sends them.
  */
 export type Report = Read<typeof readReport>
-const readReport = record({
+const readReport = object({
   id: textId,
   campaign_title: text,
   list_id: text,
@@ -66,19 +66,19 @@ const readReport = record({
   send_time: text,
   open_rate: text,
   click_rate: text,
-  emails_sent: maybe(number),
-  unsubscribed: maybe(number),
+  emails_sent: optional(number),
+  unsubscribed: optional(number),
 })
 
 export type NewsletterData = Read<typeof readNewsletterData>
-export const readNewsletterData = record({
+export const readNewsletterData = object({
   ...PROGRAMS,
   /**
    * Whether Quorvin itself stores newsletter drafts for this account. Null if the response doesn't
    * contain this.
    */
-  has_local_drafts: maybe(flag),
-  provider: record({
+  has_local_drafts: optional(flag),
+  provider: object({
     connected: flag,
     audiences: list(readAudience),
     campaigns: list(readMailing),
@@ -95,7 +95,7 @@ export const loadNewsletterData = (signal: AbortSignal) =>
   marketingFetchJson(getProgramsApiPath('mailchimp'), {
     read: readNewsletterData,
     signal,
-    fallback: 'Could not load newsletters.',
+    fallbackMessage: 'Could not load newsletters.',
   })
 
 export const ALL_AUDIENCES = 'all'

@@ -13,9 +13,9 @@ import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
  * at the mailing service.
  */
 export const newsletterRequest = createHttpClient({
-  errorSources: ['message', 'error'],
-  fallback: (status) => `Newsletter request failed (HTTP ${status}).`,
-  xhr: true,
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: (status) => `Newsletter request failed (HTTP ${status}).`,
+  sendsXhrHeader: true,
 })
 
 /** The account and user to whom the changed records belong. */

@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
-import { useLoad, useRecord, useStableCallback } from '../../kit/data/index.ts'
+import { useLoad, useLoadRecord, useStableCallback } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { onAppEvent } from '../../lib/events.ts'
@@ -38,16 +38,16 @@ export default function PlansPanel(props: PlansPanelProps) {
   const unsavedInput = use(UnsavedInputContext)
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['plans'],
   })
-  const record = useRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
+  const record = useLoadRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
     enabled: planId !== null,
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['plans'],
   })
   const folders = useLoad(['plan folders'], loadPlanFolders, {
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['plans'],
   })
   // Keep showing the list until the plan has loaded.
@@ -105,7 +105,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         onChanged={list.reload}
         onDeleted={() => {
           toast(`“${plan.name}” is deleted.`)
-          list.change(withoutPlan(plan.id))
+          list.setData(withoutPlan(plan.id))
           showPlanList()
         }}
       />
@@ -115,11 +115,11 @@ export default function PlansPanel(props: PlansPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="planning"
+      toolGroup="planning"
       label="Plans"
       icon="clipboard"
       scrollPositions={scrollPositions}
-      viewKey={view}
+      scrollKey={view}
       closeLabel="Close Plans"
       {...(isCreating
         ? {
@@ -129,7 +129,7 @@ export default function PlansPanel(props: PlansPanelProps) {
           }
         : {
             title: 'Plans',
-            note: list.outdated
+            note: list.isPreviousData
               ? '…'
               : list.data && formatCountWithNoun(visiblePlans.length, 'plan'),
             noteLabel: 'Plan information',
@@ -137,7 +137,7 @@ export default function PlansPanel(props: PlansPanelProps) {
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh plans',
-            top: (
+            subheader: (
               <PanelTabs
                 label="Plan status"
                 value={status}

@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { flag, id, list, maybe, record, text, type Read } from '../../lib/read.ts'
+import { flag, id, list, optional, object, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import {
   readPlanEntries,
@@ -13,12 +13,12 @@ import {
 } from './records.ts'
 
 export const plansRequest = createHttpClient({
-  xhr: true,
-  errorSources: ['message', 'error'],
-  fallback: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 
-const readPlans = record({ plans: list(readListedPlan), has_records: maybe(flag) })
+const readPlans = object({ plans: list(readListedPlan), has_records: optional(flag) })
 
 export async function loadPlans(status: string, signal?: AbortSignal) {
   const { plans, has_records } = await plansRequest('/api/plans', {
@@ -34,7 +34,7 @@ export async function loadPlans(status: string, signal?: AbortSignal) {
 export async function loadPlan(planId: number, signal?: AbortSignal) {
   const { plan } = await plansRequest(path`/api/plans/${planId}`, {
     signal,
-    read: record({ plan: readPlan }),
+    read: object({ plan: readPlan }),
     unreachable: 'Failed to load plan',
   })
   return plan
@@ -50,7 +50,7 @@ export const loadPlanEntries = (planId: number, signal?: AbortSignal) =>
 export async function loadPlanResources(planId: number, signal?: AbortSignal) {
   const { resources } = await plansRequest(path`/api/plans/${planId}/resources`, {
     signal,
-    read: record({ resources: readPlanResources }),
+    read: object({ resources: readPlanResources }),
     unreachable: 'Failed to load plan attachments.',
   })
   return resources
@@ -59,19 +59,19 @@ export async function loadPlanResources(planId: number, signal?: AbortSignal) {
 export async function loadItemsLinkedToPlan(planId: number, signal?: AbortSignal) {
   const { actions } = await plansRequest(path`/api/plans/${planId}/actions`, {
     signal,
-    read: record({ actions: readLinkedActions }),
+    read: object({ actions: readLinkedActions }),
   })
   return actions
 }
 
-const readFolder = record({ id, folder_name: text })
+const readFolder = object({ id, folder_name: text })
 export type PlanFolder = Read<typeof readFolder>
 
 /** Loads the folders to which a plan can belong. Plans and conversations share the same folders. */
 export async function loadPlanFolders(signal?: AbortSignal) {
   const { folders } = await plansRequest('/api/folders', {
     signal,
-    read: record({ folders: list(readFolder) }),
+    read: object({ folders: list(readFolder) }),
   })
   return folders
 }

@@ -7,10 +7,10 @@ import {
   id,
   jsonText,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   withDefault,
@@ -23,7 +23,7 @@ export const LINKED_GROUPS = ['calendar', 'reminders', 'supplies', 'documents'] 
 export type LinkedGroup = (typeof LINKED_GROUPS)[number]
 
 const readGroups = <Value>(read: Reader<Value>) =>
-  record({ calendar: read, reminders: read, supplies: read, documents: read })
+  object({ calendar: read, reminders: read, supplies: read, documents: read })
 
 const PLAN_FIELDS = {
   id,
@@ -39,15 +39,15 @@ const PLAN_FIELDS = {
 }
 
 /** A plan in the list. */
-export const readListedPlan = record({
+export const readListedPlan = object({
   ...PLAN_FIELDS,
   /** Number of entries in the plan. Null if the service doesn't count them. */
-  item_count: maybe(number),
+  item_count: optional(number),
   linked_counts: readGroups(number),
 })
 export type ListedPlan = Read<typeof readListedPlan>
 
-const readStoredPlan = record({
+const readStoredPlan = object({
   ...PLAN_FIELDS,
   /**
    * Version number of the plan, which increases with every change. Each write contains the version
@@ -55,7 +55,7 @@ const readStoredPlan = record({
    */
   row_version: number,
   instructions: text,
-  folder_id: maybe(id),
+  folder_id: optional(id),
   rendered_text: text,
   full_text: text,
   source_text: text,
@@ -78,14 +78,14 @@ export function readPlan(value: unknown) {
 }
 export type Plan = Read<typeof readPlan>
 
-const readEnrichment = record({ state: text, last_error: maybe(text) })
+const readEnrichment = object({ state: text, last_error: optional(text) })
 export type Enrichment = Read<typeof readEnrichment>
 
 /**
  * A component of a plan's entry, such as a recipe, booking or workout. When one of its fields
  * changes, the whole component is sent to the service.
  */
-const readComponent = record({
+const readComponent = object({
   /** Id of the component. Empty for older components, which have no id. */
   id: text,
   type: text,
@@ -97,16 +97,16 @@ const readComponent = record({
   is_placeholder: flag,
   fields: toObjectOrEmpty,
   /** Whether the service has read the web page to which the component links. */
-  enrichment: maybe(readEnrichment),
+  enrichment: optional(readEnrichment),
 })
 export type PlanComponent = Read<typeof readComponent>
 
-const readStoredSupply = record({
+const readStoredSupply = object({
   /** Id of the supply. It's a number, except in plans with nested entries. */
   id: text,
   supply_uuid: text,
   name: text,
-  quantity: maybe(number),
+  quantity: optional(number),
   unit: text,
   notes: text,
   component_id: text,
@@ -123,7 +123,7 @@ function readPlanSupply(value: unknown) {
 }
 export type Supply = Read<typeof readPlanSupply>
 
-const readStoredItem = record({
+const readStoredItem = object({
   id,
   /**
    * Id of the entry's node in the tree of the plan. Empty in older plans, which have a flat list of
@@ -140,7 +140,7 @@ const readStoredItem = record({
   instructions: text,
   notes: text,
   source_url: text,
-  attributes_json: jsonText(record({ role: text, entry_type: text, recipes: list(readComponent) })),
+  attributes_json: jsonText(object({ role: text, entry_type: text, recipes: list(readComponent) })),
   supplies: list(readPlanSupply),
   awaiting_enrichment: flag,
   enrichment_state: text,
@@ -167,7 +167,7 @@ function readPlanItem(value: unknown) {
 }
 export type PlanItem = Read<typeof readPlanItem>
 
-const readLog = record({
+const readLog = object({
   mode: oneOf('measurement', 'add', 'subtract'),
   value: text,
   unit: text,
@@ -176,10 +176,10 @@ const readLog = record({
 export type LogReading = Read<typeof readLog>
 export type LogMode = LogReading['mode']
 
-const readStoredNode = record({
+const readStoredNode = object({
   id: textId,
   kind: oneOf('item', 'section', 'note'),
-  parent_id: maybe(textId),
+  parent_id: optional(textId),
   /** Sort key that determines the position of the node among those on the same level. */
   position: text,
   title: text,
@@ -188,9 +188,9 @@ const readStoredNode = record({
   entry_type_label: text,
   role: text,
   status: text,
-  schedule: record({ weekday: text, item_date: text, date: text, item_time: text, time: text }),
+  schedule: object({ weekday: text, item_date: text, date: text, item_time: text, time: text }),
   fields: toObjectOrEmpty,
-  capabilities: record({
+  capabilities: object({
     checkable: flag,
     components: flag,
     shopping_transferable: flag,
@@ -200,7 +200,7 @@ const readStoredNode = record({
   components: list(readComponent),
   supplies: list(readPlanSupply),
   /** Id of the entry (`PlanItem`) that represents this node in the flat list. */
-  projected_item_id: maybe(id),
+  projected_item_id: optional(id),
 })
 
 function readNodeWithoutChildren(value: unknown) {
@@ -212,7 +212,7 @@ function readNodeWithoutChildren(value: unknown) {
     weekday: schedule.weekday,
     item_date: schedule.item_date || schedule.date,
     item_time: schedule.item_time || schedule.time,
-    log: maybe(readLog)(fields['log']),
+    log: optional(readLog)(fields['log']),
     checkable: can.checkable,
     takes_components: can.components,
     shopping_transferable: can.shopping_transferable,
@@ -230,7 +230,7 @@ function readPlanNode(value: unknown): PlanNode | undefined {
   return node && { ...node, children: list(readPlanNode)(toObjectOrEmpty(value)['children']) }
 }
 
-const readStoredType = record({
+const readStoredType = object({
   type: textId,
   label: text,
   /** Whether entries of this type have a checkbox. */
@@ -248,10 +248,10 @@ function readEntryType(value: unknown) {
 }
 
 /** The entries of a plan as a tree, and whether it can be edited. */
-const readView = record({
+const readView = object({
   structure_mode: text,
   state: text,
-  editable: maybe(flag),
+  editable: optional(flag),
   message: text,
   source_text: text,
   entry_types: list(readEntryType),
@@ -259,7 +259,7 @@ const readView = record({
 })
 export type PlanProductView = Read<typeof readView>
 
-const readStoredEntries = record({ items: list(readPlanItem), product_view: maybe(readView) })
+const readStoredEntries = object({ items: list(readPlanItem), product_view: optional(readView) })
 
 export function readPlanEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
@@ -276,9 +276,9 @@ export function readPlanEntries(value: unknown) {
 }
 export type PlanEntries = Read<typeof readPlanEntries>
 
-const readFile = record({
+const readFile = object({
   /** Id of the attached file. Null if the file no longer exists. */
-  id: maybe(id),
+  id: optional(id),
   title: text,
   name: text,
   mime: withDefault(textId, 'application/octet-stream'),
@@ -290,7 +290,7 @@ const readFile = record({
 export type LinkedFile = Read<typeof readFile>
 
 /** A file, web page or conversation that is linked to a plan or an entry. */
-const readResource = record({
+const readResource = object({
   id: anyId,
   resource_type: text,
   link_role: text,
@@ -299,12 +299,12 @@ const readResource = record({
   revision: number,
   position: (place: unknown) => place ?? null,
   created_at: text,
-  file: maybe(readFile),
-  thread: maybe(record({ title: text, available: flag, open_url: text })),
+  file: optional(readFile),
+  thread: optional(object({ title: text, available: flag, open_url: text })),
 })
 export type PlanResource = Read<typeof readResource>
 
-const readStoredResources = record({
+const readStoredResources = object({
   available: withDefault(flag, true),
   plan_resources: list(readResource),
   /**
@@ -322,7 +322,7 @@ export const readPlanResources = (value: unknown) =>
   readStoredResources(value ?? { available: false })
 
 /** A calendar event, reminder, supply or document that is linked to a plan. */
-const readLinkedAction = record({ id: anyId, action_label: text, fire_at: text, status: text })
+const readLinkedAction = object({ id: anyId, action_label: text, fire_at: text, status: text })
 export type PlanLinkedAction = Read<typeof readLinkedAction>
 
 export const readLinkedActions = readGroups(list(readLinkedAction))

@@ -38,8 +38,8 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
     (signal) => loadItemsLinkedToPlan(id, signal),
     reloadOptions,
   )
-  const getCurrentPlan = useStableCallback(() => record.current())
-  const getCurrentEntries = useStableCallback(() => entries.current())
+  const getCurrentPlan = useStableCallback(() => record.waitForData())
+  const getCurrentEntries = useStableCallback(() => entries.waitForData())
   const reload = useStableCallback(async () => {
     const results = await Promise.all([record.reload(), entries.reload()])
     return results.every(Boolean)
@@ -47,7 +47,10 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
   // Refresh the plan when the user returns to the page. Otherwise, the user's next change would be
   // rejected if someone else has changed the plan in the meantime.
   useRefreshOnWindowFocus((isStillValid) =>
-    Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
+    Promise.all([
+      record.refreshInBackground(isStillValid),
+      entries.refreshInBackground(isStillValid),
+    ]),
   )
   const [send] = useState(() =>
     createPlanWriteQueue({ plan: getCurrentPlan, entries: getCurrentEntries, reload }),

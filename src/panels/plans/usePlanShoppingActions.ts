@@ -18,7 +18,8 @@ export function usePlanShoppingActions(
   // Track these requests as background saves. They may have to wait for other changes to the plan,
   // and the user can leave before they are sent.
   const backgroundSaves = useBackgroundSaveTracker()
-  const sendPlanChangeInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
+  const sendPlanChangeInBackground = (write: PlanWrite) =>
+    backgroundSaves.trackSave(() => send(write))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
       const response = await sendPlanChangeInBackground({

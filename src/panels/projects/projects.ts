@@ -7,9 +7,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -29,7 +29,7 @@ const listedFields = {
 }
 
 /** A project in a list. */
-const readListedProject = record(listedFields)
+const readListedProject = object(listedFields)
 
 export type ListedProject = Read<typeof readListedProject>
 
@@ -40,12 +40,12 @@ export interface ProjectAddresses {
   google_doc?: string | null
 }
 
-export const readProject = record({
+export const readProject = object({
   ...listedFields,
   jira_link: text,
   git_repo: text,
   google_doc: text,
-  company_id: maybe(id),
+  company_id: optional(id),
   start_date: dateWithoutTime,
   description: text,
   budget: text,
@@ -55,21 +55,21 @@ export const readProject = record({
 
 export type Project = Read<typeof readProject>
 
-const readMember = record({ id, name: text, preferred_name: text, email: text, role: text })
+const readMember = object({ id, name: text, preferred_name: text, email: text, role: text })
 
 export type ProjectMember = Read<typeof readMember>
 
-const readThread = record({
+const readThread = object({
   id,
   title: text,
   updated_at: text,
   owner_name: text,
-  is_owner: maybe(flag),
+  is_owner: optional(flag),
 })
 
 export type ProjectThread = Read<typeof readThread>
 
-const readDetail = record({
+const readDetail = object({
   project: readProject,
   members: list(readMember),
   /** The 20 latest conversations about the project. */
@@ -106,8 +106,8 @@ export interface ProjectPage extends Page {
 
 export const request = createHttpClient({
   base: '/api/projects',
-  errorSources: ['fields', 'error', 'message'],
-  fallback: 'Failed to load projects',
+  errorMessageSources: ['fields', 'error', 'message'],
+  fallbackMessage: 'Failed to load projects',
 })
 
 const PER_PAGE = 25
@@ -125,16 +125,16 @@ export async function loadProjects(
   return { items, hasMore: meta.has_more, total: meta.total, stats: meta.stats }
 }
 
-const readList = record({
+const readList = object({
   data: list(readListedProject),
-  meta: record({ has_more: flag, total: number, stats: dictionary(number) }),
+  meta: object({ has_more: flag, total: number, stats: dictionary(number) }),
 })
 
 export const loadProject = (projectId: number, signal?: AbortSignal): Promise<ProjectDetail> =>
   request(path`/${projectId}/full`, {
     signal,
     read: readDetail,
-    fallback: 'Failed to load project',
+    fallbackMessage: 'Failed to load project',
   })
 
 export const archiveProject = (id: number) =>

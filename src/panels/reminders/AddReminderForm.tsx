@@ -114,7 +114,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
       footer={footer}
     >
       <ToolHint content={HINT} intro={<AddReminderHelp />} />
-      <ErrorNotices action={previousAction} />
+      <ErrorNotices actionRunner={previousAction} />
       <form className="qv-reminder-create" onSubmit={form.submit}>
         <FieldGrid columns={2}>
           <TextAreaField
@@ -124,7 +124,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
             autoFocus
             placeholder="What should Quorvin remind you about?"
             {...form.field('message')}
-            field="newMessage"
+            assistantFieldName="newMessage"
           />
           <TextField
             label="Date & time"
@@ -137,13 +137,13 @@ export function AddReminderForm(props: AddReminderFormProps) {
                 : !eventReference && 'Choose the time zone in Repeat and timing below.'
             }
             {...form.field('date')}
-            field="newDate"
+            assistantFieldName="newDate"
           />
           <SelectField
             label="Notify me by"
             options={DELIVERIES}
             {...form.field('delivery')}
-            field="newDelivery"
+            assistantFieldName="newDelivery"
           />
         </FieldGrid>
         {isForInitialEvent ? (
@@ -184,7 +184,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
               ...(plans.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
             ]}
             {...form.field('planId')}
-            field="plan_id"
+            assistantFieldName="plan_id"
           />
         )}
         {plans.error && (
@@ -202,7 +202,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
             <CheckboxField
               label="Create another matching reminder"
               {...form.field('confirmDuplicate')}
-              field="confirm_duplicate"
+              assistantFieldName="confirm_duplicate"
             />
           )}
         </FormFooter>

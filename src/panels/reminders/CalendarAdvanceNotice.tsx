@@ -78,7 +78,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   }
 
   return (
-    <Section title="Advance notice before a calendar event" isTitleForAssistant={false}>
+    <Section title="Advance notice before a calendar event" hidesTitleFromAssistant>
       <p className="qv-field-help">
         Choose an event and how many minutes before it to remind you. The time is checked when
         saved; later calendar edits do not move this reminder.
@@ -99,7 +99,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
       {accounts.data?.connections && (
         <SelectField
           label="Calendar account"
-          field="event.connection"
+          assistantFieldName="event.connection"
           disabled={isSaving || isLoading}
           options={createEventOptions('Choose account', accounts.data.connections)}
           value={connection}
@@ -113,7 +113,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
       {connection && calendars.data?.calendars && (
         <SelectField
           label="Calendar"
-          field="event.calendar"
+          assistantFieldName="event.calendar"
           disabled={isSaving || isLoading}
           options={createEventOptions('Choose calendar', calendars.data.calendars)}
           value={calendar}
@@ -129,7 +129,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
             label="Events from"
             type="date"
             readOnly={isSaving}
-            field="event.from_date"
+            assistantFieldName="event.from_date"
             value={from}
             onChange={(next) => {
               setFrom(next)
@@ -145,7 +145,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
         <SelectField
           label="Event"
           readOnly={isSaving}
-          field="event_reference"
+          assistantFieldName="event_reference"
           options={createEventOptions('Choose event', choices, zone)}
           value={value}
           onChange={(reference) => selectEventAndReminderTime(reference)}
@@ -153,7 +153,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
       )}
       <NumberField
         label="Minutes before event"
-        field="advance_minutes"
+        assistantFieldName="advance_minutes"
         required
         readOnly={isSaving}
         min={0}

@@ -34,8 +34,8 @@ export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
   const scheduleAndHistorySection = (
     <Section
       title="Schedule, completion and history"
-      family="productivity"
-      isTitleForAssistant={false}
+      toolGroup="productivity"
+      hidesTitleFromAssistant
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
@@ -119,9 +119,9 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
           }
           confirmLabel={isRecurring ? 'Confirm cancellation' : 'Confirm delete'}
           cancelLabel={`Keep ${kind}`}
-          record={reminder.message}
+          recordName={reminder.message}
           disabled={action.busy}
-          removesRow
+          hidesRow
           onConfirm={() => panel.removeReminder(reminder)}
           onOpenChange={(isAsking) => panel.setIdInDeleteQuestion(isAsking ? reminder.id : null)}
           trigger={(props) => (
@@ -161,7 +161,7 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
     >
       <TextAreaField
         label="Reminder message"
-        field="editMessage"
+        assistantFieldName="editMessage"
         autoFocus
         readOnly={isSaving}
         value={message}

@@ -125,7 +125,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           )}
           <NumberField
             label="Snooze minutes"
-            field="snooze_minutes"
+            assistantFieldName="snooze_minutes"
             required
             min={1}
             max={10_080}
@@ -149,7 +149,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
             type="datetime-local"
             required
             {...form.field('start')}
-            field="schedule.start"
+            assistantFieldName="schedule.start"
             value={form.values.start.slice(0, 16)}
           />
           <ReminderScheduleEditor value={form.values} onChange={form.change} />
@@ -184,7 +184,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
             label="Skip one date"
             type="date"
             {...skipForm.field('date')}
-            field="skip_date"
+            assistantFieldName="skip_date"
           />
           <AddFormSubmitButton form={skipForm} tone="secondary">
             Skip this date

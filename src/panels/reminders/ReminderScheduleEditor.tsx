@@ -27,7 +27,7 @@ interface EditorProps {
 export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
   /** Returns the props that connect an input field to one property of the schedule. */
   const field = <Name extends keyof ReminderSchedule>(name: Name) => ({
-    field: `schedule.${name}`,
+    assistantFieldName: `schedule.${name}`,
     value: value[name],
     onChange: (next: ReminderSchedule[Name]) => onChange({ ...value, [name]: next }),
   })
@@ -94,7 +94,7 @@ interface PartProps {
   field: <Name extends keyof ReminderSchedule>(
     name: Name,
   ) => {
-    field: string
+    assistantFieldName: string
     value: ReminderSchedule[Name]
     onChange: (next: ReminderSchedule[Name]) => void
   }
@@ -120,11 +120,7 @@ const MonthPattern = ({ value, field }: PartProps & Pick<EditorProps, 'value'>) 
 )
 
 const TimeWindows = ({ field }: PartProps) => (
-  <Section
-    title="Active window and quiet hours"
-    className="qv-field-wide"
-    isTitleForAssistant={false}
-  >
+  <Section title="Active window and quiet hours" className="qv-field-wide" hidesTitleFromAssistant>
     <p className="qv-field-help">
       Only scheduled occurrences inside the active window and outside quiet hours fire. Windows can
       cross midnight; the end is excluded.
@@ -143,7 +139,7 @@ const TimeWindows = ({ field }: PartProps) => (
 interface OptionalFieldProps {
   label: string
   type: 'date' | 'time'
-  field: string
+  assistantFieldName: string
   value: string | null
   onChange: (value: string | null) => void
 }

@@ -51,7 +51,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       addButton={{ label: 'Add reminder', onClick: panel.openAddForm }}
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
-      top={
+      subheader={
         <PanelTabs
           label="Reminder status"
           value={filter}
@@ -76,8 +76,8 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       {isPhone && hint}
       {panel.showsResultAboveList && <ResultMessage panel={panel} />}
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={visibleReminders.length}
         empty={
           reminders.length === 0 ? (

@@ -128,8 +128,8 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
       <InlineConfirmation
         question={question}
         confirmLabel={confirm}
-        record={reminder.message}
-        removesRow
+        recordName={reminder.message}
+        hidesRow
         onConfirm={() => panel.removeReminder(reminder)}
         onOpenChange={(isAsking) => panel.setIdInDeleteQuestion(isAsking ? reminder.id : null)}
         trigger={(props) => (
@@ -195,7 +195,7 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
       <TextAreaField
         label="Reminder message"
         hideLabel
-        field="editMessage"
+        assistantFieldName="editMessage"
         rows={1}
         autoFocus
         readOnly={isSaving}

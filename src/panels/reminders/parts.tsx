@@ -88,7 +88,7 @@ export function RescheduleReminderForm({
         required
         autoFocus
         readOnly={isSaving}
-        field="rescheduleDate"
+        assistantFieldName="rescheduleDate"
         error={remindAt === rejectedTime ? HAS_PASSED : null}
         value={remindAt}
         onChange={dateForm.setText}

@@ -5,8 +5,8 @@ import {
   toObjectOrEmpty,
   id,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   textId,
   type Read,
@@ -15,7 +15,7 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { readReminderSchedule, type ReminderSchedule } from './schedule.ts'
 
-const readReminder = record({
+const readReminder = object({
   id: anyId,
   message: text,
   /**
@@ -30,7 +30,7 @@ const readReminder = record({
    * Id of the next occurrence, if the reminder is recurring. Each occurrence is a separate
    * reminder.
    */
-  next_instance_id: maybe(anyId),
+  next_instance_id: optional(anyId),
   /** Describes in words when a recurring reminder is repeated. */
   recurrence_rule: text,
   delivery_type: text,
@@ -40,8 +40,8 @@ const readReminder = record({
    * Id of the saved date, such as a birthday, that the series depends on. The schedule of such a
    * series can't be edited.
    */
-  anchor_date_id: maybe(anyId),
-  schedule_options: record({ schedule: readReminderSchedule }),
+  anchor_date_id: optional(anyId),
+  schedule_options: object({ schedule: readReminderSchedule }),
 })
 export type Reminder = Read<typeof readReminder>
 
@@ -77,9 +77,9 @@ export interface NewReminder {
  * code, which `isSuccess` detects.
  */
 export const reminderRequest = createHttpClient({
-  errorSources: ['error', 'message', 'response'],
-  fallback: (status) => `HTTP ${status}`,
-  xhr: true,
+  errorMessageSources: ['error', 'message', 'response'],
+  fallbackMessage: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
   isSuccess(answer) {
     const hasFailed = toObjectOrEmpty(answer['tool_result'])['status'] === 'failed'
     if (answer['card_status'] !== 'clarification' && !hasFailed) return true
@@ -92,7 +92,7 @@ export const reminderRequest = createHttpClient({
 export async function loadReminders(signal: AbortSignal) {
   const { reminders } = await reminderRequest('/api/reminders/list', {
     signal,
-    read: record({ reminders: list(readReminder) }),
+    read: object({ reminders: list(readReminder) }),
     logPrefix: '[Reminders] Fetch error:',
   })
   return reminders
@@ -113,7 +113,7 @@ export function createReminder(reminder: NewReminder) {
       advance_minutes: reminder.advanceMinutes,
     }),
   }
-  return once.add('/api/reminders', { json, logPrefix: '[Reminders] Create error:' })
+  return once.create('/api/reminders', { json, logPrefix: '[Reminders] Create error:' })
 }
 
 type Id = Reminder['id']
@@ -172,7 +172,7 @@ export async function changeReminderOccurrence(
   const { response } = await reminderRequest(path`/api/reminders/${reminderId}/message`, {
     method: 'PUT',
     json: change,
-    read: record({ response: text }),
+    read: object({ response: text }),
   })
   return response || 'Saved.'
 }
@@ -181,7 +181,7 @@ export async function loadReminderHistory(id: Id, signal?: AbortSignal) {
   const { history } = await reminderRequest('/api/reminders/list', {
     query: { history_id: id },
     signal,
-    read: record({ history: list(record({ at: text, action: text })) }),
+    read: object({ history: list(object({ at: text, action: text })) }),
   })
   return history
 }
@@ -190,21 +190,21 @@ export async function loadPlansForReminder(signal: AbortSignal) {
   const { plans } = await reminderRequest('/api/plans', {
     query: { status_filter: 'all' },
     signal,
-    read: record({ plans: list(record({ id, name: textId })) }),
+    read: object({ plans: list(object({ id, name: textId })) }),
   })
   return plans
 }
 
-const readChoice = record({ reference: textId, name: text, start: text })
+const readChoice = object({ reference: textId, name: text, start: text })
 export type EventChoice = Read<typeof readChoice>
 
 /**
  * Calendar accounts, calendars and events to choose from. Lists that weren't requested are null.
  */
-const readChoices = record({
-  connections: maybe(list(readChoice)),
-  calendars: maybe(list(readChoice)),
-  events: maybe(list(readChoice)),
+const readChoices = object({
+  connections: optional(list(readChoice)),
+  calendars: optional(list(readChoice)),
+  events: optional(list(readChoice)),
   coverage: text,
   note: text,
 })

@@ -1,10 +1,19 @@
-import { list, maybe, number, oneOf, record, text, withDefault, type Read } from '../../lib/read.ts'
+import {
+  list,
+  optional,
+  number,
+  oneOf,
+  object,
+  text,
+  withDefault,
+  type Read,
+} from '../../lib/read.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 
 /**
  * When a reminder is sent, once or repeatedly. The service calculates the exact times from this.
  */
-export const readReminderSchedule = record({
+export const readReminderSchedule = object({
   frequency: oneOf('once', 'hours', 'days', 'weeks', 'months', 'years'),
   interval: withDefault(number, 1),
   /**
@@ -23,12 +32,12 @@ export const readReminderSchedule = record({
    */
   ordinal: withDefault(number, 1),
   weekday: withDefault(number, 1),
-  end: maybe(text),
-  max_count: maybe(number),
-  active_start: maybe(text),
-  active_end: maybe(text),
-  quiet_start: maybe(text),
-  quiet_end: maybe(text),
+  end: optional(text),
+  max_count: optional(number),
+  active_start: optional(text),
+  active_end: optional(text),
+  quiet_start: optional(text),
+  quiet_end: optional(text),
   /**
    * What happens if a reminder can't be sent on time: `once` sends one late reminder, and `skip`
    * sends none if it would be more than 5 minutes late.

@@ -53,7 +53,7 @@ export function useReminderForm(
   }
   // `undefined` means that the panel's own question is asked before the text is discarded.
   const unsaved = useUnsavedWorkTracker(getUnsavedText, {
-    savesInBackground: true,
+    canLeaveWhileSaving: true,
     rowId: openId,
   })
   /** If the user has opened the form for another reminder since, that one stays open. */
@@ -81,7 +81,7 @@ export function useReminderForm(
       void saveAndReload({
         actionName,
         reminder,
-        sendChange: () => unsaved.save(() => saveText(reminder.id, text)),
+        sendChange: () => unsaved.trackSave(() => saveText(reminder.id, text)),
         onSaved() {
           closeIfStillOpen(reminder.id)
           announceSaved()

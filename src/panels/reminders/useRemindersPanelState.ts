@@ -146,7 +146,7 @@ export function useRemindersPanelState() {
       await deleteReminder(id)
       setChangeResult((current) => (current?.reminder.id === id ? null : current))
       announce(isRecurringSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
-      list.change((current) => current.filter((other) => other.id !== id))
+      list.setData((current) => current.filter((other) => other.id !== id))
       void list.reload()
     },
   }

@@ -8,10 +8,10 @@ import {
   id,
   list,
   toArrayOrEmpty,
-  maybe,
+  optional,
   number,
   parseJsonObjectOrNull,
-  record,
+  object,
   text,
   textId,
   type Fields,
@@ -64,7 +64,7 @@ export interface RoutineStepEntry {
   state: string
 }
 
-const readPreparation = record({ build_id: textId, name: text, state: text, message: text })
+const readPreparation = object({ build_id: textId, name: text, state: text, message: text })
 
 /**
  * A document comparison that the service is still setting up, or couldn't set up. It has no routine
@@ -72,9 +72,9 @@ const readPreparation = record({ build_id: textId, name: text, state: text, mess
  */
 export type RoutinePreparation = Read<typeof readPreparation>
 
-const readReply = record({
+const readReply = object({
   subagents: list(
-    record({
+    object({
       id,
       name: text,
       slug: text,
@@ -89,17 +89,17 @@ const readReply = record({
       output_config: readAnyValue,
     }),
   ),
-  stats: record({
-    total: maybe(number),
-    active: maybe(number),
-    draft: maybe(number),
-    paused: maybe(number),
+  stats: object({
+    total: optional(number),
+    active: optional(number),
+    draft: optional(number),
+    paused: optional(number),
     preparing: number,
     setup_failed: number,
   }),
-  in_flight_by_routine: dictionary(record({ id, status: text, is_dry_run: flag })),
-  run_stats: dictionary(record({ runs: number, last_run: text })),
-  step_names_by_parent: dictionary(list(record({ id, name: text }))),
+  in_flight_by_routine: dictionary(object({ id, status: text, is_dry_run: flag })),
+  run_stats: dictionary(object({ runs: number, last_run: text })),
+  step_names_by_parent: dictionary(list(object({ id, name: text }))),
   step_statuses_by_parent: dictionary(dictionary(text)),
   preparations: list(readPreparation),
 })
@@ -121,9 +121,9 @@ export interface RoutineFilters {
 /** Sends all requests about routines. */
 export const request = createHttpClient({
   base: '/api/routines',
-  errorSources: ['error'],
-  fallback: (status) => `Failed (HTTP ${status})`,
-  xhr: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `Failed (HTTP ${status})`,
+  sendsXhrHeader: true,
 })
 
 /** Options for requests that have only succeeded if the response contains `ok: true`. */
@@ -196,7 +196,7 @@ export function readStringsFromListOrJson(value: unknown): string[] {
 export const isDocumentComparisonRoutine = (config: Fields) =>
   config['routine_type'] === 'document_conformance'
 
-const readDocumentCoverage = record({
+const readDocumentCoverage = object({
   name: text,
   reading_passes: number,
   sections_discovered: number,
@@ -269,7 +269,7 @@ export const describeReadingPasses = ({ steps }: StepGroup<unknown>) =>
 export const loadRunningRoutineRuns = (signal: AbortSignal) =>
   request('/inflight-status', {
     signal,
-    read: record({
+    read: object({
       ok: flag,
       /** Changes whenever the list of routines has changed. */
       version_stamp: text,
@@ -290,11 +290,11 @@ export async function startRoutineRun(
   knownRunCount: number | null,
 ): Promise<string> {
   const form = new URLSearchParams({ ...(isDryRun && { dry_run: '1' }), _token: csrfToken() })
-  const { message } = await once.add(path`/${routineId}/test-run`, {
+  const { message } = await once.create(path`/${routineId}/test-run`, {
     form,
     identity: [isDryRun, knownRunCount],
     isSuccess: ({ error }) => !error,
-    read: record({ message: text }),
+    read: object({ message: text }),
   })
   return message || (isDryRun ? 'Dry test queued.' : 'Run queued.')
 }
@@ -305,7 +305,7 @@ export const cancelRun = (runId: number) =>
     request(path`/runs/${runId}/cancel`, {
       method: 'POST',
       treats404AsSuccess: true,
-      fallback: (status) => `Cancel failed (HTTP ${status})`,
+      fallbackMessage: (status) => `Cancel failed (HTTP ${status})`,
     }),
   )
 
@@ -331,8 +331,8 @@ export const CANCEL_QUESTION = 'Stop this run? Usually halts within 5-15 seconds
 export async function deleteRoutine(routine: Routine): Promise<string> {
   const { message } = await request(path`/${routine.id}/delete`, {
     method: 'POST',
-    read: record({ message: text }),
-    fallback: (status) => `Delete failed (HTTP ${status})`,
+    read: object({ message: text }),
+    fallbackMessage: (status) => `Delete failed (HTTP ${status})`,
   })
   return message || `Deleted '${routine.name}'.`
 }
@@ -348,7 +348,7 @@ function archiveOrUnarchiveItem(address: string, shouldArchive: boolean) {
   return request(`${address}/${action}`, {
     method: 'POST',
     ...requireOk,
-    fallback: (status) => `Could not ${action} (HTTP ${status}).`,
+    fallbackMessage: (status) => `Could not ${action} (HTTP ${status}).`,
   })
 }
 

@@ -1,5 +1,5 @@
 import type { OwnHost } from '../../kit/panels/index.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 
 /** The functions below each return a function that opens another panel. */
 
@@ -16,7 +16,7 @@ let revision = 0
  * because its workflows keep running.
  */
 export const getWorkflowsOpenerForAdmins = (host: OwnHost) =>
-  session().role === 'admin'
+  getSession().role === 'admin'
     ? (section: string) =>
         host.open('workflows', { initialSettingsFocus: { section, revision: ++revision } })
     : undefined

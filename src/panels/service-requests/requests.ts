@@ -7,9 +7,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -19,19 +19,19 @@ import { formatDate, parseTimeFromService } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { isSuccessfulResponse, readAlert } from './settings.ts'
 
-const readSyncState = record({ synced: flag, provider: text })
+const readSyncState = object({ synced: flag, provider: text })
 
 /** Integrations to which a request was copied, and whether someone has replied to it. */
-const readIntegrations = record({
+const readIntegrations = object({
   calendar: readSyncState,
   ticketing: readSyncState,
   crm: readSyncState,
-  reply: record({ sent: flag, method: text }),
+  reply: object({ sent: flag, method: text }),
 })
 
 export type RequestIntegrations = Read<typeof readIntegrations>
 
-const readActivity = record({
+const readActivity = object({
   id,
   user_name: text,
   action: text,
@@ -48,7 +48,7 @@ export const getUnseenActivity = (
 ): RequestActivity[] =>
   activity.filter(({ id: entryId }) => seenActivity.every((other) => other.id !== entryId))
 
-const readRequest = record({
+const readRequest = object({
   id,
   request_type: text,
   status: text,
@@ -73,30 +73,34 @@ const readRequest = record({
   confirmed_time: text,
   services_requested: text,
   budget_range: text,
-  quote_amount: maybe(number),
-  integrations: maybe(readIntegrations),
+  quote_amount: optional(number),
+  integrations: optional(readIntegrations),
   activity: list(readActivity),
   /**
    * Reminder to respond to this request. Only used if `reception_alerts` in the settings has none
    * for it.
    */
-  reception: maybe(readAlert),
+  reception: optional(readAlert),
 })
 
 export type ServiceRequest = Read<typeof readRequest>
 
-const summaryFields = { open: maybe(number), urgent: number, resolved_this_week: maybe(number) }
+const summaryFields = {
+  open: optional(number),
+  urgent: number,
+  resolved_this_week: optional(number),
+}
 
-const readSummary = record(summaryFields)
+const readSummary = object(summaryFields)
 
 export type RequestSummary = Read<typeof readSummary>
 
-const readOverview = record({
+const readOverview = object({
   ...summaryFields,
-  total: maybe(number),
-  unread: maybe(number),
-  spam: maybe(number),
-  types: dictionary(record({ unread: maybe(number), total: maybe(number) })),
+  total: optional(number),
+  unread: optional(number),
+  spam: optional(number),
+  types: dictionary(object({ unread: optional(number), total: optional(number) })),
 })
 
 export interface RequestFilters {
@@ -248,16 +252,16 @@ export function getServiceRequestListQuery(view: RequestView, filters: RequestFi
 }
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'This change could not be saved.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'This change could not be saved.',
   isSuccess: isSuccessfulResponse,
   logPrefix: '[ServiceRequests]',
 })
 
-const readList = record({
+const readList = object({
   requests: list(readRequest),
   summary: readSummary,
-  overview: maybe(readOverview),
+  overview: optional(readOverview),
 })
 
 export type RequestList = Read<typeof readList>
@@ -270,8 +274,8 @@ export async function loadServiceRequests(
   const response = await request('/api/service-requests', {
     query,
     signal,
-    errorSources: [],
-    fallback,
+    errorMessageSources: [],
+    fallbackMessage: fallback,
     read: readList,
   })
   if (query.overview && !response.overview) throw new Error(fallback)
@@ -287,8 +291,8 @@ export async function loadServiceRequest(
     // URL has to wait for up to 20 seconds.
     cache: 'no-store',
     signal,
-    fallback: 'Could not open this request.',
-    read: record({ request: readRequest }),
+    fallbackMessage: 'Could not open this request.',
+    read: object({ request: readRequest }),
   })
   return response.request
 }
@@ -314,15 +318,15 @@ export const changeServiceRequest = (
 export const once = createIdempotentClient(request)
 
 export const confirmAppointment = (id: number, date: string, time: string) =>
-  once.set(path`/api/service-requests/${id}/confirm`, {
+  once.update(path`/api/service-requests/${id}/confirm`, {
     json: { confirmed_date: date, confirmed_time: time },
-    errorSources: ['error', 'message'],
-    fallback: 'The appointment could not be confirmed.',
+    errorMessageSources: ['error', 'message'],
+    fallbackMessage: 'The appointment could not be confirmed.',
   })
 
 export const sendReplyToRequest = (id: number, message: string) =>
-  once.add(path`/api/service-requests/${id}/respond`, {
+  once.create(path`/api/service-requests/${id}/respond`, {
     json: { message, method: 'email' },
-    errorSources: ['error', 'message'],
-    fallback: 'Your response could not be sent.',
+    errorMessageSources: ['error', 'message'],
+    fallbackMessage: 'Your response could not be sent.',
   })

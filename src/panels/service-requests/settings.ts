@@ -6,11 +6,11 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
-  partialRecord,
+  object,
+  partialObject,
   text,
   withSent,
   type Fields,
@@ -20,9 +20,9 @@ import {
 /** Reads a flag that defaults to true. */
 const readFlagOrDefaultTrue = (value: unknown): boolean => flag(value ?? true)
 
-const readDay = partialRecord({ open: text, close: text, closed: flag })
+const readDay = partialObject({ open: text, close: text, closed: flag })
 
-const readSchedule = partialRecord({
+const readSchedule = partialObject({
   mon: readDay,
   tue: readDay,
   wed: readDay,
@@ -34,7 +34,7 @@ const readSchedule = partialRecord({
 
 export type Schedule = Read<typeof readSchedule>
 
-const readDelivery = record({
+const readDelivery = object({
   user_id: anyId,
   name: text,
   channel: text,
@@ -48,9 +48,9 @@ export type AlertDelivery = Read<typeof readDelivery>
  * A reminder to respond to a request or call. It's sent to several people until one of them handles
  * the request.
  */
-export const readAlert = record({
+export const readAlert = object({
   id: idAsIs,
-  service_request_id: maybe(id),
+  service_request_id: optional(id),
   /** ID of the call at the phone provider. */
   call_reference: text,
   acknowledged_at: text,
@@ -62,15 +62,15 @@ export const readAlert = record({
 export type ReceptionAlert = Read<typeof readAlert>
 
 /** A user who is notified of new requests. If `email` is true, they also get an email. */
-const readRecipient = record({ user_id: id, email: flag })
+const readRecipient = object({ user_id: id, email: flag })
 
 export type Recipient = Read<typeof readRecipient>
 
-const readRecipients = record({ phone: list(readRecipient), email: list(readRecipient) })
+const readRecipients = object({ phone: list(readRecipient), email: list(readRecipient) })
 
 export type Recipients = Read<typeof readRecipients>
 
-const readUser = record({
+const readUser = object({
   id,
   name: text,
   email: text,
@@ -80,9 +80,9 @@ const readUser = record({
 
 export type ReceptionUser = Read<typeof readUser>
 
-const readDestination = record({
+const readDestination = object({
   label: text,
-  recipient_user_id: maybe(id),
+  recipient_user_id: optional(id),
   availability: oneOf('scheduled', 'unavailable'),
   number: text,
   message_email: readFlagOrDefaultTrue,
@@ -96,14 +96,14 @@ const readDestination = record({
 
 export type TransferDestination = Read<typeof readDestination>
 
-const readReception = record({
+const readReception = object({
   installed: flag,
-  can_manage: maybe(flag),
+  can_manage: optional(flag),
   can_delegate: flag,
   revision: number,
   recipients: readRecipients,
   reminder_frequency: oneOf('daily', 'off'),
-  transfer: record({ enabled: flag, destinations: list(readDestination) }),
+  transfer: object({ enabled: flag, destinations: list(readDestination) }),
   manager_ids: list(id),
   users: list(readUser),
   push_service_enabled: flag,
@@ -113,7 +113,7 @@ const readReception = record({
 
 export type ReceptionSettings = Read<typeof readReception>
 
-export const readPhoneAgent = record({
+export const readPhoneAgent = object({
   enabled: flag,
   /** The assistant's phone number in the format for dialing. */
   number: text,
@@ -138,10 +138,10 @@ const destinationFields = {
   target_name: text,
   /** Providers to which requests can be copied, and whether each one is connected. */
   available: dictionary(flag),
-  auth_user_id: maybe(idAsIs),
+  auth_user_id: optional(idAsIs),
 }
 
-const readDestinationSetting = record(destinationFields)
+const readDestinationSetting = object(destinationFields)
 
 export type DestinationSetting = Read<typeof readDestinationSetting>
 
@@ -149,11 +149,11 @@ export type DestinationSetting = Read<typeof readDestinationSetting>
  * Default settings for contacts that are created in JobNimbus. The `sent` field contains the
  * original record, which is sent back unchanged.
  */
-export const readContactDefault = withSent(record({ record_type_name: text, status_name: text }))
+export const readContactDefault = withSent(object({ record_type_name: text, status_name: text }))
 
 export type ContactDefault = Read<typeof readContactDefault>
 
-const readPolicy = record({
+const readPolicy = object({
   default: text,
   name: text,
   /** Maps the IDs of sales reps in JobNimbus to the IDs of the matching teammates. */
@@ -163,17 +163,17 @@ const readPolicy = record({
 export type RepPolicy = Read<typeof readPolicy>
 
 /** Settings for how the company receives requests. */
-const readSettings = record({
+const readSettings = object({
   reception: readReception,
   phone_agent: readPhoneAgent,
   availability_schedule: readSchedule,
   calendar: readDestinationSetting,
   ticketing: readDestinationSetting,
-  crm: record({
+  crm: object({
     ...destinationFields,
-    contact_default: maybe(readContactDefault),
+    contact_default: optional(readContactDefault),
     jobs_enabled: flag,
-    rep_policy: maybe(readPolicy),
+    rep_policy: optional(readPolicy),
   }),
   reception_alerts: list(readAlert),
 })
@@ -199,8 +199,8 @@ export const isSuccessfulResponse = ({ success, error }: Fields): boolean =>
   success !== false && !error
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Settings could not be saved.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Settings could not be saved.',
   isSuccess: isSuccessfulResponse,
   logPrefix: '[ServiceRequests] Settings error:',
 })
@@ -209,8 +209,8 @@ export const loadServiceRequestSettings = (signal: AbortSignal) =>
   request(PATH, {
     signal,
     read: readSettings,
-    errorSources: [],
-    fallback: 'Could not load your setup. Please try again.',
+    errorMessageSources: [],
+    fallbackMessage: 'Could not load your setup. Please try again.',
   })
 
 export const saveServiceRequestSettings = (json: SettingsChange) =>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad, usePoll } from '../../kit/data/index.ts'
-import { session } from '../../lib/session.ts'
+import { getSession } from '../../lib/session.ts'
 import {
   loadServiceRequestSettings,
   saveServiceRequestSettings,
@@ -33,7 +33,7 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
     loadServiceRequestSettings,
   )
   const [hasReloadFailed, setReloadFailed] = useState(false)
-  const refreshSettings = () => load.refresh(() => true)
+  const refreshSettings = () => load.refreshInBackground(() => true)
   usePoll(refreshSettings, { everyMs: everyMs ?? 15_000, enabled: everyMs !== null })
 
   async function refreshSettingsOrWarn() {
@@ -63,10 +63,10 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
       await saveServiceRequestSettings({ acknowledge_reception_alert: id })
       const acknowledgment = {
         acknowledged_at: new Date().toISOString(),
-        acknowledged_by: session().user?.name ?? '',
+        acknowledged_by: getSession().user?.name ?? '',
       }
       // Update the alert immediately, because the reload may fail.
-      load.change((current) => ({
+      load.setData((current) => ({
         ...current,
         reception_alerts: current.reception_alerts.map((alert) =>
           alert.id === id ? { ...alert, ...acknowledgment } : alert,

@@ -72,7 +72,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const announce = useToast('screen-reader')
 
   const reloadOptions = { reloadOn: ['supplies'] } as const
-  // Don't use `keepOld`: each status has lists of different lengths, so the items of the previous
+  // Don't use `keepPreviousData`: each status has lists of different lengths, so the items of the previous
   // tab, while still clickable, would move when the new ones arrive.
   const items = useLoad(
     ['supplies', status],
@@ -132,8 +132,8 @@ export default function SuppliesPanel(props: PanelProps) {
       isOpen={isOpen}
       icon={<ShoppingCart />}
       title="Purchasing"
-      family="sales"
-      viewKey={view.at}
+      toolGroup="sales"
+      scrollKey={view.at}
       note={totals && <Totals totals={totals} />}
       noteLabel="Purchasing totals"
       closeLabel="Close Shopping"
@@ -142,7 +142,7 @@ export default function SuppliesPanel(props: PanelProps) {
       {...(isListView
         ? { addButton: { label: 'Add', onClick: () => show({ at: 'add' }) } }
         : { backLabel: 'Back', onBack: () => show({ at: 'list' }) })}
-      top={
+      subheader={
         isListView && (
           <PanelTabs
             label="Purchasing status"
@@ -161,12 +161,12 @@ export default function SuppliesPanel(props: PanelProps) {
             : 'Hover for actions · Tell Quorvin "add milk to my shopping list" or create a new list.'
       }
     >
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {isListView && (
         <>
           {hasTotals && (
             <SecondarySections>
-              <Section title="Shopping overview" isSecondary family="sales">
+              <Section title="Shopping overview" isCollapsedOnPhone toolGroup="sales">
                 <SupplyTotals totals={totals} />
               </Section>
             </SecondarySections>

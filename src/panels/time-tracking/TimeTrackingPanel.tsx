@@ -58,8 +58,8 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       {...frame}
       icon="clock"
       title="Time Tracking"
-      family="work"
-      viewKey={view}
+      toolGroup="work"
+      scrollKey={view}
       actions={
         <>
           <HelpTrigger title="Time Tracking help">
@@ -85,7 +85,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         onRefresh: () => void entries.reload(),
         refreshing: entries.refreshing,
       })}
-      top={
+      subheader={
         (runningTimer || isManager) && (
           <>
             {runningTimer && <TimerBar panel={panel} runningTimer={runningTimer} />}
@@ -105,12 +105,12 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         view === 'entries' &&
         entries.data &&
         entries.data.length > 0 &&
-        !entries.outdated &&
+        !entries.isPreviousData &&
         formatTimeEntryTotals(entries.data)
       }
     >
       {!isManager && hint}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <MountedOnFirstShow isShown={view === 'entries'}>
         <TimeEntryLog panel={panel} />
       </MountedOnFirstShow>

@@ -6,7 +6,7 @@ const NEW_OPTION = '__new__'
 interface NamePickerProps {
   label: string
   hideLabel?: boolean
-  field: string
+  assistantFieldName: string
   value: string
   onChange: (name: string) => void
   choices: readonly string[]

@@ -6,10 +6,10 @@ import {
   dateWithoutTime,
   flag,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -22,7 +22,7 @@ import { addDaysToIsoDate, isIsoDate } from '../../lib/timeZones.ts'
 
 export type Id = number | string
 
-export const readEntry = record({
+export const readEntry = object({
   id: anyId,
   worker_name: text,
   project_name: text,
@@ -35,21 +35,21 @@ export const readEntry = record({
 
 export type TimeEntry = Read<typeof readEntry>
 
-const readTimer = record({ project_name: text, started_at: text })
+const readTimer = object({ project_name: text, started_at: text })
 
 export type RunningTimer = Read<typeof readTimer>
 
-const readWorker = record({
+const readWorker = object({
   id: anyId,
   display_name: text,
-  user_id: maybe(anyId),
+  user_id: optional(anyId),
   is_archived: flag,
 })
 
 export type TimeWorker = Read<typeof readWorker>
 
 /** Assigns a person's name in imported time entries to a worker. */
-const readWorkerMap = record({
+const readWorkerMap = object({
   id: anyId,
   external_name: text,
   display_name: text,
@@ -59,7 +59,7 @@ const readWorkerMap = record({
 
 export type WorkerMap = Read<typeof readWorkerMap>
 
-const readProjectMap = record({
+const readProjectMap = object({
   id: anyId,
   external_project: text,
   display_project: text,
@@ -68,7 +68,7 @@ const readProjectMap = record({
 
 export type ProjectMap = Read<typeof readProjectMap>
 
-const readBudget = record({
+const readBudget = object({
   id: anyId,
   project_name: text,
   budget_hours: number,
@@ -87,7 +87,7 @@ export const BUDGET_PERIODS: { value: BudgetPeriod; label: string }[] = [
   { value: 'monthly', label: 'Monthly' },
 ]
 
-const readSource = record({
+const readSource = object({
   status: (value) => text(value) || 'disconnected',
   last_synced: text,
   oauth_configured: flag,
@@ -95,7 +95,7 @@ const readSource = record({
 
 export type SourceStatus = Read<typeof readSource>
 
-const readScore = record({
+const readScore = object({
   worker_name: textId,
   variance_pct: number,
   total_hours: number,
@@ -107,7 +107,7 @@ const readScore = record({
 
 export type WorkerScore = Read<typeof readScore>
 
-const readFlag = record({
+const readFlag = object({
   id: anyId,
   flag_type: text,
   worker_name: text,
@@ -115,8 +115,8 @@ const readFlag = record({
   work_date: dateWithoutTime,
   status: text,
   flag_reason: text,
-  baseline_min: maybe(number),
-  baseline_max: maybe(number),
+  baseline_min: optional(number),
+  baseline_max: optional(number),
   baseline_source: text,
 })
 
@@ -169,14 +169,14 @@ export const toTimeEntryDraft = (entry: TimeEntry): EntryDraft => ({
 
 const request = createHttpClient({
   base: '/api/time-entries',
-  xhr: true,
-  errorSources: ['error'],
-  fallback: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 const integrationRequest = createHttpClient({
-  xhr: true,
-  errorSources: ['error'],
-  fallback: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 
 const once = createIdempotentClient(request)
@@ -193,7 +193,7 @@ export async function loadEntries(
   const { entries } = await request('', {
     query: { ...selectedFilters, from, to },
     signal,
-    read: record({ entries: list(readEntry) }),
+    read: object({ entries: list(readEntry) }),
   })
   return entries
 }
@@ -218,7 +218,7 @@ export async function loadLatestTimeEntryDraft({ id, draft }: KnownEntry): Promi
 }
 
 export const addTimeEntry = (draft: EntryDraft) =>
-  once.add('', { json: getTimeEntryRequestBody(draft) })
+  once.create('', { json: getTimeEntryRequestBody(draft) })
 
 export const changeTimeEntry = (id: Id, draft: EntryDraft) =>
   request(path`/${id}`, { method: 'PATCH', json: getTimeEntryRequestBody(draft) })
@@ -235,7 +235,7 @@ export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' 
 
 /** Loads the running timer. `timer` is null if none is running. */
 export const loadRunningTimer = (signal: AbortSignal) =>
-  request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
+  request('/timer', { signal, read: object({ timer: optional(readTimer) }) })
 
 /**
  * Starts a timer for a project. If the response is lost, a retry in the same form repeats the
@@ -243,18 +243,18 @@ export const loadRunningTimer = (signal: AbortSignal) =>
  */
 export const startTimer = (projectName: string, formOpenedAt: number) => {
   const json = { project_name: projectName.trim() }
-  return once.set('/timer/start', { subject: 'timer', json, identity: [json, formOpenedAt] })
+  return once.update('/timer/start', { subject: 'timer', json, identity: [json, formOpenedAt] })
 }
 
 export const stopTimer = ({ started_at }: RunningTimer) =>
-  once.set('/timer/stop', { subject: 'timer', identity: started_at })
+  once.update('/timer/stop', { subject: 'timer', identity: started_at })
 
 const buildIncludeArchivedQuery = (includeArchived: boolean) => ({
   include_archived: includeArchived ? 1 : 0,
 })
 
 export async function loadWorkers(includeArchived: boolean, signal: AbortSignal) {
-  const read = record({ workers: list(readWorker) })
+  const read = object({ workers: list(readWorker) })
   return (
     await request('/workers', { query: buildIncludeArchivedQuery(includeArchived), signal, read })
   ).workers
@@ -265,20 +265,20 @@ export async function loadWorkerAndProjectMappings(includeArchived: boolean, sig
     request('/worker-maps', {
       query: buildIncludeArchivedQuery(includeArchived),
       signal,
-      read: record({ maps: list(readWorkerMap) }),
+      read: object({ maps: list(readWorkerMap) }),
     }),
-    request('/project-maps', { signal, read: record({ maps: list(readProjectMap) }) }),
+    request('/project-maps', { signal, read: object({ maps: list(readProjectMap) }) }),
   ])
   return { workers: workers.maps, projects: projects.maps }
 }
 
 export async function loadWorkerMergeSuggestions(name: string, signal: AbortSignal) {
-  const read = record({ suggestions: list(record({ id: anyId, display_name: text })) })
+  const read = object({ suggestions: list(object({ id: anyId, display_name: text })) })
   return (await request('/workers/suggest-merge', { query: { name }, signal, read })).suggestions
 }
 
 export const mergeWorkers = (from_name: string, into_id: Id) =>
-  once.add('/workers/merge', { json: { from_name, into_id } })
+  once.create('/workers/merge', { json: { from_name, into_id } })
 
 export const archiveWorker = (id: Id) => request(path`/workers/${id}/archive`, { method: 'POST' })
 export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`, { method: 'POST' })
@@ -293,10 +293,10 @@ export const removeProjectMapping = (id: Id) =>
   request(path`/project-maps/${id}`, { method: 'DELETE' })
 
 export const loadBudgets = async (signal: AbortSignal) =>
-  (await request('/budgets', { signal, read: record({ budgets: list(readBudget) }) })).budgets
+  (await request('/budgets', { signal, read: object({ budgets: list(readBudget) }) })).budgets
 
 export const addBudget = (project: string, budget_hours: number, period: BudgetPeriod) =>
-  once.add('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
+  once.create('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
 export const changeBudget = (id: Id, budget_hours: number, period: BudgetPeriod) =>
   request(path`/budgets/${id}`, { method: 'PUT', json: { budget_hours, period } })
 export const removeBudget = (id: Id) => request(path`/budgets/${id}`, { method: 'DELETE' })
@@ -336,8 +336,8 @@ export async function connectPaymo(apiKey: string): Promise<void> {
     method: 'POST',
     json,
     isSuccess: ({ status }) => status === 'connected',
-    errorSources: ['message', 'error'],
-    fallback: (status) => (status < 300 ? KEY_REFUSED : `HTTP ${status}`),
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: (status) => (status < 300 ? KEY_REFUSED : `HTTP ${status}`),
   })
 }
 
@@ -351,8 +351,8 @@ export const disconnectPaymo = () => integrationRequest('/api/paymo/disconnect',
 export async function importHoursFromConnectedApps(
   lastSyncTimes: readonly (string | undefined)[],
 ): Promise<number> {
-  const read = record({ entries_synced: number })
-  return (await once.add('/sync', { identity: lastSyncTimes, read })).entries_synced
+  const read = object({ entries_synced: number })
+  return (await once.create('/sync', { identity: lastSyncTimes, read })).entries_synced
 }
 
 /**
@@ -370,9 +370,9 @@ export async function loadWorkerScoresAndFlags(month: string, signal: AbortSigna
     request('/performance', {
       query: { month },
       signal,
-      read: record({ scores: list(readScore) }),
+      read: object({ scores: list(readScore) }),
     }),
-    request('/flags', { signal, read: record({ flags: list(readFlag) }) }),
+    request('/flags', { signal, read: object({ flags: list(readFlag) }) }),
   ])
   return { scores: performance.scores, flags: flagged.flags }
 }
@@ -380,7 +380,7 @@ export async function loadWorkerScoresAndFlags(month: string, signal: AbortSigna
 export const dismissTimeFlag = (id: Id) =>
   request(path`/flags/${id}/dismiss`, {
     method: 'POST',
-    fallback: 'This flag could not be dismissed. Please try again.',
+    fallbackMessage: 'This flag could not be dismissed. Please try again.',
   })
 
 export const isTimeFlagOpen = ({ status }: TimeFlag) => status === 'open'

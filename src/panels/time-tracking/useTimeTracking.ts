@@ -55,21 +55,21 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const reloadOptions = { reloadOn: ['time_tracking'] } as const
   const entries = useLoad(['time entries', query], (signal) => loadEntries(query, signal), {
     ...reloadOptions,
-    keepOld: true,
+    keepPreviousData: true,
   })
   const timer = useLoad(['running timer'], loadRunningTimer, reloadOptions)
   const budgets = useLoad(['hour budgets'], loadBudgets, reloadOptions)
   const workers = useLoad(
     ['time workers', showArchived],
     (signal) => loadWorkers(showArchived, signal),
-    { ...reloadOptions, keepOld: true },
+    { ...reloadOptions, keepPreviousData: true },
   )
   const maps = useLoad(
     ['time names', showArchived],
     (signal) => loadWorkerAndProjectMappings(showArchived, signal),
     {
       ...reloadOptions,
-      keepOld: true,
+      keepPreviousData: true,
     },
   )
   const projects = useProjects()

@@ -78,7 +78,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="admin"
+      toolGroup="admin"
       icon={<SlidersHorizontal />}
       title="Customize Tools"
       note="Keep the right menu focused on the work you use."
@@ -154,7 +154,7 @@ function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions)
   const menu = loadedMenu ?? load.data ?? null
   const lastError = useRef('')
   const applySavedToolMenu = (saved: ToolMenu) => {
-    load.change(() => saved)
+    load.setData(() => saved)
     onSaved(saved)
     return saved.effective
   }

@@ -83,7 +83,7 @@ function ToolGroupSection({
         <CheckboxField
           label={collapsible ? <span className="qv-hidden-text">Show group</span> : 'Show group'}
           title="Show group"
-          field="allEnabled"
+          assistantFieldName="allEnabled"
           value={tools.length > 0 && tools.every(({ key }) => values[key])}
           disabled={disabled || tools.length === 0}
           onChange={(isOn) => onChange(setGroupTools(values, group, isOn))}
@@ -112,7 +112,7 @@ function ToolGroupSection({
                   ? `${toolDescription} Shown because Project Manager needs client-company context.`.trim()
                   : toolDescription
               }
-              field={`tool.${key}`}
+              assistantFieldName={`tool.${key}`}
               value={values[key] ?? false}
               disabled={disabled || locked || isRequiredByOther}
               onChange={(isOn) => onChange(toggleTool(values, key, isOn))}

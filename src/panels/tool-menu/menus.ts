@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { record } from '../../lib/read.ts'
+import { object } from '../../lib/read.ts'
 import {
   mergeToolChanges,
   readToolMenu,
@@ -8,8 +8,8 @@ import {
 } from '../../lib/toolMenu.ts'
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Could not save.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Could not save.',
 })
 
 export const TOOLS_ENDPOINT = '/api/tool-menu'
@@ -19,9 +19,9 @@ export const loadToolMenu = (
   endpoint: string,
   fallbackErrorMessage: string,
   signal?: AbortSignal,
-) => request(endpoint, { signal, fallback: fallbackErrorMessage, read: readToolMenu })
+) => request(endpoint, { signal, fallbackMessage: fallbackErrorMessage, read: readToolMenu })
 
-const readSaved = record({ menu: readToolMenu })
+const readSaved = object({ menu: readToolMenu })
 
 type MenuChange = { preferences: ToolChoices } | { use_recommended_defaults: true }
 

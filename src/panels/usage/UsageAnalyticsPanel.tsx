@@ -36,14 +36,14 @@ const VIEWS = [
 export default function UsageAnalyticsPanel(props: PanelProps) {
   const isPhone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')
-  const load = useLoad(['usage'], loadUsageDashboard, { reloadsOnReturn: true })
+  const load = useLoad(['usage'], loadUsageDashboard, { reloadOnPageReturn: true })
   usePanelAdapter({ view, loading: load.loading })
   const updatedAt = formatDateTime(load.data?.generated_at, { ifNoZone: 'local' })
   const fallbackNote = load.loading ? 'Loading…' : 'Account-wide stats for admins'
   return (
     <PanelFrame
       {...props}
-      family="connections"
+      toolGroup="connections"
       icon="chart"
       title="Usage & Analytics"
       note={updatedAt ? `Last updated: ${updatedAt}` : fallbackNote}
@@ -51,11 +51,11 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
       closeLabel="Close"
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
-      viewKey={view}
+      scrollKey={view}
       bodyTakesFocus={view === 'overview' && !isPhone}
-      top={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
+      subheader={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
     >
-      <RecordStates load={load} shape="cards">
+      <RecordStates loadState={load} shape="cards">
         {(data) => (
           <>
             {isPhone && (
@@ -64,7 +64,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
                 <StatisticCard label="Messages today" value={formatCount(data.messagesToday)} />
               </Stats>
             )}
-            <Section title="Account totals" isSecondary family="phone-service">
+            <Section title="Account totals" isCollapsedOnPhone toolGroup="phone-service">
               <Stats className="qv-usage-totals">
                 <StatisticCard label="Total Users" value={formatCount(data.totalUsers)} />
                 <StatisticCard

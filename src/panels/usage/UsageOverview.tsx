@@ -23,7 +23,7 @@ interface UsageSectionProps {
 }
 
 const UsageSection = (props: UsageSectionProps) => (
-  <Section collapsible="phone" family="phone-service" {...props} />
+  <Section collapsible="phone" toolGroup="phone-service" {...props} />
 )
 
 export function UsageOverview({ data }: { data: UsageDashboardData }) {
@@ -102,7 +102,7 @@ function MessageVolumeChart({ trend }: Pick<UsageDashboardData, 'trend'>) {
         ))}
       </ol>
       {isPhone && (
-        <Section title="Daily message counts" isSecondary family="phone-service">
+        <Section title="Daily message counts" isCollapsedOnPhone toolGroup="phone-service">
           <dl className="qv-usage-days">
             {trend.map(({ date, count }) => (
               <div key={date}>

@@ -1,8 +1,8 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
+import { flag, id, list, number, object, text, type Read } from '../../lib/read.ts'
 
-const readUsage = record({
+const readUsage = object({
   generated_at: text,
   totalUsers: number,
   activeToday: number,
@@ -11,26 +11,26 @@ const readUsage = record({
   messagesToday: number,
   messagesThisWeek: number,
   messagesThisMonth: number,
-  trend: list(record({ date: text, count: number })),
-  memoryStats: record({
+  trend: list(object({ date: text, count: number })),
+  memoryStats: object({
     enabled: flag,
     total: number,
     this_week: number,
-    top_users: list(record({ name: text, memory_count: number })),
+    top_users: list(object({ name: text, memory_count: number })),
   }),
-  bugStats: record({
+  bugStats: object({
     enabled: flag,
     new: number,
     open: number,
     resolved: number,
     critical: number,
   }),
-  topUsers: list(record({ name: text, message_count: number })),
+  topUsers: list(object({ name: text, message_count: number })),
   workspaceActivity: list(
-    record({ activity_id: text, occurred_at: text, name: text, role: text, activity_label: text }),
+    object({ activity_id: text, occurred_at: text, name: text, role: text, activity_label: text }),
   ),
   users: list(
-    record({
+    object({
       id,
       name: text,
       email: text,
@@ -46,7 +46,10 @@ const readUsage = record({
 export type UsageDashboardData = Read<typeof readUsage>
 export type UserActivity = UsageDashboardData['users'][number]
 
-const request = createHttpClient({ errorSources: ['error'], fallback: 'Failed to load dashboard' })
+const request = createHttpClient({
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Failed to load dashboard',
+})
 
 export const loadUsageDashboard = (signal?: AbortSignal) =>
   request('/api/admin/dashboard/data', { signal, read: readUsage })

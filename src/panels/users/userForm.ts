@@ -7,9 +7,9 @@ import {
   flag,
   parseNumericId,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   toTextOrEmpty,
   type Fields,
@@ -21,13 +21,13 @@ import { mergeToolChanges, readToolMenu, type ToolChoices } from '../../lib/tool
 import { path } from '../../lib/urls.ts'
 import { canSaveToolMenu, saveToolMenu } from '../tool-menu/index.ts'
 
-const readEditor = record({
-  companies: list(record({ id: number, company_name: text, is_internal: flag })),
-  jira_projects: list(record({ key: text, name: text })),
+const readEditor = object({
+  companies: list(object({ id: number, company_name: text, is_internal: flag })),
+  jira_projects: list(object({ key: text, name: text })),
   timezones: list(text),
-  tool_menu: maybe(readToolMenu),
+  tool_menu: optional(readToolMenu),
   user: dictionary((value) => value),
-  permissions: record({
+  permissions: object({
     viewer_can_assign_finance: flag,
     viewer_is_account_owner: flag,
     editing_owner: flag,
@@ -35,8 +35,8 @@ const readEditor = record({
     editing_finance_can_manage_connections: flag,
   }),
   jira_project_keys: list(text),
-  nda: maybe(record({ version: text, signed_at: text })),
-  email_providers: record({
+  nda: optional(object({ version: text, signed_at: text })),
+  email_providers: object({
     current_provider: text,
     has_google_token: flag,
     has_outlook_token: flag,
@@ -243,7 +243,10 @@ export const getFinancePermissionChanges = (
     ? { finance_viewer_access: isOn, ...(!isOn && { finance_connection_admin_access: false }) }
     : { finance_connection_admin_access: isOn, ...(isOn && { finance_viewer_access: true }) }
 
-const request = createHttpClient({ errorSources: ['error', 'message'], fallback: 'Save failed' })
+const request = createHttpClient({
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Save failed',
+})
 const once = createIdempotentClient(request)
 const isSuccess = (body: Fields) => body['success'] === true
 
@@ -260,12 +263,12 @@ export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) 
     // Reject a response without the user's data. A save sends the whole record, so it would erase
     // that data.
     isSuccess: (body) => userId === null || isUserWithEmail(body['user']),
-    fallback: 'Failed to load form',
+    fallbackMessage: 'Failed to load form',
   })
 
 /** Creates a user and returns their ID. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
-  const { id } = await once.add('/admin/users/create', {
+  const { id } = await once.create('/admin/users/create', {
     json: getUserRequestBody(form, true, data.permissions),
     isSuccess,
   })
@@ -322,7 +325,7 @@ export const disconnectEmailProvider = (userId: number, provider: Provider) =>
   request(path`/admin/user/${userId}/disconnect-${provider}`, {
     isWrite: true,
     isSuccess,
-    fallback: 'Disconnect failed',
+    fallbackMessage: 'Disconnect failed',
   })
 
 export const markEmailProviderDisconnected = (

@@ -1,8 +1,8 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
-import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
+import { flag, id, list, number, object, text, type Read } from '../../lib/read.ts'
 
-const readUser = record({
+const readUser = object({
   id,
   name: text,
   preferred_name: text,
@@ -21,9 +21,9 @@ const readUser = record({
 
 export type AdminUser = Read<typeof readUser>
 
-const readUsers = record({
+const readUsers = object({
   users: list(readUser),
-  stats: record({
+  stats: object({
     total: number,
     staff_admin: number,
     clients: number,
@@ -37,8 +37,8 @@ export type AdminUserList = Read<typeof readUsers>
 
 const request = createHttpClient({
   base: '/admin/users',
-  errorSources: ['error'],
-  fallback: 'Failed to load users',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Failed to load users',
 })
 
 export const loadUsers = (signal?: AbortSignal) => request('', { signal, read: readUsers })

@@ -4,10 +4,10 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   withDefault,
-  record,
+  object,
   text,
   type Read,
 } from '../../lib/read.ts'
@@ -24,7 +24,7 @@ const summaryFields = {
   summary_excerpt: text,
 }
 
-export const readConversation = record({
+export const readConversation = object({
   id,
   visitor_name: text,
   visitor_email: text,
@@ -43,7 +43,7 @@ export const readConversation = record({
 export type WebsiteConversation = Read<typeof readConversation>
 
 /** Settings for the widget on a website. */
-const readEmbed = record({
+const readEmbed = object({
   api_url: text,
   widget_key: text,
   accent: text,
@@ -54,7 +54,7 @@ const readEmbed = record({
 
 export type WidgetEmbed = Read<typeof readEmbed>
 
-const readStats = record({
+const readStats = object({
   total: number,
   today: number,
   tech_support_7d: number,
@@ -64,32 +64,32 @@ const readStats = record({
 
 const readCanWork = withDefault(flag, true)
 
-const readList = record({
+const readList = object({
   data: list(readConversation),
-  meta: record({
+  meta: object({
     has_more: flag,
     total: number,
     stats: readStats,
-    embed: maybe(readEmbed),
+    embed: optional(readEmbed),
     can_work: readCanWork,
   }),
 })
 
 type ChatsMeta = Read<typeof readList>['meta']
 
-const readMessage = record({ id: text, role: text, content: text, created_at: text })
+const readMessage = object({ id: text, role: text, content: text, created_at: text })
 
 export type WebsiteChatMessage = Read<typeof readMessage>
 
-const readTranscript = record({
+const readTranscript = object({
   conversation: readConversation,
   messages: list(readMessage),
   can_work: readCanWork,
 })
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'Failed to load conversations',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Failed to load conversations',
 })
 
 const PER_PAGE = 25

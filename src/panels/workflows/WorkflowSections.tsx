@@ -57,13 +57,13 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
           onOpenProfile={openProfile}
         />
         <Section
-          family="auto"
+          toolGroup="auto"
           icon="settings"
           title="Company workflow settings"
-          openRequest={focus?.revision}
+          openSignal={focus?.revision}
           mountOnOpen
         >
-          <HelpTrigger family="assistant-help" title="Shared company settings">
+          <HelpTrigger variant="assistant-help" title="Shared company settings">
             <p>
               These recipients, reminders and destinations are shared by incoming service calls and
               emails. Choosing a destination here updates every workflow that uses that company
@@ -161,10 +161,10 @@ async function toggleWorkflow({ id }: Workflow, isOn: boolean, load: Loaded<Work
     // Reload, because the change may have been saved despite the error. If that fails, too, the old
     // data stays.
     const isStillValid = () => true
-    void load.refresh(isStillValid).catch(() => false)
+    void load.refreshInBackground(isStillValid).catch(() => false)
     throw failure
   }
-  load.change((current) => ({
+  load.setData((current) => ({
     ...current,
     workflows: current.workflows.map((workflow) =>
       workflow.id === id ? { ...workflow, is_active } : workflow,

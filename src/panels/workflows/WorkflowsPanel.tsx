@@ -25,7 +25,7 @@ interface WorkflowsPanelProps extends PanelProps {
 /** All automated processes of the company. */
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const isPhone = useIsPhone()
-  const load = useLoad(['workflows'], loadWorkflowsOverview, { reloadsOnReturn: true })
+  const load = useLoad(['workflows'], loadWorkflowsOverview, { reloadOnPageReturn: true })
   const toast = useToast(4000)
   const action = useActionRunner()
   const [editedSlug, setEditedSlug] = useState<string | null>(null)
@@ -49,7 +49,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   return (
     <PanelFrame
       {...frame}
-      family="automation"
+      toolGroup="automation"
       icon="bolt"
       title={isPhone ? 'Workflows' : 'Automated Workflows'}
       note="Configure and monitor automated business processes"
@@ -67,7 +67,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       }
     >
       <ActionError>{action.error}</ActionError>
-      <RecordStates load={load} shape="rows">
+      <RecordStates loadState={load} shape="rows">
         {(overview) => (
           <WorkflowSections
             overview={overview}

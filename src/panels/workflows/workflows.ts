@@ -4,9 +4,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
   type Reader,
@@ -18,7 +18,7 @@ import { path } from '../../lib/urls.ts'
 export const SERVICES = ['crm', 'calendar', 'ticketing'] as const
 export type ServiceKey = (typeof SERVICES)[number]
 
-const readDestination = record({
+const readDestination = object({
   provider: text,
   label: text,
   target_name: text,
@@ -32,9 +32,9 @@ const readDestination = record({
 export type WorkflowDestination = Read<typeof readDestination>
 export type Destinations = Partial<Record<ServiceKey, WorkflowDestination | null>>
 
-const readSubscribers = record({
+const readSubscribers = object({
   roles: list(text),
-  users: list(record({ id, name: text })),
+  users: list(object({ id, name: text })),
 })
 
 export type SubscriberSet = Read<typeof readSubscribers>
@@ -45,39 +45,39 @@ export const ROLES: Readonly<Record<string, string>> = { admin: 'All Admins', st
 /**
  * Reads a count. The service omits counts of 0, and sends null if it couldn't determine the count.
  */
-const count: Reader<number | null> = (value) => (value === undefined ? 0 : maybe(number)(value))
+const count: Reader<number | null> = (value) => (value === undefined ? 0 : optional(number)(value))
 
-const readLog = record({
+const readLog = object({
   id: anyId,
   status: text,
   from_name: text,
   from: text,
   subject: text,
   started_at: text,
-  steps: list(record({ step: text, success: flag })),
+  steps: list(object({ step: text, success: flag })),
   lead_created_id: text,
   email_sent: flag,
   calendar_event_id: text,
   error_message: text,
-  duration_sec: maybe(number),
+  duration_sec: optional(number),
   notification_only: flag,
   crm_summary: text,
 })
 
 export type WorkflowLog = Read<typeof readLog>
 
-const readWorkflow = record({
+const readWorkflow = object({
   id,
   slug: text,
   name: text,
   description: text,
   trigger_type: text,
-  trigger_config: record({ inbox: text, subject_contains: list(text) }),
+  trigger_config: object({ inbox: text, subject_contains: list(text) }),
   is_active: flag,
-  steps: list(record({ id: text, name: text })),
+  steps: list(object({ id: text, name: text })),
   subscribers: readSubscribers,
-  eligible_recipients: maybe(number),
-  stats: record({
+  eligible_recipients: optional(number),
+  stats: object({
     total_runs: count,
     completed: count,
     failed: count,
@@ -89,7 +89,7 @@ const readWorkflow = record({
 
 export type Workflow = Read<typeof readWorkflow>
 
-const readBriefing = record({
+const readBriefing = object({
   subscribers: readSubscribers,
   total_7d: count,
   completed_7d: count,
@@ -98,22 +98,22 @@ const readBriefing = record({
 
 export type Briefing = Read<typeof readBriefing>
 
-const readOverview = record({
+const readOverview = object({
   workflows: list(readWorkflow),
-  sources: record({
-    crm: maybe(readDestination),
-    calendar: maybe(readDestination),
-    ticketing: maybe(readDestination),
+  sources: object({
+    crm: optional(readDestination),
+    calendar: optional(readDestination),
+    ticketing: optional(readDestination),
   }),
-  intake: record({ address: text }),
-  personal_calendar_source: maybe(readDestination),
+  intake: object({ address: text }),
+  personal_calendar_source: optional(readDestination),
   personal_calendar_ready: flag,
   personal_calendar: text,
-  briefings: record({ morning: readBriefing, afternoon: readBriefing }),
-  voicemail: record({
+  briefings: object({ morning: readBriefing, afternoon: readBriefing }),
+  voicemail: object({
     ready: flag,
     subscribers: readSubscribers,
-    stats: record({
+    stats: object({
       total: count,
       new_lead: count,
       client_call: count,
@@ -125,15 +125,15 @@ const readOverview = record({
 
 export type WorkflowsOverview = Read<typeof readOverview>
 
-const readLogs = record({
-  workflow: record({ name: text }),
+const readLogs = object({
+  workflow: object({ name: text }),
   logs: list(readLog),
-  pagination: record({ page: number, total_pages: number, total: number }),
+  pagination: object({ page: number, total_pages: number, total: number }),
 })
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Failed to load workflows',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Failed to load workflows',
 })
 const once = createIdempotentClient(request)
 const isSuccessfulResponse = (body: Record<string, unknown>) => body['success'] === true
@@ -151,12 +151,12 @@ export async function setWorkflowActive(workflowId: number, isActive: boolean): 
   return is_active === undefined ? isActive : flag(is_active)
 }
 
-const readMessage = record({ message: text })
+const readMessage = object({ message: text })
 
 /** Sends the briefing to all subscribers immediately. */
 export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
   const endpoint = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
-  const { message } = await once.add(`/admin/workflows/${endpoint}`, {
+  const { message } = await once.create(`/admin/workflows/${endpoint}`, {
     isSuccess: isSuccessfulResponse,
     read: readMessage,
     ...getDefaultErrorMessageOptions('Send failed'),
@@ -164,8 +164,8 @@ export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<strin
   return message || 'Briefing sent'
 }
 
-const readRun = record({
-  results: record({ checked: number, matched: number, executed: number }),
+const readRun = object({
+  results: object({ checked: number, matched: number, executed: number }),
 })
 
 export async function runWorkflowsOnInbox() {
@@ -183,7 +183,7 @@ export async function loadWorkflowLogs(workflowId: number, page: number, signal?
     query: { page },
     signal,
     read: readLogs,
-    fallback: 'Failed to load logs',
+    fallbackMessage: 'Failed to load logs',
   })
   return {
     ...response,
@@ -192,9 +192,9 @@ export async function loadWorkflowLogs(workflowId: number, page: number, signal?
   }
 }
 
-const readChoices = record({
-  eligible_users: list(record({ id, name: text, email: text, role: text })),
-  subscribers: list(record({ user_id: maybe(id), role: text })),
+const readChoices = object({
+  eligible_users: list(object({ id, name: text, email: text, role: text })),
+  subscribers: list(object({ user_id: optional(id), role: text })),
 })
 
 export type WorkflowChoices = Read<typeof readChoices>
@@ -203,7 +203,7 @@ export const loadWorkflowSubscribers = (workflowSlug: string, signal?: AbortSign
   request(path`/api/workflows/${workflowSlug}/subscribers`, {
     signal,
     read: readChoices,
-    fallback: 'Failed to load',
+    fallbackMessage: 'Failed to load',
   })
 
 export const saveWorkflowSubscribers = (

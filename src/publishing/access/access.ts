@@ -1,6 +1,6 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { rethrowVersionErrorAsConflict } from '../../lib/rethrowVersionErrorAsConflict.ts'
-import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
+import { flag, idAsIs, list, oneOf, object, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -11,7 +11,7 @@ export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website
  * Access settings of a tool or a website: which team members can view it, and which can work in it.
  */
 export type TeamAccess = Read<typeof readTeamAccess>
-const readTeamAccess = record({
+const readTeamAccess = object({
   /**
    * Whether the user belongs to a team. If not, there is no one to share the tool or website with.
    */
@@ -27,8 +27,8 @@ const readTeamAccess = record({
    * others.
    */
   version: (value: unknown) => value ?? null,
-  staff: list(record({ id: idAsIs, name: text, email: text })),
-  grants: list(record({ user_id: idAsIs, permission: oneOf('view', 'work') })),
+  staff: list(object({ id: idAsIs, name: text, email: text })),
+  grants: list(object({ user_id: idAsIs, permission: oneOf('view', 'work') })),
 })
 
 /** Selected permission of each staff member, by their id. An empty string means no access. */
@@ -51,8 +51,8 @@ const getGrantsFromChoices = ({ staff }: TeamAccess, choices: AccessChoices) =>
 
 const request = createHttpClient({
   base: '/api/company-tool-access',
-  errorSources: ['message', 'error'],
-  fallback: 'Access could not be saved.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Access could not be saved.',
 })
 const once = createIdempotentClient(request)
 
@@ -66,7 +66,7 @@ export const loadTeamAccess = (
 ) =>
   request(getTeamAccessPath(type, resourceId), {
     ...getDefaultErrorMessageOptions('Team access could not be loaded.'),
-    errorSources: [],
+    errorMessageSources: [],
     read: readTeamAccess,
     signal,
   })
@@ -79,7 +79,7 @@ export function saveTeamAccess(
 ) {
   const grants = getGrantsFromChoices(access, choices)
   return once
-    .set(getTeamAccessPath(type, resourceId), {
+    .update(getTeamAccessPath(type, resourceId), {
       method: 'PUT',
       json: { version: access.version, grants },
       identity: grants,

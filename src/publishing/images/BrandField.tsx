@@ -23,7 +23,7 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
         label={texts.brand}
         beside={
           <>
-            <HelpTrigger family="assistant-help" title={texts.brand}>
+            <HelpTrigger variant="assistant-help" title={texts.brand}>
               {texts.brandHelp}
             </HelpTrigger>
             <IconButton

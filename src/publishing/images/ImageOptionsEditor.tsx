@@ -84,7 +84,7 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
 }
 
 const InstructionsHelp = ({ text, examples }: NonNullable<ImageWords['instructionsHelp']>) => (
-  <HelpTrigger family="assistant-help" title="Image instructions">
+  <HelpTrigger variant="assistant-help" title="Image instructions">
     <p>{text}</p>
     <Section title="Example image guidance">
       <ul>

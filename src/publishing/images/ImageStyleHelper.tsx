@@ -70,7 +70,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
         >
           {isOpen ? 'Close image help' : TITLE}
         </Button>
-        <HelpTrigger family="assistant-help" title={TITLE}>
+        <HelpTrigger variant="assistant-help" title={TITLE}>
           <p>
             Choose how you want your images to look. We’ll suggest instructions you can edit. No
             images are created in this step.

@@ -56,7 +56,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
         <h4>
           {texts.references} · {ids.length}/{maxReferences}
         </h4>
-        <HelpTrigger family="assistant-help" title={texts.references}>
+        <HelpTrigger variant="assistant-help" title={texts.references}>
           {texts.referencesHelp(maxReferences, isCollection).map((text) => (
             <p key={text}>{text}</p>
           ))}

@@ -59,7 +59,7 @@ export function ReferenceOrFinishedImageField(props: SuppliedImageProps) {
         >
           Choose from this device
         </SelectFilesButton>
-        <HelpTrigger family="assistant-help" title="Choosing an image">
+        <HelpTrigger variant="assistant-help" title="Choosing an image">
           <p>JPEG, PNG or WebP, up to 8 MB and 16 megapixels.</p>
           <p>For an edit, describe what to change and preserve. Review AI results before use.</p>
         </HelpTrigger>

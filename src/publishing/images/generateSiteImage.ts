@@ -37,8 +37,8 @@ const TIMEOUT_MS = 600_000
 const UNVERIFIED = 'The image could not be verified. Check My Files before trying again.'
 
 const request = createHttpClient({
-  errorSources: ['error', 'response', 'message'],
-  fallback: UNVERIFIED,
+  errorMessageSources: ['error', 'response', 'message'],
+  fallbackMessage: UNVERIFIED,
 })
 
 /**

@@ -4,8 +4,8 @@ import {
   toObjectOrEmpty,
   id,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   toTextOrEmpty,
   type Read,
@@ -13,13 +13,13 @@ import {
 import { readImageOptions } from './options.ts'
 import { getSiteImageApiPath, type SiteProvider } from './sites.ts'
 
-export const readImageGuidance = record({
+export const readImageGuidance = object({
   /** The brand kits that the user can select. */
-  brands: list(record({ id, name: text })),
+  brands: list(object({ id, name: text })),
   /** The brand kit that matches the website's company. */
-  auto_brand_id: maybe(id),
+  auto_brand_id: optional(id),
   /** Default options for new images. They apply until the user changes something. */
-  blog_defaults: maybe(readImageOptions),
+  blog_defaults: optional(readImageOptions),
   error: text,
 })
 
@@ -75,7 +75,7 @@ function useBrandKitsAndImageOptions(
   )
   // Reload when the window gets the focus, because the user may have created a brand kit in another
   // tab.
-  useRefreshOnWindowFocus(load.refresh, enabled)
+  useRefreshOnWindowFocus(load.refreshInBackground, enabled)
   return {
     guidance: (enabled && load.data) || null,
     error: enabled ? load.error : null,
@@ -85,8 +85,8 @@ function useBrandKitsAndImageOptions(
 }
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Brand Kits could not be loaded',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Brand Kits could not be loaded',
   unreachable: 'Quorvin could not be reached. Check your connection and refresh again.',
   isSuccess: ({ success }) => success === true,
 })
@@ -94,7 +94,7 @@ const request = createHttpClient({
 async function loadImageGuidance(url: string, responseField: string, siteName: string) {
   try {
     const response = await request(url, { cache: 'no-store', timeoutMs: 20_000 })
-    return maybe(readImageGuidance)(response[responseField])
+    return optional(readImageGuidance)(response[responseField])
   } catch (failure) {
     throw failure instanceof RequestError && failure.status > 0
       ? new Error(buildGuidanceErrorMessage(failure, siteName), { cause: failure })

@@ -21,7 +21,7 @@ const GUIDANCE: ImageGuidance = {
   error: '',
 }
 
-const request = createHttpClient({ fallback: 'The sites could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'The sites could not be loaded.' })
 
 /**
  * Returns the id of the first website. Without the local service it is 1, and images can't be

@@ -3,9 +3,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   oneOf,
-  record,
+  object,
   text,
   withDefault,
   type Read,
@@ -14,7 +14,7 @@ import {
 /** Format in which an image is sent to a website. "original" sends the file unchanged. */
 export type ImageFormat = 'original' | 'jpeg' | 'png'
 
-const readRule = record({
+const readRule = object({
   category: oneOf('style', 'venue', 'food', 'music', 'other'),
   topics: text,
 })
@@ -26,13 +26,13 @@ export type ReferenceRule = Read<typeof readRule>
  * Options for the look of generated images, as stored by the service. Used for articles, pages,
  * events and newsletters.
  */
-export const readImageOptions = record({
+export const readImageOptions = object({
   image_use_brand: withDefault(flag, true),
   /**
    * ID of the selected brand kit. If it's null and `image_use_brand` is true, the service looks for
    * a matching one.
    */
-  image_brand_id: maybe(id),
+  image_brand_id: optional(id),
   image_style: text,
   image_reference_ids: list(id),
   /** For which content each inspiration image is used, by the id of the image's file. */

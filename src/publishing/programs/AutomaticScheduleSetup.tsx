@@ -110,7 +110,7 @@ function PublishingScheduleForm({ onStarted, ...target }: AutomaticScheduleSetup
           {...getFieldProps('generate_image')}
           label={`Generate a fresh image for each ${texts.issue}`}
         />
-        <HelpTrigger family="assistant-help" title="Automatic images">
+        <HelpTrigger variant="assistant-help" title="Automatic images">
           <p>No separate image approval.</p>
           <p>{texts.images}</p>
         </HelpTrigger>
@@ -149,7 +149,7 @@ function PublishingScheduleForm({ onStarted, ...target }: AutomaticScheduleSetup
           <CheckboxGroupField
             className="qv-schedule-topics"
             label="Choose the topics you want"
-            field="topics"
+            assistantFieldName="topics"
             options={[...new Set(proposal.plan.topics)]}
             disabled={isBusy}
             value={proposal.selectedTopics}

@@ -45,7 +45,7 @@ interface ProgramDetailProps {
 
 /** Shows a recurring plan with its status, its planned issues and its activity. */
 export const ProgramDetail = (props: ProgramDetailProps) => (
-  <RecordStates load={props.load}>
+  <RecordStates loadState={props.load}>
     {(loadedProgram) => (
       <ProgramContent {...props} key={loadedProgram.program.id} loadedProgram={loadedProgram} />
     )}
@@ -119,7 +119,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
       </section>
       <Section
         title={texts.occurrences}
-        family="pub"
+        toolGroup="pub"
         collapsible={texts.collapsible}
         initiallyOpen={texts.collapsible === 'phone' && occurrences.some(hasErrorOrInputRequest)}
       >
@@ -133,7 +133,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
           </List>
         )}
       </Section>
-      <Section title={texts.activity} family="pub" collapsible={texts.collapsible}>
+      <Section title={texts.activity} toolGroup="pub" collapsible={texts.collapsible}>
         {events.length === 0 ? (
           <p>No proactive events yet.</p>
         ) : (

@@ -11,7 +11,7 @@ interface TimezoneSelectProps {
   onChange: (zone: string) => void
   disabled?: boolean
   /** The name by which the assistant refers to this field. */
-  field?: string
+  assistantFieldName?: string
   /** Class name for each of the component's fields. */
   className?: string
 }
@@ -23,7 +23,7 @@ const OTHER = '__other'
  * others.
  */
 export function TimezoneSelect(props: TimezoneSelectProps) {
-  const { value, zones = [], onChange, disabled, field, className } = props
+  const { value, zones = [], onChange, disabled, assistantFieldName: field, className } = props
   const [search, setSearch] = useState<string | null>(null)
   const selectTimezone = (zone: string) => {
     setSearch(null)
@@ -37,7 +37,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
         required
         className={className}
         disabled={disabled}
-        field={field}
+        assistantFieldName={field}
         value={search === null ? value : OTHER}
         options={[
           // A time zone can have several names. Keep the stored one, so that the value doesn't

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { Button, FieldGrid, ListStatusMessages } from '../../kit/ui/index.ts'
-import { record } from '../../lib/read.ts'
+import { object } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
 import { ProgramDetail } from './ProgramDetail.tsx'
@@ -12,7 +12,7 @@ import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
 import { usePublishingProgram } from './usePublishingProgram.ts'
 import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.ts'
 
-const readPrograms = record(PROGRAMS)
+const readPrograms = object(PROGRAMS)
 
 /**
  * Example of a panel with publishing programs, which are recurring plans for a blog or newsletter.
@@ -61,7 +61,7 @@ function PublishingProgramsExample({ texts }: { texts: ProgramWords }) {
         />
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={programs.length}
         shape="cards"
         empty={{ title: 'No program yet' }}

@@ -11,9 +11,9 @@ import {
   id,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   toTextOrEmpty,
   type Read,
@@ -25,14 +25,14 @@ export type PublishingChannel = 'mailchimp' | 'wordpress'
 
 /** HTTP client for newsletters, articles and programs, which are recurring publishing plans. */
 export const marketingFetchJson = createHttpClient({
-  errorSources: ['error'],
-  fallback: (status) => `HTTP ${status}`,
-  xhr: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
 })
 
 /** Recurring plan. The service prepares and publishes newsletters or articles on its schedule. */
 export type PublishingProgram = Read<typeof readProgram>
-const readProgram = record({
+const readProgram = object({
   id,
   name: text,
   status: text,
@@ -40,23 +40,23 @@ const readProgram = record({
   /** `standing` publishes without asking the user, and `approve_each` asks before each issue. */
   approval_mode: text,
   timezone: text,
-  cadence: record({ frequency: text, time: text }),
+  cadence: object({ frequency: text, time: text }),
   /** Id of the newsletter's audience. */
   list_id: text,
   list_name: text,
-  site_id: maybe(anyId),
+  site_id: optional(anyId),
   site_name: text,
-  destination: record({ list_name: text, site_name: text }),
+  destination: object({ list_name: text, site_name: text }),
   can_manage: flag,
   /** The conversation in which the program was planned. */
   thread_id: (value: unknown) => value ?? null,
   authorization_expires_at: text,
-  next_occurrence: maybe(record({ scheduled_for: text, status: text })),
+  next_occurrence: optional(object({ scheduled_for: text, status: text })),
   action_required_count: number,
 })
 
 export type ProgramOccurrence = Read<typeof readOccurrence>
-const readOccurrence = record({
+const readOccurrence = object({
   id: anyId,
   sequence_no: number,
   topic: text,
@@ -69,24 +69,24 @@ const readOccurrence = record({
   /** Status of the article on the website. */
   provider_status: text,
   provider_verified_at: text,
-  performance: maybe(record({ open_rate: number, click_rate: number, unsubscribes: number })),
+  performance: optional(object({ open_rate: number, click_rate: number, unsubscribes: number })),
 })
 
 /** A program with its planned issues and its activity. */
 export type OpenProgram = Read<typeof readOpenProgram>
-const readOpenProgram = record({
+const readOpenProgram = object({
   program: readProgram,
   occurrences: list(readOccurrence),
-  events: list(record({ id: anyId, title: text, created_at: text, message: text })),
+  events: list(object({ id: anyId, title: text, created_at: text, message: text })),
 })
 
 /**
  * Fields that the response with all newsletter programs and the one with all article programs have
- * in common. Add them with `record({ ...PROGRAMS, … })`.
+ * in common. Add them with `object({ ...PROGRAMS, … })`.
  */
 export const PROGRAMS = {
   programs: list(readProgram),
-  summary: record({
+  summary: object({
     active: number,
     needs_attention: number,
     scheduled: number,
@@ -108,7 +108,7 @@ export const loadPublishingProgram = (
   marketingFetchJson(`${getProgramsApiPath(channel)}/${programId}`, {
     read: readOpenProgram,
     signal,
-    fallback: `Could not load that ${PROGRAM_NAMES[channel]}.`,
+    fallbackMessage: `Could not load that ${PROGRAM_NAMES[channel]}.`,
   })
 
 export type ProgramStatus = 'active' | 'paused' | 'completed'
@@ -122,11 +122,11 @@ export async function changeProgramStatus(
   status: ProgramStatus,
 ): Promise<{ message: string; isPartial: boolean }> {
   try {
-    const response = await once.set(`${getProgramsApiPath(channel)}/${programId}/status`, {
+    const response = await once.update(`${getProgramsApiPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
       formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
       isSuccess: isSuccessResponse,
-      fallback: `Could not update that ${PROGRAM_NAMES[channel]}.`,
+      fallbackMessage: `Could not update that ${PROGRAM_NAMES[channel]}.`,
     })
     return {
       message: getToolResponseText(response),
@@ -152,5 +152,5 @@ function getToolResponseText(body: unknown): string {
 export const deletePublishingProgram = ({ id: programId }: PublishingProgram) =>
   marketingFetchJson(`/api/marketing/editorial-plans/${programId}`, {
     method: 'DELETE',
-    fallback: 'Could not remove this schedule.',
+    fallbackMessage: 'Could not remove this schedule.',
   })

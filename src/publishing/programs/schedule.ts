@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { idAsIs, list, record, text, type Read } from '../../lib/read.ts'
+import { idAsIs, list, object, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { defaultImageOptions, type ImageOptions } from '../images/options.ts'
@@ -78,22 +78,22 @@ export function buildTopicSuggestionsRequest(
 const once = createIdempotentClient(
   createHttpClient({
     base: '/api/marketing/editorial-plans',
-    errorSources: ['message', 'error'],
-    fallback: 'Could not save this plan.',
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: 'Could not save this plan.',
     isSuccess: ({ success }) => success !== false,
   }),
 )
 
 /** Topics that the service suggests. The token is needed to start the plan. */
 export type PlanTopics = Read<typeof readTopics>
-const readTopics = record({
+const readTopics = object({
   topics: list(text),
   token: idAsIs,
   authorization_expires_at: text,
 })
 
 export const requestTopicSuggestions = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
-  once.add('/propose', { json: proposal, read: readTopics, signal })
+  once.create('/propose', { json: proposal, read: readTopics, signal })
 
 export const startEditorialPlan = (proposalToken: string | number, topics: readonly string[]) =>
-  once.add('/start', { json: { token: proposalToken, topics } })
+  once.create('/start', { json: { token: proposalToken, topics } })

@@ -4,7 +4,7 @@ import { createHttpClient } from '../../lib/http.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
 import type { PublishingChannel } from './programs.ts'
 
-const request = createHttpClient({ fallback: 'Changes could not be read.' })
+const request = createHttpClient({ fallbackMessage: 'Changes could not be read.' })
 
 /**
  * Calls `onChange` when the service has changed a recurring plan of the channel. Checks every

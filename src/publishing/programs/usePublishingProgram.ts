@@ -1,4 +1,4 @@
-import { useRecord, type LoadedRecord } from '../../kit/data/index.ts'
+import { useLoadRecord, type LoadedRecord } from '../../kit/data/index.ts'
 import { loadPublishingProgram, type OpenProgram } from './programs.ts'
 import type { ProgramWords } from './words.ts'
 
@@ -10,7 +10,7 @@ export const usePublishingProgram = (
   { channel, resource }: ProgramWords,
   programId: number | null,
 ): LoadedRecord<OpenProgram> =>
-  useRecord(
+  useLoadRecord(
     ['program', channel, programId],
     (signal) => loadPublishingProgram(channel, programId ?? 0, signal),
     { enabled: programId !== null, reloadOn: [resource] },

@@ -1,4 +1,4 @@
-import { toObjectOrEmpty, toArrayOrEmpty, maybe, number } from '../../lib/read.ts'
+import { toObjectOrEmpty, toArrayOrEmpty, optional, number } from '../../lib/read.ts'
 import { toReadableText } from '../record/flatText.ts'
 import type { CodeAdvisory } from './codeAdvisory.ts'
 
@@ -34,7 +34,7 @@ export function readAdvisory(value: unknown, position = 0): CodeAdvisory {
     document_evidence: {
       anchor: {
         pages: toArrayOrEmpty(anchor.pages)
-          .map(maybe(number))
+          .map(optional(number))
           .filter((page) => page !== null),
       },
     },

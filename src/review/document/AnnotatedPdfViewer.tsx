@@ -121,8 +121,8 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: CloudedPd
 }
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'The PDF is unavailable. Refresh the review and try again.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'The PDF is unavailable. Refresh the review and try again.',
 })
 
 async function loadPdf(url: string, signal: AbortSignal): Promise<Blob> {

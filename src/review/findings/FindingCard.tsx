@@ -78,7 +78,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       )}
       <Section
         title={<FindingHeader finding={finding} />}
-        openRequest={jump}
+        openSignal={jump}
         initiallyOpen={hasBeenDisputed || hadDraft}
         mountOnOpen
       >

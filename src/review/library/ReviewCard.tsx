@@ -69,7 +69,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
                 icon={<Ellipsis />}
                 label={`Review options: ${item.title}`}
                 busy={library.actions.isBeingDeleted(item)}
-                removesRow
+                hidesRow
               />
             )}
           />

@@ -73,7 +73,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
         onBack: library.view.goBackToReviewList,
         backDisabled: library.actions.isBusy,
       })}
-      top={
+      subheader={
         <div className="qv-review-top">
           <ReviewHelp isOpen={isHelpOpen} kind={query.kind} />
           {error && (

@@ -79,7 +79,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           placeholder="Find a reviewed document…"
           {...field('q')}
           // Name for the assistant. The service's name for this filter is "q."
-          field="query"
+          assistantFieldName="query"
           debounceMs={0}
         />
         <Select aria-label="Review status" options={STATUSES} {...field('status')} />

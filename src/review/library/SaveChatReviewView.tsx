@@ -88,11 +88,16 @@ function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
   const answer = messages.find(({ id }) => String(id) === answerId)
   return (
     <form className="qv-review-form" onSubmit={form.submit}>
-      <TextField label="Review name" maxLength={190} {...form.field('title')} field="review_name" />
+      <TextField
+        label="Review name"
+        maxLength={190}
+        {...form.field('title')}
+        assistantFieldName="review_name"
+      />
       <SelectField
         label="Answer to save"
         {...form.field('answerId')}
-        field="answer"
+        assistantFieldName="answer"
         options={[
           { value: '', label: 'Choose a saved answer' },
           ...messages.map(({ id, created_at, message }) => ({
@@ -106,7 +111,7 @@ function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
           <Markdown text={answer.message} />
         </Section>
       )}
-      <Section title={`Related documents (${fileIds.length} selected)`} isTitleForAssistant={false}>
+      <Section title={`Related documents (${fileIds.length} selected)`} hidesTitleFromAssistant>
         {files.map(({ id, original_name }) => (
           <CheckboxField
             key={id}

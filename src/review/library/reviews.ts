@@ -1,6 +1,6 @@
 import { readReportedResult } from '../../panels/routines/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { anyId, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { anyId, flag, id, list, optional, number, object, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -12,7 +12,7 @@ const KINDS = ['review', 'comparison', 'chat'] as const
 
 export type ReviewKind = (typeof KINDS)[number]
 
-const readFile = record({
+const readFile = object({
   id,
   name: text,
   title: text,
@@ -32,7 +32,7 @@ const readReviewFile = (value: unknown) => {
 
 export type ReviewDocumentLink = Read<typeof readReviewFile>
 
-export const readLibraryItem = record({
+export const readLibraryItem = object({
   kind: (value) => KINDS.find((kind) => kind === value),
   /** ID of the review. It is only unique among reviews of the same kind. */
   source_id: anyId,
@@ -60,7 +60,7 @@ export interface ReviewQuery {
   page: number
 }
 
-const readLibrary = record({
+const readLibrary = object({
   items: list(readLibraryItem),
   total: number,
   last_page: (value) => Math.max(1, number(value)),
@@ -68,22 +68,22 @@ const readLibrary = record({
   can_compare: flag,
 })
 
-const readSavedReview = record({
+const readSavedReview = object({
   title: text,
   /** The answer that was saved from the chat, in Markdown. */
   body: text,
   /** Error message that is displayed with the review. Empty if there is none. */
   error: text,
-  thread_id: maybe(id),
+  thread_id: optional(id),
   files: list(readReviewFile),
   /** Findings of a comparison. */
-  result: maybe(readReportedResult),
-  run_id: maybe(id),
+  result: optional(readReportedResult),
+  run_id: optional(id),
 })
 
-const readCandidates = record({
-  messages: list(record({ id, created_at: text, message: text })),
-  files: list(record({ id, original_name: text })),
+const readCandidates = object({
+  messages: list(object({ id, created_at: text, message: text })),
+  files: list(object({ id, original_name: text })),
   /** Note from the service about which messages and files it has listed. */
   coverage: text,
 })
@@ -102,8 +102,8 @@ export const NO_REVIEWS = readLibrary({})
 
 const request = createHttpClient({
   base: '/api/document-review-library',
-  errorSources: ['message', 'error'],
-  fallback: 'Could not load document reviews. Please try again.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Could not load document reviews. Please try again.',
 })
 const once = createIdempotentClient(request)
 
@@ -120,4 +120,4 @@ export const loadChatReviewCandidates = (threadId: number, signal: AbortSignal) 
   request(path`/chat-candidates/${threadId}`, { signal, read: readCandidates })
 
 export const saveChatReview = (json: NewChatReview) =>
-  once.add('/chat', { json, read: record({ id: anyId }) })
+  once.create('/chat', { json, read: object({ id: anyId }) })

@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useConfirmLeave } from '../../kit/context/index.ts'
-import { useActionRunner, useRecord } from '../../kit/data/index.ts'
+import { useActionRunner, useLoadRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { loadReview, type ReviewLibraryItem } from './reviews.ts'
 import { useDocumentPreview } from './useDocumentPreview.ts'
@@ -102,7 +102,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
  * and has its own refresh button and error message.
  */
 const useReviewDetail = (review: ReviewLibraryItem | null) =>
-  useRecord(
+  useLoadRecord(
     ['document-review', review?.kind, review?.source_id],
     async (signal) => review && loadReview(review, signal),
     { enabled: review !== null && review.kind !== 'review' },

@@ -71,7 +71,7 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     reload: load.reload,
     /** Removes a deleted review from the list, before the list has reloaded. */
     removeReview: (key: string) =>
-      load.change((current) => ({
+      load.setData((current) => ({
         ...current,
         items: current.items.filter((review) => getReviewKey(review) !== key),
       })),

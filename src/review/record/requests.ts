@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { anyId, toArrayOrEmpty, maybe, record, text, toTextOrEmpty } from '../../lib/read.ts'
+import { anyId, toArrayOrEmpty, optional, object, text, toTextOrEmpty } from '../../lib/read.ts'
 import { createIdempotentClient, getRequestIdHeader } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import {
@@ -14,9 +14,9 @@ import {
 
 const request = createHttpClient({
   base: '/api/reviews',
-  errorSources: ['error', 'message'],
-  fallback: (status) => `HTTP ${status}`,
-  xhr: true,
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: (status) => `HTTP ${status}`,
+  sendsXhrHeader: true,
 })
 
 const once = createIdempotentClient(request)
@@ -61,11 +61,11 @@ export async function generateReviewNotice(
   noticeType: string,
   findings: readonly ReviewFinding[],
 ): Promise<DraftedNotice> {
-  const response = await once.add(path`/${id}/generate-notice`, {
+  const response = await once.create(path`/${id}/generate-notice`, {
     ...confirmedPost,
     json: { type: noticeType },
     identity: [noticeType, findings.map(getFindingValuesUsedInNoticeText)],
-    fallback: 'Failed to generate notice',
+    fallbackMessage: 'Failed to generate notice',
   })
   return { title: toTextOrEmpty(response.title) || 'Notice', body: toTextOrEmpty(response.body) }
 }
@@ -86,9 +86,9 @@ const getFindingValuesUsedInNoticeText = ({
   opinions.map(({ alternative }) => alternative),
 ]
 
-const readFinalDraft = record({
+const readFinalDraft = object({
   prompt: text,
-  source_file_id: maybe(anyId),
+  source_file_id: optional(anyId),
   document_name: text,
 })
 
@@ -99,8 +99,8 @@ export const generateFinalDraft = (reviewId: Id) =>
     // Treat a response without a prompt as an error, because there would be nothing to hand over to
     // the chat.
     isSuccess: ({ ok, prompt }) => ok === true && typeof prompt === 'string' && prompt !== '',
-    errorSources: ['message', 'error'],
-    fallback: 'Failed to build draft prompt',
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: 'Failed to build draft prompt',
   })
 
 /** Starts a second opinion. Resolves when all reviewers have finished. */
@@ -113,8 +113,8 @@ export const requestDoubleCheck = (
     ...confirmedPost,
     headers: getRequestIdHeader(requestId),
     json: { reviewer_models },
-    errorSources: ['message', 'error'],
-    fallback: (status) => (status < 400 ? 'Double-check failed' : `HTTP ${status}`),
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: (status) => (status < 400 ? 'Double-check failed' : `HTTP ${status}`),
   })
 
 export async function loadReviewerProgress(

@@ -6,7 +6,7 @@ import {
   toObjectOrEmpty,
   flag,
   toArrayOrEmpty,
-  maybe,
+  optional,
   number,
   parseJsonIfText,
   type Fields,
@@ -470,7 +470,7 @@ export function readReviewer(value: unknown): DoubleCheckReviewer {
   }
 }
 
-const numberOrNull = maybe(number)
+const numberOrNull = optional(number)
 
 const parseSeverity = (value: unknown): Severity | null =>
   SEVERITY_ORDER.find((severity) => severity === value) ?? null

@@ -58,7 +58,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
   const load = useLoad(['document-review-results', id], (signal, shown?: DocumentReview) =>
     loadReview(id, signal, shown),
   )
-  const { data, change, reload } = load
+  const { data, setData, reload } = load
   const rerunAction = useActionRunner()
   const annotationAction = useActionRunner()
   const noticeAction = useActionRunner()
@@ -84,7 +84,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
   )
 
   const changeFinding = (findingId: Id, changes: Partial<ReviewFinding>) =>
-    change((review) => ({
+    setData((review) => ({
       ...review,
       findings: review.findings.map((finding) =>
         finding.id === findingId ? { ...finding, ...changes } : finding,
@@ -141,7 +141,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     rerunSynthesis() {
       return rerunAction.run('rerun', data?.name, async () => {
         await rerunSynthesis(id)
-        change((review) => ({ ...review, synthesis: { state: 'queued', dropped: 0 } }))
+        setData((review) => ({ ...review, synthesis: { state: 'queued', dropped: 0 } }))
       })
     },
 
@@ -149,7 +149,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     requestAnnotation() {
       return annotationAction.run('annotate', data?.name, async () => {
         const { isDone, pdf } = await annotateDocument(id, data?.annotation.state === 'failed')
-        change(({ annotation, ...review }) => ({
+        setData(({ annotation, ...review }) => ({
           ...review,
           annotation: {
             enabled: true,

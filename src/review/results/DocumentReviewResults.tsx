@@ -83,7 +83,9 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
       onBack={onBack}
       backLabel={backLabel}
       footer={record && <FindingsStatusNotices actions={actions} record={record} />}
-      top={record && <ReviewHeader actions={actions} record={record} navigation={navigation} />}
+      subheader={
+        record && <ReviewHeader actions={actions} record={record} navigation={navigation} />
+      }
     >
       {!record && <ReviewLoadingState load={load} />}
       {record && (

@@ -42,10 +42,10 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
       icon="settings"
       title="System Settings"
       note="AI persona, knowledge, appearance, and client access"
-      family="settings"
-      viewKey={tab}
+      toolGroup="settings"
+      scrollKey={tab}
       scrollPositions={scrollPositions}
-      top={
+      subheader={
         record.data?.settings && (
           <PanelTabs
             label="Settings section"
@@ -56,18 +56,18 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
         )
       }
     >
-      <RecordStates load={record} shape="cards">
+      <RecordStates loadState={record} shape="cards">
         {(data) =>
           data.settings ? (
             <OwnerSettings
               {...props}
               record={data}
               settings={data.settings}
-              changeRecord={record.change}
+              changeRecord={record.setData}
               tab={tab}
             />
           ) : (
-            <NonOwnerSettingsView record={data} changeRecord={record.change} />
+            <NonOwnerSettingsView record={data} changeRecord={record.setData} />
           )
         }
       </RecordStates>

@@ -33,7 +33,7 @@ export const ClientCapabilitiesCard = ({
             className="qv-settings-capability"
             label={label}
             help={description}
-            field="checked"
+            assistantFieldName="checked"
             value={access[key] === true}
             onChange={(isOn) =>
               edits.change({

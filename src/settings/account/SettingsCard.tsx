@@ -21,7 +21,7 @@ export const SettingsCard = ({
   <Section
     title={title}
     collapsible="phone"
-    family="settings"
+    toolGroup="settings"
     initiallyOpen={initiallyOpen}
     className={joinClassNames(
       'qv-settings-card qv-shape-container',

@@ -8,12 +8,12 @@ import {
   flag,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
   parseJsonObjectOrNull,
   type Reader,
-  record,
+  object,
   text,
 } from '../../lib/read.ts'
 import type { PersonaProfile } from '../../lib/session.ts'
@@ -100,10 +100,10 @@ export interface SavedSettings {
 const PATH = '/api/account-settings'
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: (status) => `Request failed (${status})`,
+  errorMessageSources: [],
+  fallbackMessage: (status) => `Request failed (${status})`,
 })
-const saveClient = createHttpClient({ fallback: 'Failed to save' })
+const saveClient = createHttpClient({ fallbackMessage: 'Failed to save' })
 
 /**
  * Returns the settings as the service has sent them, or null. `readAccountSettings` parses them
@@ -111,10 +111,10 @@ const saveClient = createHttpClient({ fallback: 'Failed to save' })
  */
 const toObjectOrNull = (value: unknown) => (isObjectWithFields(value) ? value : null)
 
-const readResponse = record({
+const readResponse = object({
   is_owner: flag,
   can_manage_confidential: flag,
-  confidential_mode: maybe(readConfidentialStatus),
+  confidential_mode: optional(readConfidentialStatus),
   confidential_mode_industry: text,
   settings: toObjectOrNull,
 })
@@ -139,10 +139,10 @@ async function loadAccountRecord(
   }
 }
 
-const readSaved = record({
+const readSaved = object({
   settings: toObjectOrNull,
   persona_profile: readPersonaProfile,
-  chat_avatar_enabled: maybe(flag),
+  chat_avatar_enabled: optional(flag),
 })
 
 export async function saveAccountSettings(
@@ -197,10 +197,10 @@ const PRODUCT_NAME = 'Quorvin AI'
 export function readAccountSettings(stored: Fields): AccountSettings {
   const getStoredTextOrNull = (fieldName: string) => text(stored[fieldName]) || null
   return {
-    id: maybe(anyId)(stored['id']),
+    id: optional(anyId)(stored['id']),
     email_slug: getStoredTextOrNull('email_slug'),
     logo_url: getStoredTextOrNull('logo_url'),
-    persona: 'persona' in stored ? maybe(text)(stored['persona']) : undefined,
+    persona: 'persona' in stored ? optional(text)(stored['persona']) : undefined,
     persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
     persona_name_preferences: dictionary(text)(
       parseJsonIfString(stored['persona_name_preferences']),
@@ -217,7 +217,7 @@ export function readAccountSettings(stored: Fields): AccountSettings {
     hide_top_logo: flag(stored['hide_top_logo']),
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
     theme_preset: getStoredTextOrNull('theme_preset') ?? 'classic',
-    theme_overrides: maybe(dictionary(text))(parseJsonIfString(stored['theme_overrides'])),
+    theme_overrides: optional(dictionary(text))(parseJsonIfString(stored['theme_overrides'])),
     interface_shape: (getStoredTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
     chrome_bars: (getStoredTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),
@@ -239,13 +239,13 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
   theme_backgrounds: list(readThemeBackground),
   theme_background_asset_base: text,
   interface_fonts: dictionary(
-    record({ family: text, name: text, description: text, category: text }),
+    object({ family: text, name: text, description: text, category: text }),
   ),
   theme_templates: list(readThemeTemplate),
   custom_persona_options: readPersonaOptions,
 }
 
-export const readLists = record(LISTS)
+export const readLists = object(LISTS)
 
 /** Returns only the lists of options that are in the response. The others haven't changed. */
 const getReturnedSettingsLists = (response: Fields): Partial<SettingsLists> =>

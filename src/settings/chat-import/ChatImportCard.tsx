@@ -166,7 +166,7 @@ function ChatImportSelection({ chatImport }: { chatImport: ChatImport }) {
       <CheckboxField
         label="Extract memories from imported chats"
         help="Optional: Quorvin will scan imported conversations for durable facts about your projects, clients, and preferences. Keep this off unless you want user-grounded durable memories added during this import."
-        field="extractMemories"
+        assistantFieldName="extractMemories"
         value={extractMemories}
         onChange={chatImport.setExtractMemories}
       />

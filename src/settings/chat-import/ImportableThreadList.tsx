@@ -86,7 +86,7 @@ const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
       <CheckboxField
         label={thread.title || 'Untitled'}
         help={details.filter(Boolean).join(' · ')}
-        field="checked"
+        assistantFieldName="checked"
         disabled={isKnown}
         value={selected}
         onChange={() => onToggle(thread.index)}

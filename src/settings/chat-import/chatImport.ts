@@ -1,10 +1,10 @@
 import { createHttpClient, RequestError } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
-import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
+import { flag, list, number, oneOf, type Read, object, text } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 
 /** A conversation in an export from another AI assistant. */
-const readThread = record({
+const readThread = object({
   /**
    * Number of the conversation within the export, starting at 0. The import request refers to it.
    */
@@ -17,7 +17,7 @@ const readThread = record({
 
 export type ImportableThread = Read<typeof readThread>
 
-const readExport = record({
+const readExport = object({
   source: oneOf('other', 'chatgpt', 'claude', 'gemini', 'deepseek'),
   threads: list(readThread),
 })
@@ -43,8 +43,8 @@ const TOO_LARGE =
   'The web server rejected this export before Quorvin could read it. Ask an administrator to raise the request-body limit or upload a conversations-only ZIP.'
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const once = createIdempotentClient(request)
 /** Random id for the export that was uploaded last. */
@@ -69,13 +69,13 @@ export async function importThreads(
   extractMemories: boolean,
 ): Promise<string> {
   const { message } = await runImportStep('Import', () =>
-    once.add('/api/chat/import', {
+    once.create('/api/chat/import', {
       json: { selected: selectedIndexes, extract_memories: extractMemories },
       // `identity` is used to recognize retries. It includes the ID of the export, because each
       // export numbers its conversations from 0.
       identity: [exportId, selectedIndexes, extractMemories],
-      read: record({ message: text }),
-      fallback: 'Import failed.',
+      read: object({ message: text }),
+      fallbackMessage: 'Import failed.',
     }),
   )
   return message || 'Import complete!'

@@ -64,7 +64,7 @@ export default function GuidedSetup(props: GuidedSetupProps) {
       icon="sparkles"
       title={props.title ?? ((isCompact && COMPACT_TITLES[target]) || SETUP_TITLES[target])}
       {...(isCompact && { className: 'qv-section-quiet' })}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
@@ -98,11 +98,11 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
     async (values) => {
       // If the existing suggestions couldn't be loaded before, try again first, because generating
       // new ones would cost money.
-      if (!(await currentRun.current())) {
+      if (!(await currentRun.waitForData())) {
         const startedRun = await startSetupRun(
           getSetupRequestBody(target, companyId, values, context),
         )
-        currentRun.change(() => startedRun)
+        currentRun.setData(() => startedRun)
       }
       setSavedValues(values)
       return values
@@ -113,7 +113,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const discardGuidedSetupRun = (discardedRun: GuidedSetupRun) =>
     void action.run('discard', async () => {
       await discardSetupRun(discardedRun.id)
-      currentRun.change(() => null)
+      currentRun.setData(() => null)
       toast('Review discarded. Anything already saved in another section is unchanged.')
     })
 
@@ -165,7 +165,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
       <Section
         title="Privacy & source handling"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <HintText>
           Source samples and suggestions are private to your login, encrypted at rest and deleted

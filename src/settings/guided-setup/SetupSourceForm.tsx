@@ -191,7 +191,7 @@ function SentMailSourceFields({ form, isOpen }: Pick<SourceFormProps, 'form' | '
     { enabled: isOpen },
   )
   return (
-    <RecordStates load={list}>
+    <RecordStates loadState={list}>
       {(mailboxes) => (
         <>
           <SelectField

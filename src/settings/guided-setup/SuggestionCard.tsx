@@ -95,7 +95,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
         />
       )}
       {quote && (
-        <Section title={source} className="qv-section-quiet" isTitleForAssistant={false}>
+        <Section title={source} className="qv-section-quiet" hidesTitleFromAssistant>
           <blockquote>{quote}</blockquote>
         </Section>
       )}

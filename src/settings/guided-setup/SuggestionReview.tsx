@@ -125,7 +125,7 @@ function SourceList({ sources }: { sources: GuidedSetupRun['result']['source_rep
     <Section
       title={`Sources: ${readCount} read · ${sources.length - readCount} unavailable`}
       className="qv-section-quiet"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       {sources.map(({ status, url, supplied, note }) => (
         <HintText key={url}>
@@ -174,7 +174,7 @@ function ReviewNotes({ notes }: { notes: readonly string[] }) {
     <Section
       title={`Sources & review notes (${notes.length})`}
       className="qv-section-quiet"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       {notes.map((note) => (
         <HintText key={note}>{note}</HintText>

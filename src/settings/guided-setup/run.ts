@@ -1,11 +1,20 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { dictionary, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
+import {
+  dictionary,
+  flag,
+  list,
+  optional,
+  object,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path, parseWebsiteUrl } from '../../lib/urls.ts'
 import { addPersonEntry } from '../profile/people/people.ts'
 import { buildSetupContext, toTextOrEmpty, type SetupTarget } from './fields.ts'
 
-const readSuggestion = record({
+const readSuggestion = object({
   /**
    * What is suggested: "field" for form fields, "fact" for an entry in People & Dates, or else the
    * kind of row to add to the form.
@@ -23,16 +32,16 @@ const readSuggestion = record({
 
 export type GuidedSetupSuggestion = Read<typeof readSuggestion>
 
-const readRun = record({
+const readRun = object({
   id: textId,
   status: text,
   progress: text,
   error: text,
   /** The form's values when the suggestions were requested. */
   context: dictionary(text),
-  result: record({
+  result: object({
     items: list(readSuggestion),
-    source_report: list(record({ status: text, url: text, supplied: flag, note: text })),
+    source_report: list(object({ status: text, url: text, supplied: flag, note: text })),
     notes: list(text),
     sources: dictionary(text),
   }),
@@ -45,11 +54,11 @@ export const isSetupRunning = ({ status }: GuidedSetupRun) =>
 
 const request = createHttpClient({
   base: '/api/guided-setup',
-  errorSources: ['message', 'error'],
-  fallback: (status) => `Could not complete this step (${status}).`,
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: (status) => `Could not complete this step (${status}).`,
 })
 const once = createIdempotentClient(request, 'request_id')
-const readResponse = record({ run: maybe(readRun) })
+const readResponse = object({ run: optional(readRun) })
 
 export async function loadCurrentSetupRun(
   target: SetupTarget,
@@ -153,7 +162,7 @@ export function getSetupRequestBody(
 }
 
 export async function startSetupRun(json: ReturnType<typeof getSetupRequestBody>) {
-  const { run } = await once.add('', { json, read: readResponse })
+  const { run } = await once.create('', { json, read: readResponse })
   if (!run) throw new Error('The review could not be started. Please try again.')
   return run
 }
@@ -167,7 +176,7 @@ export async function requestProductsCsvUrl(
   const response = await request(path`/${runId}/products-csv`, {
     method: 'POST',
     json: { rows },
-    read: record({ url: text }),
+    read: object({ url: text }),
   })
   if (!response.url) throw new Error('The CSV file could not be prepared. Please try again.')
   return response.url

@@ -32,7 +32,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         <FieldGrid columns={2}>
           <SelectField
             label="Industry"
-            field="industry"
+            assistantFieldName="industry"
             options={INDUSTRIES}
             value={settings.industry}
             onChange={industry.changeIndustry}
@@ -40,7 +40,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
           {specialties.length > 0 && (
             <SelectField
               label="Specialty"
-              field="industry_specialty"
+              assistantFieldName="industry_specialty"
               options={[{ value: null, label: 'No specialty' }, ...specialties]}
               value={settings.industry_specialty}
               onChange={industry.changeSpecialty}
@@ -66,7 +66,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       <IndustryTopicsCard
         title="AI Expertise Topics"
         placeholder="Add custom service..."
-        field="customServiceInput"
+        assistantFieldName="customServiceInput"
         list="services"
         suggestedTopics={suggestions.services}
         selectedTopics={settings.services}
@@ -80,7 +80,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       <IndustryTopicsCard
         title="Tools & Software"
         placeholder="Add custom tool..."
-        field="customToolInput"
+        assistantFieldName="customToolInput"
         list="tools_software"
         suggestedTopics={suggestions.tools}
         selectedTopics={settings.tools_software}

@@ -7,7 +7,7 @@ interface TopicsCardProps {
   title: string
   /** Placeholder of the field for adding a custom topic. */
   placeholder: string
-  field: string
+  assistantFieldName: string
   list: 'services' | 'tools_software'
   suggestedTopics: readonly string[]
   selectedTopics: readonly string[]
@@ -20,8 +20,16 @@ interface TopicsCardProps {
  * then those that the user has added.
  */
 export function IndustryTopicsCard(props: TopicsCardProps) {
-  const { title, placeholder, field, list, suggestedTopics, selectedTopics, industry, children } =
-    props
+  const {
+    title,
+    placeholder,
+    assistantFieldName,
+    list,
+    suggestedTopics,
+    selectedTopics,
+    industry,
+    children,
+  } = props
   const topics = new Set([...suggestedTopics, ...selectedTopics])
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
@@ -50,7 +58,7 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
           label={placeholder.replace('...', '')}
           hideLabel
           placeholder={placeholder}
-          field={field}
+          assistantFieldName={assistantFieldName}
           value={industry.input[list]}
           onChange={(text) => industry.changeInput(list, text)}
           onKeyDown={handleKeyDown}

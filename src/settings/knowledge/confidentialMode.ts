@@ -1,18 +1,18 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
-import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
+import { flag, list, optional, type Read, object, text } from '../../lib/read.ts'
 
 /** Reads the service's description of what Confidential Mode allows. */
-const readDisclosure = record({
+const readDisclosure = object({
   configured: flag,
   allowed_providers: list(text),
   excluded_items: list(text),
   image_provider: text,
   image_models: list(text),
-  image_edit_model: maybe(text),
+  image_edit_model: optional(text),
   zero_data_retention: flag,
   zdr_providers: list(text),
   /** False if video generation is turned off. Null if the service doesn't say. */
-  video_generation: maybe(flag),
+  video_generation: optional(flag),
 })
 
 export type Disclosure = Read<typeof readDisclosure>
@@ -21,10 +21,10 @@ export type Disclosure = Read<typeof readDisclosure>
  * Status of Confidential Mode, in which an account's data is only sent to approved providers. Users
  * can't turn it off again.
  */
-export const readConfidentialStatus = record({
+export const readConfidentialStatus = object({
   enabled: flag,
-  enabled_at: maybe(text),
-  disclosure: maybe(readDisclosure),
+  enabled_at: optional(text),
+  disclosure: optional(readDisclosure),
 })
 
 export type ConfidentialStatus = Read<typeof readConfidentialStatus>
@@ -60,7 +60,7 @@ const FAILED = 'Could not enable Confidential Mode.'
 
 const request = createHttpClient({
   ...getDefaultErrorMessageOptions(FAILED),
-  errorSources: ['message'],
+  errorMessageSources: ['message'],
 })
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
@@ -69,7 +69,7 @@ export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
     {
       method: 'POST',
       json: { confirmation: 'CONFIRM' },
-      read: record({ confidential_mode: maybe(readConfidentialStatus) }),
+      read: object({ confidential_mode: optional(readConfidentialStatus) }),
     },
   )
   return status ?? readConfidentialStatus({ enabled: true })

@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { list, type Read, record, text, textId } from '../../lib/read.ts'
+import { list, type Read, object, text, textId } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 /** Industries that the assistant has special knowledge about. */
@@ -17,12 +17,12 @@ export const INDUSTRIES = [
   { value: 'general', label: 'General / Other' },
 ] as const
 
-const readSpecialty = record({ value: textId, label: text })
+const readSpecialty = object({ value: textId, label: text })
 
 export type Specialty = Read<typeof readSpecialty>
 
 /** Topics and tools that are suggested for an industry. */
-const readSuggestions = record({
+const readSuggestions = object({
   services: list(text),
   tools: list(text),
   regulatory: text,
@@ -33,7 +33,7 @@ export type Suggestions = Read<typeof readSuggestions>
 
 export const NO_SUGGESTIONS = readSuggestions({})
 
-const request = createHttpClient({ fallback: 'The suggestions could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'The suggestions could not be loaded.' })
 
 export const loadSpecialties = (industry: string, signal?: AbortSignal) =>
   request(path`/api/account-settings/specialties/${industry}`, {

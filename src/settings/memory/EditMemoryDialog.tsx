@@ -53,19 +53,19 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
       canSave={!isSpeaking}
       onClose={onClose}
     >
-      <TextField label="Key" {...field('memory_key')} field="editKey" />
+      <TextField label="Key" {...field('memory_key')} assistantFieldName="editKey" />
       <MemoryContentField
         label="Content"
         rows={6}
         onBusy={setSpeaking}
         {...field('memory_value')}
-        field="editValue"
+        assistantFieldName="editValue"
       />
-      <TextField label="Tags" {...field('tags')} field="editTags" />
+      <TextField label="Tags" {...field('tags')} assistantFieldName="editTags" />
       <SelectField
         label="Audience"
         {...field('audience')}
-        field="editAudience"
+        assistantFieldName="editAudience"
         options={
           isListed ? AUDIENCE_OPTIONS : [{ value: audience, label: audience }, ...AUDIENCE_OPTIONS]
         }

@@ -6,7 +6,7 @@ interface ContentFieldProps {
   label: string
   value: string
   onChange: (value: string) => void
-  field: string
+  assistantFieldName: string
   error?: string | undefined
   placeholder?: string
   rows: number

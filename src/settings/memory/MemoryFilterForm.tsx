@@ -47,7 +47,7 @@ export function MemoryFilterForm({
         <Select
           aria-label="Owner"
           {...field('owner')}
-          field="value"
+          assistantFieldName="value"
           options={[
             { value: '', label: 'All Owners' },
             ...loadedPage.users.map(({ id, name }) => ({ value: String(id), label: name })),
@@ -56,7 +56,7 @@ export function MemoryFilterForm({
         <Select
           aria-label="Audience"
           {...field('audience')}
-          field="value"
+          assistantFieldName="value"
           options={[
             { value: '', label: 'All Audiences' },
             ...AUDIENCES.map(({ value, label }) => ({
@@ -68,7 +68,7 @@ export function MemoryFilterForm({
         <Select
           aria-label="Tag"
           {...field('tag')}
-          field="value"
+          assistantFieldName="value"
           options={[
             { value: '', label: 'All Tags' },
             ...loadedPage.tags.map((tag) => ({

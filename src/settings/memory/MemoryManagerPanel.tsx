@@ -46,13 +46,13 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const list = usePagedList(
     ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
-    { keepOld: true, reloadOn: ['memory'] },
+    { keepPreviousData: true, reloadOn: ['memory'] },
   )
-  const loadedPage = list.data?.last
+  const loadedPage = list.data?.lastResponse
   const visibleIds = list.items.map(({ id }) => id)
   const selection = useSelection({
     shown: list.data && visibleIds,
-    disabled: list.outdated || action.busy,
+    disabled: list.isPreviousData || action.busy,
   })
   const { ids: selectedIds } = selection
   usePanelAdapter({
@@ -105,7 +105,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   return (
     <PanelFrame
       {...props}
-      family="pf"
+      toolGroup="pf"
       icon="book"
       title="Memory Manager"
       note="Knowledge Quorvin remembers across the team"
@@ -136,7 +136,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
     >
       {loadedPage && !isDenied && (
         <SecondarySections>
-          <Section title="Memory overview" isSecondary family="pf">
+          <Section title="Memory overview" isCollapsedOnPhone toolGroup="pf">
             <Stats isCompact>
               {STATS.map(([name, label]) => (
                 <StatisticCard
@@ -150,21 +150,21 @@ export default function MemoryManagerPanel(props: PanelProps) {
           <Section
             title="Search & filters"
             hint={isFiltered && 'Filters applied'}
-            isSecondary
-            family="pf"
+            isCollapsedOnPhone
+            toolGroup="pf"
           >
             <MemoryFilterForm
               loadedPage={loadedPage}
               appliedFilters={filters}
-              isOutdated={list.outdated}
+              isOutdated={list.isPreviousData}
               onApply={setFilters}
             />
           </Section>
         </SecondarySections>
       )}
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={list.items.length}
         hidesListOnError={isDenied}
         empty={{ icon: 'search', title: 'No memories found matching your filters.' }}
@@ -185,7 +185,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           </Button>
           <Select
             aria-label="Change audience"
-            field="bulkAudience"
+            assistantFieldName="bulkAudience"
             value={audience}
             onChange={setAudience}
             options={[{ value: '', label: 'Change Audience To...' }, ...AUDIENCES]}
@@ -199,7 +199,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}
           </Button>
         </SelectionBar>
-        <Cards className="qv-memories" aria-busy={list.outdated || list.loadingMore}>
+        <Cards className="qv-memories" aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((memory) => (
             <MemoryCard
               key={memory.id}

@@ -5,16 +5,16 @@ import {
   toObjectOrEmpty,
   id,
   list,
-  maybe,
+  optional,
   number,
   type Read,
-  record,
+  object,
   text,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 
 /** Reads a memory of the assistant. Its key looks like "policy::Returns::opening_hours". */
-const readMemory = record({
+const readMemory = object({
   id,
   memory_key: text,
   memory_value: text,
@@ -23,7 +23,7 @@ const readMemory = record({
   /** The memory's tags, separated by commas. */
   tags: text,
   owner_name: text,
-  thread_id: maybe(anyId),
+  thread_id: optional(anyId),
   updated_at: text,
 })
 
@@ -32,13 +32,13 @@ export type MemoryRecord = Read<typeof readMemory>
 export const NO_FILTERS = { owner: '', audience: '', tag: '', keyword: '' }
 export type MemoryFilters = typeof NO_FILTERS
 
-const readPage = record({
+const readPage = object({
   memories: list(readMemory),
-  stats: record({ all: number, staff: number, admin: number, private: number }),
-  users: list(record({ id, name: text })),
+  stats: object({ all: number, staff: number, admin: number, private: number }),
+  users: list(object({ id, name: text })),
   all_tags: list(text),
-  pagination: maybe(
-    record({
+  pagination: optional(
+    object({
       current_page: number,
       last_page: number,
       total: number,
@@ -54,8 +54,8 @@ export const ACCESS_DENIED = 'Access denied — Memory Manager is admin-only.'
 
 const request = createHttpClient({
   base: '/admin/memory',
-  errorSources: [],
-  fallback: 'Failed to load memories',
+  errorMessageSources: [],
+  fallbackMessage: 'Failed to load memories',
 })
 
 export async function loadMemories(filters: MemoryFilters, page: number, signal: AbortSignal) {
@@ -64,7 +64,7 @@ export async function loadMemories(filters: MemoryFilters, page: number, signal:
     read: readPage,
     query: { ...Object.fromEntries(activeFilters), ...(page > 1 && { page }) },
     signal,
-    fallback: (status) => (status === 403 ? ACCESS_DENIED : `Request failed (${status})`),
+    fallbackMessage: (status) => (status === 403 ? ACCESS_DENIED : `Request failed (${status})`),
   })
   const { memories: items, pagination } = response
   return {
@@ -82,14 +82,14 @@ export const deleteMemories = (memoryIds: readonly number[]) =>
   request('/delete', {
     method: 'POST',
     json: { ids: memoryIds },
-    fallback: memoryIds.length === 1 ? 'Failed to delete memory' : 'Bulk delete failed.',
+    fallbackMessage: memoryIds.length === 1 ? 'Failed to delete memory' : 'Bulk delete failed.',
   })
 
 export const changeMemoryAudience = (memoryIds: readonly number[], audience: string) =>
   request('/audience', {
     method: 'POST',
     json: { ids: memoryIds, audience },
-    fallback: 'Audience update failed.',
+    fallbackMessage: 'Audience update failed.',
   })
 
 export interface NewMemory {
@@ -102,10 +102,10 @@ export interface NewMemory {
 const once = createIdempotentClient(request)
 
 export const createMemory = (json: NewMemory) =>
-  once.add('/create', {
+  once.create('/create', {
     json,
-    errorSources: ['message', 'error'],
-    fallback: 'Failed to create knowledge',
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: 'Failed to create knowledge',
   })
 
 export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience' | 'tags'>

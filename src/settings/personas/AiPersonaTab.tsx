@@ -50,7 +50,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   })
   return (
     <>
-      <Section title="Persona guidance & proactivity" isSecondary isTitleForAssistant={false}>
+      <Section title="Persona guidance & proactivity" isCollapsedOnPhone hidesTitleFromAssistant>
         <div className="qv-persona-intro">
           <div>
             <h3>AI Persona</h3>
@@ -98,7 +98,7 @@ function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
     <SelectField
       className="qv-persona-proactivity qv-shape-container"
       label={`How proactive should ${displayedPersonaName} be?`}
-      field="Persona proactivity"
+      assistantFieldName="Persona proactivity"
       options={PROACTIVITY_LEVELS.map(({ label }, index) => ({
         value: index + 1,
         label: `${index + 1} — ${label}`,

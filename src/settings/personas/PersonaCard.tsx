@@ -60,7 +60,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
         </>
       }
     >
-      <Section title="About this persona" isSecondary isTitleForAssistant={false}>
+      <Section title="About this persona" isCollapsedOnPhone hidesTitleFromAssistant>
         <PersonaDetails persona={persona} />
       </Section>
     </Card>

@@ -21,14 +21,14 @@ export function PersonaNameSelect(props: PersonaNameSelectProps) {
     <div className="qv-persona-name-control">
       <SelectField
         label="Name to use"
-        field="Assistant name"
+        assistantFieldName="Assistant name"
         options={options}
         value={otherName ? mode : 'proper'}
         disabled={!otherName}
         title={otherName && mode === 'nickname' ? otherName : properName}
         onChange={onChange}
       />
-      <HelpTrigger family="assistant-help" title={`Name to use — ${properName}`}>
+      <HelpTrigger variant="assistant-help" title={`Name to use — ${properName}`}>
         <p>
           Choose a name, then select “Hear voice” to listen to it. Each persona keeps its own
           choice. The voice and personality stay the same, and listening doesn’t activate the

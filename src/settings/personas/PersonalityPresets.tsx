@@ -20,7 +20,7 @@ export function PersonalityPresets(props: PersonaSectionProps) {
       <div className="qv-settings-add">
         <SelectField
           label="Starting flavor"
-          field="flavorPresetId"
+          assistantFieldName="flavorPresetId"
           options={[
             { value: null, label: 'Choose a preset…' },
             ...PERSONA_FLAVOR_PRESETS.map(({ id, name }) => ({ value: id, label: name })),

@@ -6,7 +6,7 @@ import {
   number,
   withDefault,
   type Reader,
-  record,
+  object,
   text,
 } from '../../lib/read.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
@@ -105,9 +105,9 @@ export const PERSONA_OPTIONS = {
   ],
 } satisfies PersonaOptionLists
 
-export const readPersonaOptions = record({
+export const readPersonaOptions = object({
   voices: withDefault(
-    dictionary(record({ name: text, description: text })),
+    dictionary(object({ name: text, description: text })),
     PERSONA_OPTIONS.voices,
   ),
   support_roles: withDefault(list(text), PERSONA_OPTIONS.support_roles),

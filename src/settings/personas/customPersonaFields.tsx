@@ -34,20 +34,20 @@ export const IdentityFields = ({ persona, change, options }: OptionsProps) => (
     <TextField
       label="Name"
       maxLength={60}
-      field="config.name"
+      assistantFieldName="config.name"
       value={persona.name}
       onChange={(name) => change({ name })}
     />
     <TextField
       label="Nickname (optional)"
       maxLength={30}
-      field="config.nickname"
+      assistantFieldName="config.nickname"
       value={persona.nickname}
       onChange={(nickname) => change({ nickname: nickname || null })}
     />
     <SelectField
       label="Avatar"
-      field="config.avatar"
+      assistantFieldName="config.avatar"
       options={AVATARS}
       value={persona.avatar}
       onChange={(avatar) => change({ avatar })}
@@ -55,7 +55,7 @@ export const IdentityFields = ({ persona, change, options }: OptionsProps) => (
     <SelectField
       label="Pronouns"
       help="Choose how this persona should be referred to."
-      field="config.pronouns"
+      assistantFieldName="config.pronouns"
       options={PRONOUNS}
       value={persona.pronouns}
       onChange={(pronouns) => change({ pronouns })}
@@ -63,7 +63,7 @@ export const IdentityFields = ({ persona, change, options }: OptionsProps) => (
     <SelectField
       className="qv-field-wide"
       label="Voice"
-      field="config.voice_key"
+      assistantFieldName="config.voice_key"
       options={Object.entries(options.voices).map(([value, { name, description }]) => ({
         value,
         label: `${name} — ${description}`,
@@ -79,7 +79,7 @@ export const SupportFields = ({ persona, change, options }: OptionsProps) => (
     <FieldGrid columns={2}>
       <SelectField
         label="Primary role"
-        field="config.primary_support_role"
+        assistantFieldName="config.primary_support_role"
         options={options.support_roles.map((value) => ({ value, label: titleCaseKey(value) }))}
         value={persona.primary_support_role}
         onChange={(primary_support_role) => change({ primary_support_role })}
@@ -88,7 +88,7 @@ export const SupportFields = ({ persona, change, options }: OptionsProps) => (
         <TextField
           label="Describe the role"
           maxLength={80}
-          field="config.custom_support_role"
+          assistantFieldName="config.custom_support_role"
           value={persona.custom_support_role}
           onChange={(role) => change({ custom_support_role: role || null })}
         />
@@ -129,7 +129,7 @@ const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
     <SelectField
       key={field}
       label={label}
-      field={CHOICE_FIELD}
+      assistantFieldName={CHOICE_FIELD}
       options={options}
       value={persona[field]}
       onChange={(value) => change({ [field]: value })}
@@ -149,7 +149,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
       limit={5}
       rows={2}
       placeholder="Adaptable, thoughtful, practical"
-      field={LIST_FIELD}
+      assistantFieldName={LIST_FIELD}
       value={persona.personality_adjectives}
       onChange={(personality_adjectives) => change({ personality_adjectives })}
     />
@@ -157,7 +157,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
       label="Personality description (optional)"
       maxLength={1200}
       placeholder="What should make this persona feel distinctive?"
-      field="config.personality_description"
+      assistantFieldName="config.personality_description"
       value={persona.personality_description}
       onChange={(text) => change({ personality_description: text || null })}
     />
@@ -169,7 +169,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
           min={1}
           max={5}
           format={(value) => `${value} / 5`}
-          field={CHOICE_FIELD}
+          assistantFieldName={CHOICE_FIELD}
           value={persona[scale]}
           onChange={(value) => change({ [scale]: value })}
         />
@@ -210,7 +210,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
         limit={limit}
         rows={2}
         placeholder="Comma separated"
-        field={LIST_FIELD}
+        assistantFieldName={LIST_FIELD}
         value={persona[field]}
         onChange={(list) => change({ [field]: list })}
       />
@@ -218,14 +218,14 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
     <TextAreaField
       label="Opinions and perspective (optional)"
       maxLength={1500}
-      field="config.opinions"
+      assistantFieldName="config.opinions"
       value={persona.opinions}
       onChange={(text) => change({ opinions: text || null })}
     />
     <TextAreaField
       label="Cultural references (optional)"
       maxLength={1500}
-      field="config.cultural_references"
+      assistantFieldName="config.cultural_references"
       value={persona.cultural_references}
       onChange={(text) => change({ cultural_references: text || null })}
     />
@@ -234,7 +234,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
       limit={8}
       rows={2}
       placeholder="Comma separated"
-      field={LIST_FIELD}
+      assistantFieldName={LIST_FIELD}
       value={persona.signature_phrases}
       onChange={(signature_phrases) => change({ signature_phrases })}
     />
@@ -242,7 +242,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
       label="Extra personality texture (optional)"
       maxLength={2500}
       placeholder="Add compatible tastes, mannerisms, analogies, or conversational texture. Selections above win if anything conflicts."
-      field="config.additional_flavor"
+      assistantFieldName="config.additional_flavor"
       value={persona.additional_flavor}
       onChange={(text) => change({ additional_flavor: text || null })}
     />

@@ -1,22 +1,26 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { toObjectOrEmpty, type Read, record, text } from '../../lib/read.ts'
+import { toObjectOrEmpty, type Read, object, text } from '../../lib/read.ts'
 import type { ErrorMessageOptions } from '../../lib/requestErrorMessages.ts'
 import { turnOffExpiredAssistant } from './emailAssistant.ts'
 import type { ProfileRecord } from './profile.ts'
 
-const readSaved = record({ message: text, provider_sync: record({ status: text }) })
+const readSaved = object({ message: text, provider_sync: object({ status: text }) })
 
 export type SaveResponse = Read<typeof readSaved>
 
-const request = createHttpClient({ base: '/api/profile', xhr: true, fallback: 'Save failed' })
+const request = createHttpClient({
+  base: '/api/profile',
+  sendsXhrHeader: true,
+  fallbackMessage: 'Save failed',
+})
 
 export async function loadProfile(
   signal?: AbortSignal,
-  errorMessages: ErrorMessageOptions = { fallback: 'Failed to load profile' },
+  errorMessages: ErrorMessageOptions = { fallbackMessage: 'Failed to load profile' },
 ): Promise<ProfileRecord> {
   const response = await request('', {
     signal,
-    errorSources: [],
+    errorMessageSources: [],
     // Don't use a cached response. The `Date` header of a new one shows whether the device's clock
     // is wrong, which matters for the Email Assistant's remaining time.
     cache: 'no-store',
@@ -31,7 +35,7 @@ export const saveProfile = (body: object) =>
     method: 'POST',
     json: body,
     read: readSaved,
-    errorSources: ['message', 'fields', 'error'],
-    fallback: (status) => `Save failed (${status})`,
+    errorMessageSources: ['message', 'fields', 'error'],
+    fallbackMessage: (status) => `Save failed (${status})`,
     logPrefix: '[Profile] Save error:',
   })

@@ -22,7 +22,8 @@ interface ProfileOptions {
 const EMPTY_RECORD: ProfileRecord = {}
 
 const LOAD_FAILED = {
-  fallback: 'Your profile could not be loaded, so your changes weren’t saved. Please try again.',
+  fallbackMessage:
+    'Your profile could not be loaded, so your changes weren’t saved. Please try again.',
 }
 
 /**
@@ -53,7 +54,7 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
 
   async function showSavedProfile(savedRecord: ProfileRecord, response: SaveResponse) {
     // Update the record now. Otherwise the old values would reappear if reloading fails.
-    load.change(() => savedRecord)
+    load.setData(() => savedRecord)
     passwordInput.clearAfterSave()
     emitAppEvent('quorvin:location-services-changed', {
       enabled: flag(savedRecord['location_services_enabled']),

@@ -1,4 +1,4 @@
-import { changeSession, session, type Bootstrap } from '../../lib/session.ts'
+import { changeSession, getSession, type Bootstrap } from '../../lib/session.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { WAIT_MS } from '../requests/nativeFetch.ts'
 
@@ -8,5 +8,5 @@ export const requestSessionData = () => mobileFetch('/api/mobile/bootstrap', { w
 export function applySessionData(sessionData: Bootstrap): void {
   changeSession(sessionData)
   const meta = document.querySelector<HTMLMetaElement>('meta[name="csrf-token"]')
-  if (meta) meta.content = session().csrfToken ?? ''
+  if (meta) meta.content = getSession().csrfToken ?? ''
 }

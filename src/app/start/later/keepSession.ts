@@ -6,7 +6,7 @@ import { getServiceTime } from '../../../lib/serviceClock.ts'
 import { syncLogoutFromOtherTabs } from '../../dialogs/logOut.ts'
 import type { Step } from '../steps.ts'
 
-const request = createHttpClient({ fallback: 'The session could not be checked.' })
+const request = createHttpClient({ fallbackMessage: 'The session could not be checked.' })
 
 const EVERY_MS = 60_000
 

@@ -2,7 +2,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { formatLocalIsoDate } from '../../../lib/time.ts'
 import type { Step } from '../steps.ts'
 
-const request = createHttpClient({ fallback: 'The visit could not be reported.' })
+const request = createHttpClient({ fallbackMessage: 'The visit could not be reported.' })
 
 /**
  * Features that this version of the app supports. The service only uses those that are listed here.

@@ -1,6 +1,6 @@
 import { BookOpen, Image, ScanLine } from 'lucide-react'
 import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../lib/imageGeneration.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { useComposerStore } from '../useComposer.ts'
 import { canReviewDocuments } from '../canReviewDocuments.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
@@ -16,7 +16,7 @@ export function AddMenuRootPage({
 }: AddMenuPageProps) {
   const composer = useComposerStore()
   const { scanDocument } = useCaptureActions()
-  const { role = 'client', clientToolAccess } = session()
+  const { role = 'client', clientToolAccess } = getSession()
   return (
     <>
       <AddMenuItem

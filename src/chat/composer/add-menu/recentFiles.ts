@@ -1,11 +1,14 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { toObjectOrEmpty, id, list, number, type Read, record, text } from '../../../lib/read.ts'
+import { toObjectOrEmpty, id, list, number, type Read, object, text } from '../../../lib/read.ts'
 import { formatBytes } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 
-const request = createHttpClient({ errorSources: [], fallback: 'Failed to load files' })
+const request = createHttpClient({
+  errorMessageSources: [],
+  fallbackMessage: 'Failed to load files',
+})
 
-const readRecentFile = record({
+const readRecentFile = object({
   id,
   title: text,
   name: text,

@@ -2,8 +2,8 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { captureFilesOrAlert } from './captures.ts'
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: 'Expense Tracker receipt access is unavailable for your account.',
+  errorMessageSources: [],
+  fallbackMessage: 'Expense Tracker receipt access is unavailable for your account.',
 })
 
 /** Scans receipts and opens them in the Expense Tracker. They aren't attached to the message. */

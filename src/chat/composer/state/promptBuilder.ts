@@ -9,7 +9,10 @@ const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
 const HINT_MS = 8000
 const TIMEOUT_MS = 40_000
 
-const request = createHttpClient({ fallback: 'No suggestion was returned.', xhr: true })
+const request = createHttpClient({
+  fallbackMessage: 'No suggestion was returned.',
+  sendsXhrHeader: true,
+})
 
 /**
  * Whether the prompt builder is displayed: only if there is text typed by the user, or an original

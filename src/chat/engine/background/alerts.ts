@@ -1,5 +1,5 @@
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
 import { isObjectWithFields, toArrayOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
@@ -29,7 +29,8 @@ export function startAlertPolling(conversation: Conversation): () => void {
       toArrayOrEmpty<unknown>(messages).flatMap(toAlertMessages),
     )
   }
-  const getThreadVisitToPoll = () => (session().user ? getLoadedThreadVisitKey(conversation) : null)
+  const getThreadVisitToPoll = () =>
+    getSession().user ? getLoadedThreadVisitKey(conversation) : null
   return restartOnValueChange([conversation], getThreadVisitToPoll, () =>
     pollUntilStopped(loadAndShowNewAlerts, { everyMs: 15_000 }),
   )

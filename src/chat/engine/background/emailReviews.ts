@@ -1,7 +1,7 @@
 import { onAppEvent } from '../../../lib/events.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
 import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
@@ -96,7 +96,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
   }
 
   const getThreadVisitToPoll = () =>
-    session().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
+    getSession().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
   return restartOnValueChange([conversation], getThreadVisitToPoll, startPollingInThread)
 }
 

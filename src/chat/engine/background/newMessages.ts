@@ -1,6 +1,6 @@
 import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { isRecentQuestionUnanswered, MAX_WORK_MS } from '../answer/isRecentQuestionUnanswered.ts'
 import type { Conversation } from '../conversation.ts'
@@ -125,7 +125,7 @@ function canOthersWriteInThread(conversation: Conversation): boolean {
   if (!thread?.project_id)
     return thread?.share_kind === 'direct' || thread?.has_collaborators === true
   const { members = [] } = conversation.getState().project ?? {}
-  const hasOthers = members.some(({ id }) => id !== session().user?.id)
+  const hasOthers = members.some(({ id }) => id !== getSession().user?.id)
   return hasOthers || thread.is_owner === false
 }
 

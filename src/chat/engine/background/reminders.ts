@@ -1,5 +1,5 @@
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Conversation } from '../conversation.ts'
 import {
@@ -32,7 +32,7 @@ interface Presentation {
  * service. Pauses while the assistant is answering.
  */
 export function startReminderPolling(conversation: Conversation): () => void {
-  const userId = session().user?.id
+  const userId = getSession().user?.id
   const notified = new Set<string>()
 
   async function loadAndShowReminders(signal: AbortSignal) {

@@ -137,7 +137,7 @@ export function createResearchTracker(conversation: Conversation) {
     const isNewest = detailRequests.start()
     try {
       const { research } = await requestResearch(path`/api/web-research/background/${runId}`, {
-        fallback: 'Deep Research details are unavailable.',
+        fallbackMessage: 'Deep Research details are unavailable.',
       })
       if (!isNewest() || !isObjectWithFields(research)) return
       const selectedRun = readResearchRun(research)

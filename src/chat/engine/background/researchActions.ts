@@ -12,12 +12,12 @@ import type { DeepResearchStatus } from '../records.ts'
 import { isResearchUnfinished, readResearchRun } from './researchStatus.ts'
 
 export const requestResearch = createHttpClient({
-  errorSources: ['error'],
-  fallback: '',
-  xhr: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: '',
+  sendsXhrHeader: true,
 })
 /**
- * `once.add` sends a POST request. If the response is lost, the next click repeats that request
+ * `once.create` sends a POST request. If the response is lost, the next click repeats that request
  * instead of saving a second PDF.
  */
 const once = createIdempotentClient(requestResearch)
@@ -53,7 +53,7 @@ export function createResearchActions(
         const response = await requestResearch(path`/api/web-research/background/${runId}/cancel`, {
           method: 'POST',
           json: { summarize },
-          fallback: CANCEL_FAILED,
+          fallbackMessage: CANCEL_FAILED,
         })
         const changes = isObjectWithFields(response['research']) ? response['research'] : {}
         const status = toTextOrEmpty(changes['status']) || 'cancelling'
@@ -73,8 +73,8 @@ export function createResearchActions(
       const isSameVisit = conversation.createVisitCheck()
       setState({ isSavingPdf: true, error: null })
       try {
-        const { file } = await once.add(path`/api/web-research/background/${runId}/save-pdf`, {
-          fallback: SAVE_FAILED,
+        const { file } = await once.create(path`/api/web-research/background/${runId}/save-pdf`, {
+          fallbackMessage: SAVE_FAILED,
           isSuccess: ({ file }) => isObjectWithFields(file),
         })
         // Ignore the responses to earlier requests for the run's details, because they don't

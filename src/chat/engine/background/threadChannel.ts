@@ -1,5 +1,5 @@
 import { connectRealtimeClient } from '../../../lib/realtime.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { parseNumericId, isObjectWithFields, toTextOrEmpty } from '../../../lib/read.ts'
@@ -65,7 +65,8 @@ function readChannelMessage(data: unknown): HistoryMessage | null {
   const { messageId, role, message, createdAt, userId, userName } = data
   const id = parseNumericId(messageId)
   const author = parseNumericId(userId)
-  if (!id || (role !== 'user' && role !== 'assistant') || author === session().user?.id) return null
+  if (!id || (role !== 'user' && role !== 'assistant') || author === getSession().user?.id)
+    return null
   return {
     id,
     role,

@@ -52,7 +52,7 @@ const entries = new WeakMap<File, UploadEntry>()
 const polledEntries = new Set<UploadEntry>()
 const listeners = new Set<() => void>()
 
-const request = createHttpClient({ fallback: 'The file could not be looked up.' })
+const request = createHttpClient({ fallbackMessage: 'The file could not be looked up.' })
 
 export const getDraftUpload = (file: File): DraftUpload | undefined => entries.get(file)?.draft
 

@@ -23,7 +23,10 @@ const TIMEOUT_MS = 120_000
 /** The slowest connection that still counts as working, in bytes per second. */
 const MIN_BYTES_PER_SECOND = 30_000
 
-const request = createHttpClient({ fallback: 'The file could not be uploaded.', xhr: true })
+const request = createHttpClient({
+  fallbackMessage: 'The file could not be uploaded.',
+  sendsXhrHeader: true,
+})
 
 /**
  * Uploads a file and returns the service's response. Rejects if there is no response, or if it's an

@@ -1,4 +1,4 @@
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
@@ -164,7 +164,7 @@ const toUnsentUserMessage = (entry: UnsentMessage): ChatMessage => ({
   content: getUserMessageDisplayText(entry),
   created_at: entry.sentAt,
   clientRequestId: entry.requestId,
-  authorId: session().user?.id ?? null,
+  authorId: getSession().user?.id ?? null,
   attachments: entry.files.length > 0 ? entry.files : undefined,
 })
 

@@ -1,5 +1,5 @@
 import { isObjectWithFields } from '../../../lib/read.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction, SendInput } from '../contract.ts'
 import type { Turn, TurnStart } from './turn.ts'
@@ -53,7 +53,7 @@ export const STOPPED = 'Stopped before it was sent.'
  * they are delivered or the user gives them up, even after a reload.
  */
 export function createUnsentMessageStore() {
-  const userId = session().user?.id
+  const userId = getSession().user?.id
   const storedData = sessionStore.readJson(KEY, isStoredUnsentData)
   let entries: readonly UnsentMessage[] =
     storedData?.user === userId ? (storedData?.entries ?? []) : []

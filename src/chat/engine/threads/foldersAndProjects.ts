@@ -128,7 +128,7 @@ export function createFolderAndProjectActions(
     },
 
     async createFolder(name) {
-      const { folder } = await once.add('/api/folders', {
+      const { folder } = await once.create('/api/folders', {
         ...getDefaultErrorMessageOptions('Error creating folder'),
         json: { name },
         isSuccess: ({ success }) => success,

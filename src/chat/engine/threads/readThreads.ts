@@ -1,12 +1,12 @@
-import { flag, id, list, maybe, number, record, text, withDefault } from '../../../lib/read.ts'
+import { flag, id, list, optional, number, object, text, withDefault } from '../../../lib/read.ts'
 
 const THREAD_FIELDS = {
   id,
   title: text,
   updated_at: text,
-  user_id: maybe(id),
-  folder_id: maybe(id),
-  project_id: maybe(id),
+  user_id: optional(id),
+  folder_id: optional(id),
+  project_id: optional(id),
   source: text,
   owner_name: text,
   has_collaborators: flag,
@@ -15,9 +15,9 @@ const THREAD_FIELDS = {
   share_kind: text,
 }
 
-const readThread = record(THREAD_FIELDS)
+const readThread = object(THREAD_FIELDS)
 
-const readSearchResult = record({
+const readSearchResult = object({
   ...THREAD_FIELDS,
   is_current_thread: flag,
   search_match_type: text,
@@ -25,9 +25,9 @@ const readSearchResult = record({
   search_missing_terms: list(text),
 })
 
-export const readFolder = record({ id, folder_name: text, thread_count: number })
+export const readFolder = object({ id, folder_name: text, thread_count: number })
 
-export const readProject = record({
+export const readProject = object({
   id,
   project_name: text,
   company_name: text,
@@ -42,7 +42,7 @@ export const readProject = record({
   thread_count: number,
 })
 
-const readMember = record({ id, preferred_name: text, name: text, project_role: text })
+const readMember = object({ id, preferred_name: text, name: text, project_role: text })
 
 export const readThreads = list(readThread)
 export const readSearchResults = list(readSearchResult)

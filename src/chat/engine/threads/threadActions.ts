@@ -1,6 +1,6 @@
 import { alertAfterTyping, confirmAction, promptUser } from '../../../kit/page/browserDialogs.ts'
 import { isNotFoundError, RequestError } from '../../../lib/http.ts'
-import { flag, record } from '../../../lib/read.ts'
+import { flag, object } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -104,8 +104,8 @@ export function createThreadActions(
         try {
           await sendRequest(path`/api/chat/threads/${id}/shares/me`, {
             method: 'DELETE',
-            errorSources: ['error'],
-            fallback: 'The shared conversation could not be left.',
+            errorMessageSources: ['error'],
+            fallbackMessage: 'The shared conversation could not be left.',
           })
         } catch (error) {
           return alertAfterTyping(error instanceof RequestError ? error.message : NOT_LEFT)
@@ -157,7 +157,7 @@ async function sendThreadUpdate(
     const { success } = await sendRequest(address, {
       method: 'PUT',
       json,
-      read: record({ success: flag }),
+      read: object({ success: flag }),
     })
     if (!success) alertAfterTyping(errorTexts.refused)
     return success

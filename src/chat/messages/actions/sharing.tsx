@@ -1,6 +1,6 @@
 import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
 import { alertUser } from '../../../kit/ui/index.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
 import { isUnknownToService, type ActionContext, type MessageAction } from './action.ts'
 
@@ -64,6 +64,6 @@ function getStoredMessageIdOrAlert({ message }: ActionContext, actionLabel: stri
 
 function findOwnOpenThreadOutsideProjects({ chat }: ActionContext) {
   const thread = findOpenThread(chat)
-  const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
+  const isOwn = thread?.user_id === getSession().user?.id && !thread?.project_id
   return isOwn ? thread : undefined
 }

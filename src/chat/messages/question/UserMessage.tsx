@@ -1,5 +1,5 @@
 import { useStore } from '../../../kit/data/index.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
@@ -15,7 +15,7 @@ export function UserMessage({ message }: { message: ChatMessage }) {
   const { attachments = [], created_at: time } = message
   const { sender, text } = getSenderAndText(message, {
     isShared: useIsSharedConversation(),
-    user: session().user,
+    user: getSession().user,
   })
   const isPending = useChatState((state) => isMessageBeingSent(state, message))
   return (

@@ -34,7 +34,7 @@ export function BackgroundWorkRow({
             label={`${canCancel ? 'Stop' : 'Dismiss'} ${name}`}
             title={canCancel ? 'Stop this task' : 'Dismiss finished task'}
             busy={isBusy}
-            removesRow={!canCancel}
+            hidesRow={!canCancel}
             disabled={disabled}
             onClick={() => onAct(canCancel ? 'cancel' : 'dismiss')}
           />

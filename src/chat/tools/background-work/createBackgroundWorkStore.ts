@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
   cancelAllBackgroundTasks,
@@ -63,7 +63,7 @@ export function createBackgroundWorkStore() {
    */
   const startPollingBackgroundTasks = () => {
     stopPolling()
-    if (listenerCount === 0 || !session().user) return
+    if (listenerCount === 0 || !getSession().user) return
     let hasActive = false
     const pollForBackgroundTasks = async (signal: AbortSignal) => {
       hasActive = false

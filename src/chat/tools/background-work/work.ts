@@ -7,16 +7,16 @@ import {
   isObjectWithFields,
   list,
   toArrayOrEmpty,
-  maybe,
+  optional,
   number,
   type Read,
-  record,
+  object,
   text,
   textId,
 } from '../../../lib/read.ts'
 
 /** A task that the service is working on for the user. */
-const readWork = record({
+const readWork = object({
   /** The kind of the task and a key, such as "research:7f3a". */
   id: textId,
   kind: text,
@@ -33,12 +33,12 @@ const readWork = record({
   /** What `done` and `total` count, such as "invoices". */
   unit: text,
   elapsed_seconds: number,
-  eta: maybe(record({ seconds: number })),
+  eta: optional(object({ seconds: number })),
   health: text,
   can_cancel: flag,
   can_dismiss: flag,
   /** The conversation that is notified when the task ends. */
-  thread_id: maybe(id),
+  thread_id: optional(id),
 })
 
 export type BackgroundWorkItem = Read<typeof readWork>
@@ -51,10 +51,14 @@ export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.i
 export const applyTaskChanges = (item: BackgroundWorkItem, changes: Fields): BackgroundWorkItem =>
   readWork({ ...item, ...changes }) ?? item
 
-const request = createHttpClient({ base: '/api/background-work', errorSources: [], fallback: '' })
+const request = createHttpClient({
+  base: '/api/background-work',
+  errorMessageSources: [],
+  fallbackMessage: '',
+})
 
 export async function loadBackgroundTasks(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
-  const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
+  const { items } = await request('', { signal, read: object({ items: optional(list(readWork)) }) })
   if (!items) throw new Error('The response is missing the task list.')
   return items
 }

@@ -43,14 +43,14 @@ export interface ReportContext {
 }
 
 const request = createHttpClient({
-  errorSources: [],
+  errorMessageSources: [],
   ...getDefaultErrorMessageOptions('Failed to submit bug report. Please try again.'),
   logPrefix: 'Bug report submission failed:',
 })
 const once = createIdempotentClient(request)
 
 export function submitBugReport(report: BugReport, { threadId, model }: ReportContext) {
-  return once.add('/api/bug-reports', {
+  return once.create('/api/bug-reports', {
     json: {
       title: report.title.trim(),
       description: report.description.trim(),

@@ -61,7 +61,7 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
       noteLabel="Panel information"
       onClose={onClose}
       closeLabel="Close Deep Research panel"
-      top={
+      subheader={
         <PanelTabs
           label="Deep Research views"
           value={view}

@@ -6,7 +6,7 @@ import { getRequestedAndServedModels } from '../../messages/models.ts'
 export type Rating = 'up' | 'down'
 
 const request = createHttpClient({
-  errorSources: [],
+  errorMessageSources: [],
   ...getDefaultErrorMessageOptions('Your feedback could not be saved. Please try again.'),
   logPrefix: 'Feedback submission failed:',
 })
@@ -22,7 +22,7 @@ export async function sendFeedback(
   const { storedId, toolMeta, content } = message
   if (!threadId || !storedId)
     throw new Error('This conversation is still being saved. Please try again in a moment.')
-  await once.set('/api/feedback', {
+  await once.update('/api/feedback', {
     subject: storedId,
     json: {
       thread_id: threadId,

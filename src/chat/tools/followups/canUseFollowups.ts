@@ -1,4 +1,4 @@
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
 import { isSharedThread } from '../../engine/threads/threads.ts'
@@ -12,5 +12,5 @@ export function canUseFollowups(chat: ChatStore): boolean {
   const thread = findOpenThread(chat)
   const isOnlyUser =
     !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
-  return isOnlyUser && Number(session().user?.id) > 0
+  return isOnlyUser && Number(getSession().user?.id) > 0
 }

@@ -4,11 +4,11 @@ import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 const ADDRESS = '/api/chat/followups'
 
 const request = createHttpClient({
-  errorSources: ['message'],
+  errorMessageSources: ['message'],
   ...getDefaultErrorMessageOptions(
     'Could not save that change. Your text has been kept. Please retry.',
   ),
-  xhr: true,
+  sendsXhrHeader: true,
 })
 
 export const loadRuns = (threadId: number | null) =>

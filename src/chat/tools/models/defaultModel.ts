@@ -1,4 +1,4 @@
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 
 const DEFAULT_MODEL = 'gpt-5.6-luna'
 
@@ -53,7 +53,7 @@ const RETIRED: Readonly<Record<string, readonly string[]>> = {
  * Returns the user's preferred model, or its successor if it was retired. Used until the service
  * has returned the current choice.
  */
-export function resolveDefaultModel(preferred = session().user?.preferred_model): string {
+export function resolveDefaultModel(preferred = getSession().user?.preferred_model): string {
   const model = preferred || DEFAULT_MODEL
   const successor = Object.keys(RETIRED).find((current) => RETIRED[current]?.includes(model))
   return successor ?? model

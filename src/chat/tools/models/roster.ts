@@ -1,7 +1,7 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, list, record, text, textId, type Read } from '../../../lib/read.ts'
+import { flag, list, object, text, textId, type Read } from '../../../lib/read.ts'
 
-const readModel = record({
+const readModel = object({
   id: textId,
   label: text,
   /** The company or series that the model belongs to, such as "Claude". */
@@ -17,7 +17,7 @@ const readModel = record({
 
 export type ModelRecord = Read<typeof readModel>
 
-export const readModelRoster = record({
+export const readModelRoster = object({
   models: list(readModel),
   /** Whether the account can only use models that are approved for health information. */
   phi_mode: flag,
@@ -38,7 +38,7 @@ declare global {
   }
 }
 
-const request = createHttpClient({ fallback: 'The models could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'The models could not be loaded.' })
 
 export function loadModelRoster(): Promise<ModelRoster> {
   if (window.__qvModelsPromise) return window.__qvModelsPromise

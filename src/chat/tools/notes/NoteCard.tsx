@@ -48,7 +48,7 @@ export function NoteCard(props: NoteCardProps) {
             </Button>
           )}
           {note.can_delete && (
-            <Button size="small" tone="danger" busy={isBusy} removesRow onClick={onDelete}>
+            <Button size="small" tone="danger" busy={isBusy} hidesRow onClick={onDelete}>
               Delete
             </Button>
           )}

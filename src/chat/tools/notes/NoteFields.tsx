@@ -17,7 +17,7 @@ export const NoteFields = ({ form, rows, fields, help }: NoteFieldsProps) => (
       ref={focusOnMount}
       maxLength={MAX_LENGTH.title}
       {...form.field('title')}
-      field={fields.title}
+      assistantFieldName={fields.title}
     />
     <TextAreaField
       label="Project note"
@@ -25,7 +25,7 @@ export const NoteFields = ({ form, rows, fields, help }: NoteFieldsProps) => (
       rows={rows}
       maxLength={MAX_LENGTH.note}
       {...form.field('note')}
-      field={fields.note}
+      assistantFieldName={fields.note}
     />
   </>
 )

@@ -67,7 +67,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     <ModalDialog
       title="Add as Project Note"
       note={<HeaderNote>{explanation}</HeaderNote>}
-      family="planning"
+      toolGroup="planning"
       closeLabel="Close project note dialog"
       closesBy="buttons"
       form={form}
@@ -90,7 +90,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
         {status === 'loaded' && (
           <SelectField
             label="Project"
-            field="projectId"
+            assistantFieldName="projectId"
             value={String(projectId)}
             options={projects.map(({ id, project_name: name, company_name: company }) => ({
               value: String(id),

@@ -32,7 +32,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
   const [editedId, setEditedId] = useState<ProjectNote['id'] | null>(null)
   const unsavedInput = useUnsavedInputTracker()
   const list = useProjectNotes(projectId)
-  const { data: notes, reload, change } = list
+  const { data: notes, reload, setData } = list
   const action = useActionRunner()
   const { run, isBusy } = action
   usePanelAdapter({
@@ -51,7 +51,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
       changed,
       async (mergedNote) => {
         await changeNote(projectId, id, mergedNote)
-        change((current) =>
+        setData((current) =>
           current.map((note) => (note.id === id ? { ...note, ...mergedNote } : note)),
         )
         await reload()
@@ -61,7 +61,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     void run(String(id), title, async () => {
       await deleteNote(projectId, id)
-      change((current) => current.filter((note) => note.id !== id))
+      setData((current) => current.filter((note) => note.id !== id))
     })
   }
 
@@ -74,8 +74,8 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
       onClose={() => setExpanded(false)}
     >
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={notes?.length}
         empty={{
           title: 'No project notes yet.',

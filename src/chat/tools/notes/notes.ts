@@ -1,17 +1,17 @@
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
+import { anyId, flag, id, list, optional, type Read, object, text } from '../../../lib/read.ts'
 
 /** A short summary of a conversation with the assistant, for the members of a project. */
-const readNote = record({
+const readNote = object({
   id: anyId,
   title: text,
   note: text,
   created_by_name: text,
   created_at: text,
-  source_thread_id: maybe(id),
+  source_thread_id: optional(id),
   /** Whether the user can open the conversation that the note was created from. */
   source_accessible: flag,
   can_edit: flag,
@@ -38,7 +38,7 @@ export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() &&
 const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
 
 const request = createHttpClient({
-  errorSources: ['error'],
+  errorMessageSources: ['error'],
   ...getDefaultErrorMessageOptions('Project notes could not be loaded.'),
 })
 const once = createIdempotentClient(request)
@@ -48,12 +48,16 @@ const once = createIdempotentClient(request)
  * dialog reloads them, the list is updated, too.
  */
 export const useProjectNotes = (projectId: number, options?: { enabled: boolean }) =>
-  useRecord(['project-notes', projectId], (signal) => loadProjectNotes(projectId, signal), options)
+  useLoadRecord(
+    ['project-notes', projectId],
+    (signal) => loadProjectNotes(projectId, signal),
+    options,
+  )
 
 async function loadProjectNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
   const { notes } = await request(path`/api/projects/${projectId}/notes`, {
     signal,
-    read: record({ notes: list(readNote) }),
+    read: object({ notes: list(readNote) }),
   })
   return notes
 }
@@ -66,8 +70,8 @@ export async function generateNoteDraft(
   const { draft, draft_token: token } = await request('/api/project-notes/preview', {
     method: 'POST',
     json: { project_id: projectId, assistant_message_id: assistantMessageId },
-    read: record({ draft: record({ title: text, note: text }), draft_token: text }),
-    fallback,
+    read: object({ draft: object({ title: text, note: text }), draft_token: text }),
+    fallbackMessage: fallback,
     unreachable: `${fallback} Nothing was saved.`,
   })
   // Treat a response without a token as an error, because the draft couldn't be saved without it.
@@ -76,10 +80,10 @@ export async function generateNoteDraft(
 }
 
 export async function createNote({ projectId, token, ...edits }: NoteDraft): Promise<string> {
-  const { message } = await once.add(path`/api/projects/${projectId}/notes`, {
+  const { message } = await once.create(path`/api/projects/${projectId}/notes`, {
     json: { draft_token: token, ...trimNote(edits) },
-    read: record({ message: text }),
-    fallback: 'The project note could not be saved.',
+    read: object({ message: text }),
+    fallbackMessage: 'The project note could not be saved.',
     unreachable: 'The project note could not be saved. Nothing was changed.',
   })
   return message || 'Project note saved.'

@@ -78,7 +78,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
           </button>
         ))}
       </div>
-      <ErrorNotices load={list} action={action} />
+      <ErrorNotices loadState={list} actionRunner={action} />
       {list.loading ? (
         <div className="qv-bell-wait" role="status" aria-label="Loading">
           <Spinner />

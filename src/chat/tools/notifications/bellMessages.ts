@@ -1,10 +1,10 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
+import { id, list, optional, number, type Read, object, text } from '../../../lib/read.ts'
 
 /** A message that someone has sent to the user. */
-const readMessage = record({
+const readMessage = object({
   id,
   message: text,
   sender_pref: text,
@@ -12,9 +12,9 @@ const readMessage = record({
   created_at: text,
   read_at: text,
   link_type: text,
-  link_id: maybe(id),
+  link_id: optional(id),
   /** The user's conversation that contains the message. */
-  recipient_thread_id: maybe(id),
+  recipient_thread_id: optional(id),
 })
 
 export type BellMessage = Read<typeof readMessage>
@@ -22,14 +22,14 @@ export type BellMessage = Read<typeof readMessage>
 export type BellTab = 'unread' | 'all'
 
 const request = createHttpClient({
-  errorSources: [],
+  errorMessageSources: [],
   ...getDefaultErrorMessageOptions('Messages could not be loaded.'),
 })
 
 export async function loadUnreadMessageCount(signal: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', {
     signal,
-    read: record({ count: number }),
+    read: object({ count: number }),
   })
   return count
 }
@@ -41,7 +41,7 @@ export async function loadNotificationMessages(
   const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'
   const { messages } = await request(address, {
     signal,
-    read: record({ messages: list(readMessage) }),
+    read: object({ messages: list(readMessage) }),
     logPrefix: 'Could not load messages',
   })
   return messages

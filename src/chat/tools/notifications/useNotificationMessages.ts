@@ -19,7 +19,7 @@ export function useNotificationMessages(tab: BellTab, isOpen: boolean) {
     loading: list.loading && !visibleMessages?.length,
     messages: visibleMessages ?? [],
     change(update: (current: BellMessage[]) => BellMessage[]) {
-      list.change(update)
+      list.setData(update)
       setVisibleMessages((current) => current && update(current))
     },
   }

@@ -10,7 +10,7 @@ import {
   useAnnounceResultCount,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { useChatState } from '../../useChatState.tsx'
 import type { PromptCatalogEntry } from './entry.ts'
 import { findAvailablePrompts, type PromptGroup } from './findAvailablePrompts.ts'
@@ -45,14 +45,14 @@ function PromptLibraryDialog({ dialog, onClose }: Props) {
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
   // A single letter may match every prompt, so don't let the list delay the text field.
   const deferredQuery = useDeferredValue(query)
-  const groups = findAvailablePrompts(deferredQuery, connected, session())
+  const groups = findAvailablePrompts(deferredQuery, connected, getSession())
   const isSearching = deferredQuery.trim() !== ''
   useAnnounceResultCount(groups.flatMap(({ entries }) => entries).length, deferredQuery)
 
   return (
     <ModalDialog
       size="large"
-      family="help"
+      toolGroup="help"
       className="qv-prompt-library"
       title={<span id="prompt-library-title">Prompt Library</span>}
       aria-labelledby="prompt-library-title"
@@ -65,7 +65,7 @@ function PromptLibraryDialog({ dialog, onClose }: Props) {
         <SearchField
           label="Search prompts and tools"
           placeholder="Search prompts and tools..."
-          field="query"
+          assistantFieldName="query"
           value={query}
           onChange={setQuery}
           debounceMs={0}

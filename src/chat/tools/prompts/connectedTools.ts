@@ -1,21 +1,21 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { dictionary, list, type Read, record, text } from '../../../lib/read.ts'
+import { dictionary, list, type Read, object, text } from '../../../lib/read.ts'
 
-const integrations = dictionary(record({ connection_status: text }))
+const integrations = dictionary(object({ connection_status: text }))
 
-const readCatalogue = record({
-  user: record({ email_provider: text }),
+const readCatalogue = object({
+  user: object({ email_provider: text }),
   user_integrations: integrations,
   company_integrations: integrations,
 })
 
-const readMailboxes = record({
-  connections: list(record({ provider: text, status: text, capabilities: list(text) })),
+const readMailboxes = object({
+  connections: list(object({ provider: text, status: text, capabilities: list(text) })),
 })
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: 'Your connected tools could not be loaded.',
+  errorMessageSources: [],
+  fallbackMessage: 'Your connected tools could not be loaded.',
 })
 
 /**

@@ -1,5 +1,5 @@
 import { Button, ActionError } from '../../../kit/ui/index.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { useChatStore } from '../../useChatState.tsx'
 import { useModelRoster } from '../models/useModelRoster.ts'
 import { MAX_REVIEWERS, getAvailableReviewerModels, toggleReviewer } from './reviewers.ts'
@@ -74,7 +74,7 @@ export function ReviewerSelection(props: ReviewChoiceProps) {
               checked={reviewers.includes(id)}
               disabled={reviewers.length >= MAX_REVIEWERS && !reviewers.includes(id)}
               onChange={() =>
-                onChange({ ...choice, reviewers: toggleReviewer(reviewers, id, session().role) })
+                onChange({ ...choice, reviewers: toggleReviewer(reviewers, id, getSession().role) })
               }
             />
             <span>

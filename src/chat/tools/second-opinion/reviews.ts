@@ -39,7 +39,7 @@ export interface OpinionRequest {
 }
 
 const request = createHttpClient({
-  errorSources: [],
+  errorMessageSources: [],
   ...getDefaultErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
   logPrefix: 'Second opinion fetch failed:',
 })
@@ -56,7 +56,7 @@ export const requestSecondOpinion = (opinionRequest: OpinionRequest): Promise<Op
   }))
 
 async function fetchSecondOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
-  const response = await once.add('/api/chat/second-opinion', { json: opinionRequest })
+  const response = await once.create('/api/chat/second-opinion', { json: opinionRequest })
   const { consensus } = response
   return {
     reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readSecondOpinion),

@@ -37,7 +37,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         </HeaderNote>
       }
       className="qv-share-thread"
-      family="planning"
+      toolGroup="planning"
       closeLabel="Close sharing dialog"
       backdropCloses={false}
       busy={busy}

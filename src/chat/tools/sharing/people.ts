@@ -1,8 +1,8 @@
-import { id, type Read, record, text } from '../../../lib/read.ts'
+import { id, type Read, object, text } from '../../../lib/read.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
 
 /** A user of this account, with whom conversations and answers can be shared. */
-const readUser = record({
+const readUser = object({
   id,
   display_name: text,
   preferred_name: text,

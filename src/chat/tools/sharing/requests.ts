@@ -1,11 +1,11 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
+import { flag, id, list, optional, type Read, object, text } from '../../../lib/read.ts'
 import { readShareableUser } from './people.ts'
 
 const request = createHttpClient({
-  errorSources: ['error'],
+  errorMessageSources: ['error'],
   ...getDefaultErrorMessageOptions('The account user list could not be loaded.'),
 })
 const once = createIdempotentClient(request)
@@ -13,7 +13,7 @@ const once = createIdempotentClient(request)
 export async function loadPeopleToShareWith(signal: AbortSignal) {
   const { users } = await request('/api/chat/shareable-users', {
     signal,
-    read: record({ users: list(readShareableUser) }),
+    read: object({ users: list(readShareableUser) }),
   })
   return users
 }
@@ -26,8 +26,8 @@ export async function loadPeopleAndShares(threadId: number, signal: AbortSignal)
     loadPeopleToShareWith(signal),
     request(path`/api/chat/threads/${threadId}/shares`, {
       signal,
-      read: record({ shares: list(record({ id })) }),
-      fallback: 'The current sharing list could not be loaded.',
+      read: object({ shares: list(object({ id })) }),
+      fallbackMessage: 'The current sharing list could not be loaded.',
       unreachable: 'Conversation sharing could not be loaded.',
     }),
   ])
@@ -42,10 +42,10 @@ export async function saveChatSharing(threadId: number, userIds: readonly number
   const { notification_warning: hasWarning, message } = await request(
     path`/api/chat/threads/${threadId}/shares`,
     {
-      read: record({ notification_warning: flag, message: text }),
+      read: object({ notification_warning: flag, message: text }),
       method: 'PUT',
       json: { user_ids: userIds },
-      fallback: 'The sharing list could not be saved.',
+      fallbackMessage: 'The sharing list could not be saved.',
       unreachable: 'The sharing list could not be saved. Nothing was changed.',
     },
   )
@@ -56,8 +56,8 @@ export async function saveChatSharing(threadId: number, userIds: readonly number
  * Preview of the text that others will receive. The service writes and stores it, so
  * `shareResponseWithUsers` only needs its token.
  */
-const readPreview = record({
-  draft: maybe(record({ sender_name: text, question_summary: text, assistant_response: text })),
+const readPreview = object({
+  draft: optional(object({ sender_name: text, question_summary: text, assistant_response: text })),
   draft_token: text,
 })
 
@@ -69,7 +69,7 @@ export async function generateShareDraft(assistantMessageId: number, signal: Abo
     json: { assistant_message_id: assistantMessageId },
     signal,
     read: readPreview,
-    fallback: 'Quorvin could not prepare this response for sharing.',
+    fallbackMessage: 'Quorvin could not prepare this response for sharing.',
     unreachable: 'Quorvin could not prepare this response for sharing. Nothing was sent.',
   })
   return { token, draft }
@@ -79,10 +79,10 @@ export async function shareResponseWithUsers(
   draftToken: string,
   userIds: readonly number[],
 ): Promise<string> {
-  const { message } = await once.add('/api/shared-responses/send', {
-    read: record({ message: text }),
+  const { message } = await once.create('/api/shared-responses/send', {
+    read: object({ message: text }),
     json: { draft_token: draftToken, user_ids: userIds },
-    fallback: 'The response could not be shared. Nothing was sent.',
+    fallbackMessage: 'The response could not be shared. Nothing was sent.',
     unreachable:
       'We couldn’t confirm that the response was shared. Please try again. No one will get it twice.',
   })

@@ -52,7 +52,7 @@ export function RelatedWorkDetails(props: WorkContextViewProps) {
                   size="small"
                   tone="quiet"
                   busy={isRemoving(`link ${link.id}`)}
-                  removesRow
+                  hidesRow
                   disabled={isBusy}
                   onClick={() => runChange(() => actions.unlink(context, link), `link ${link.id}`)}
                 >

@@ -160,7 +160,7 @@ const Preferences = ({ preferences, isBusy, isRemoving, onForget }: PreferencesP
               size="small"
               tone="quiet"
               busy={isRemoving(`preference ${id}`)}
-              removesRow
+              hidesRow
               disabled={isBusy}
               onClick={() => onForget(id)}
             >

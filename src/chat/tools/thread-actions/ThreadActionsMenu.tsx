@@ -25,7 +25,7 @@ export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
         <IconButton
           {...trigger}
           busy={isLeaving}
-          removesRow
+          hidesRow
           icon={<Ellipsis />}
           label={`Actions for ${threadTitle}`}
           title="Thread actions"

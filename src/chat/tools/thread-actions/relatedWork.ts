@@ -1,5 +1,5 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
+import { anyId, id, list, optional, number, type Read, object, text } from '../../../lib/read.ts'
 
 /**
  * Fields that identify a source that is linked to a piece of work, such as a conversation, a file
@@ -7,35 +7,35 @@ import { anyId, id, list, maybe, number, type Read, record, text } from '../../.
  */
 const SOURCE = { kind: text, source_id: anyId }
 
-const readLink = record({ id: anyId, ...SOURCE })
+const readLink = object({ id: anyId, ...SOURCE })
 
 export type WorkLink = Read<typeof readLink>
 
-const readContext = record({
+const readContext = object({
   id: anyId,
   title: text,
   /** Who can see the work: "project" if it is shared with a project. Otherwise, it is private. */
   scope: text,
-  revision: maybe(number),
+  revision: optional(number),
   links: list(readLink),
-  sources: list(record({ kind: text, id: anyId, data: record({ title: text, name: text }) })),
-  changes_since_last_delivery: list(record({ observation_id: id, ...SOURCE })),
-  decisions: list(record({ id: anyId, topic: text, quote: text })),
-  commitments: list(record({ id: anyId, text, state: text })),
+  sources: list(object({ kind: text, id: anyId, data: object({ title: text, name: text }) })),
+  changes_since_last_delivery: list(object({ observation_id: id, ...SOURCE })),
+  decisions: list(object({ id: anyId, topic: text, quote: text })),
+  commitments: list(object({ id: anyId, text, state: text })),
 })
 
 export type WorkContext = Read<typeof readContext>
 
 /** What the assistant remembers about work that spans several conversations. */
-const readWork = record({
+const readWork = object({
   /**
    * The piece of work to display. If the request doesn't specify one, the service selects the first
    * one.
    */
-  current: maybe(readContext),
-  available_contexts: list(record({ id: anyId, title: text })),
+  current: optional(readContext),
+  available_contexts: list(object({ id: anyId, title: text })),
   /** Preferences of the user that apply to all work, such as "Amounts without cents". */
-  working_preferences: list(record({ id: anyId, text, expires_at: text })),
+  working_preferences: list(object({ id: anyId, text, expires_at: text })),
 })
 
 export type RelatedWork = Read<typeof readWork>
@@ -45,7 +45,7 @@ type Id = WorkContext['id']
 const ADDRESS = '/api/work-continuity/contexts'
 
 const request = createHttpClient({
-  errorSources: ['message'],
+  errorMessageSources: ['message'],
   ...getDefaultErrorMessageOptions('Related work is temporarily unavailable.'),
 })
 

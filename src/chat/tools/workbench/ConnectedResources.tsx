@@ -7,7 +7,7 @@ export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
   const createOpener = useResourceOpener()
   if (links.length === 0) return null
   return (
-    <Section title="Connected resources" className="qv-section-quiet" isTitleForAssistant={false}>
+    <Section title="Connected resources" className="qv-section-quiet" hidesTitleFromAssistant>
       <ul className="qv-workbench-links">
         {links.map(({ id, title, kind, source_id: source }) => {
           const open = createOpener(kind, source)

@@ -62,7 +62,7 @@ export function ConversationWorkStatus({ record, steps, work }: WorkStatusProps)
         </div>
       )}
       {decisions.length > 0 && (
-        <Section title="Agreed decisions" className="qv-section-quiet" isTitleForAssistant={false}>
+        <Section title="Agreed decisions" className="qv-section-quiet" hidesTitleFromAssistant>
           <ul className="qv-workbench-decisions">
             {decisions.map(({ id, topic, quote }) => (
               <li key={id || topic}>

@@ -196,7 +196,7 @@ interface SourceGroupProps extends EntriesProps {
 
 const WorkbenchSourceGroup = ({ title, icon, ...rest }: SourceGroupProps) =>
   rest.entries.length > 0 && (
-    <Section title={title} icon={icon} count={rest.entries.length} isTitleForAssistant={false}>
+    <Section title={title} icon={icon} count={rest.entries.length} hidesTitleFromAssistant>
       <Entries {...rest} />
     </Section>
   )

@@ -7,7 +7,7 @@ interface GroupFormProps {
   /** The group that is being renamed. Null if the form creates a new group. */
   renamedGroup: WorkContext | null
   isBusy: boolean
-  onAct: (action: WorkbenchAction, send: Unsaved['save']) => void
+  onAct: (action: WorkbenchAction, send: Unsaved['trackSave']) => void
   onCancel: () => void
 }
 
@@ -26,7 +26,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
       renamedGroup
         ? { action: 'rename', title, context_id: renamedGroup.id, revision: renamedGroup.revision }
         : { action: 'create', title },
-      unsaved.save,
+      unsaved.trackSave,
     )
   }
   return (

@@ -138,10 +138,10 @@ export function createWorkbenchStore(threadId: number) {
     closeForm: () => setState({ form: null }),
 
     /**
-     * Runs an action. Forms pass `unsaved.save` as `send`, so that their input counts as unsaved
+     * Runs an action. Forms pass `unsaved.trackSave` as `send`, so that their input counts as unsaved
      * until the request has succeeded.
      */
-    async runAction(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
+    async runAction(action: WorkbenchAction, send: Unsaved['trackSave'] = async (work) => work()) {
       const isCurrent = requestGate.start()
       if (!isCurrent) return
       setState({ isBusy: true })

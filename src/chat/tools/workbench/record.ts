@@ -4,7 +4,7 @@ import {
   parseNumericId,
   isObjectWithFields,
   toArrayOrEmpty,
-  record,
+  object,
   textId,
   toTextOrEmpty,
   type Fields,
@@ -94,15 +94,15 @@ export type WorkbenchAction =
   | { action: 'move'; entry_id: number; context_id: string | null }
 
 const workbenchRequest = createHttpClient({
-  errorSources: ['message'],
-  fallback: 'Workbench could not load. Try refreshing.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Workbench could not load. Try refreshing.',
 })
 const once = createIdempotentClient(workbenchRequest)
 
 export const fetchWorkbenchRecord = async (query: Query): Promise<WorkbenchRecord> =>
   readWorkbenchRecord(await workbenchRequest('/api/workbench', { query }))
 
-const readCreated = record({ context: record({ id: textId }) })
+const readCreated = object({ context: object({ id: textId }) })
 
 /**
  * Sends an action of the workbench, such as creating a group. Returns the ID of the new group, or
@@ -114,8 +114,8 @@ export async function sendWorkbenchAction(
 ): Promise<string> {
   const json = { thread_id: threadId, ...action }
   if (action.action === 'create')
-    return (await once.add('/api/workbench', { json, read: readCreated })).context.id
-  await once.set('/api/workbench', { json })
+    return (await once.create('/api/workbench', { json, read: readCreated })).context.id
+  await once.update('/api/workbench', { json })
   return ''
 }
 

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { onSessionChange, session } from '../../../lib/session.ts'
+import { onSessionChange, getSession } from '../../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
 import type { PickPhrase } from './cues/picker.ts'
@@ -53,10 +53,11 @@ export function createVoiceBase(ports: VoicePorts) {
  * user's choice.
  */
 const getInitialVoice = (): string =>
-  getCustomPersonaVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
+  getCustomPersonaVoice() ??
+  (localStore.read(STORAGE_KEYS.voice) || getSession().persona || 'quorvin')
 
 function getCustomPersonaVoice(): string | null {
-  const { persona, personaProfile } = session()
+  const { persona, personaProfile } = getSession()
   return persona === 'custom' ? personaProfile?.voice_key || 'quorvin' : null
 }
 

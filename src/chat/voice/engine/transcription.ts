@@ -1,7 +1,7 @@
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import { isQuotaExceededError, RequestError } from '../../../lib/http.ts'
 import { getResponseErrorText } from '../../../lib/errorResponses.ts'
-import { flag, record, text } from '../../../lib/read.ts'
+import { flag, object, text } from '../../../lib/read.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import { sendRequest } from '../../engine/service.ts'
@@ -69,7 +69,7 @@ function transcribeRecording(voice: VoiceCore, { signal }: Recording, sound: Blo
   if (threadId !== null) form.append('thread_id', String(threadId))
   return sendRequest('/api/transcribe', {
     method: 'POST',
-    read: record({ success: flag, text }),
+    read: object({ success: flag, text }),
     form,
     signal,
     timeoutMs: TIMEOUT_MS,

@@ -1,10 +1,10 @@
-import { list, record, text, textId } from '../../../lib/read.ts'
+import { list, object, text, textId } from '../../../lib/read.ts'
 import { sendRequest } from '../../engine/service.ts'
 import type { VoiceCore } from './core.ts'
 import { stopSpeech } from './speech.ts'
 
-const readVoices = record({
-  voices: list(record({ key: textId, name: text, description: text })),
+const readVoices = object({
+  voices: list(object({ key: textId, name: text, description: text })),
 })
 
 export async function loadVoices(voice: VoiceCore): Promise<void> {

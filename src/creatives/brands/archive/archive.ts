@@ -19,8 +19,8 @@ export interface BrandArchive {
 }
 
 const download = createHttpClient({
-  errorSources: [],
-  fallback: (status) => `download unavailable (${status})`,
+  errorMessageSources: [],
+  fallbackMessage: (status) => `download unavailable (${status})`,
 })
 
 /** Downloads a file. The timeout includes the whole content, not only the response headers. */

@@ -47,7 +47,7 @@ export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
           Browse saved QV designs
         </Button>
       </div>
-      <ErrorNotices load={designs} />
+      <ErrorNotices loadState={designs} />
       {designs.data?.length === 0 && (
         <HintText>Save a design in Designs first, then add it here.</HintText>
       )}

@@ -86,7 +86,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       <Section title="Voice & core messaging">
         <TextFields group="messaging" />
       </Section>
-      <FontUploadSection openRequest={fontRequest} />
+      <FontUploadSection openSignal={fontRequest} />
       <BrandQuestionnaire />
       <BrandNotes />
       <BrandGuidelineImport />
@@ -108,14 +108,14 @@ function BrandNameAndCompanyFields() {
     <FieldGrid columns={2}>
       <TextField
         label="Brand / client name"
-        field="creative_brand_name"
+        assistantFieldName="creative_brand_name"
         maxLength={190}
         value={name}
         onChange={(name) => editor.change({ name })}
       />
       <SelectField
         label="Company / client"
-        field="creative_brand_company"
+        assistantFieldName="creative_brand_company"
         value={company_id ?? NO_COMPANY}
         onChange={(id) => editor.change({ company_id: id || null })}
         options={[

@@ -10,7 +10,7 @@ import { useBrands } from '../useKit.ts'
 const MAX_BYTES = 2 * 1024 * 1024
 
 /** Uploads a font, which then appears in the font selectors. */
-export function FontUploadSection({ openRequest }: { openRequest: number }) {
+export function FontUploadSection({ openSignal }: { openSignal: number }) {
   const { busy, toast } = useStudio()
   const { run } = useBrands()
   const workspace = useCreativeWorkspace()
@@ -35,7 +35,7 @@ export function FontUploadSection({ openRequest }: { openRequest: number }) {
       toast('Font uploaded. Choose it from the font selector.')
     })
   return (
-    <Section title="Upload a licensed font" openRequest={openRequest}>
+    <Section title="Upload a licensed font" openSignal={openSignal}>
       <HintText>
         Static TrueType (.ttf), up to 2 MB per face. Upload regular, bold and italic files
         separately. Fonts stay private to your workspace and can be embedded in exports.

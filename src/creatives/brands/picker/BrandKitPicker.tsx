@@ -96,7 +96,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           Current design: {currentName} · saved appearance stays unchanged until you apply a kit.
         </HintText>
       )}
-      <ErrorNotices load={kits} />
+      <ErrorNotices loadState={kits} />
       {listEntry && <ActionError>{kit.error}</ActionError>}
       <ActionError>{error}</ActionError>
       {loadedKit && (

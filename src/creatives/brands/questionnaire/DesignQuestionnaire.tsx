@@ -71,7 +71,7 @@ function DesignQuestionFields({ questions, value, onChange, disabled }: Question
         const field = {
           label,
           disabled,
-          field: `creative_question_${key}`,
+          assistantFieldName: `creative_question_${key}`,
           maxLength: 2000,
           value: value[key] ?? '',
           onChange: (answer: string) => onChange({ ...value, [key]: answer }),

@@ -162,7 +162,7 @@ const ComparedVersion = ({ title, id, revision, version }: ComparedVersionProps)
       {title}
       {version.data && ` · ${version.data.title} · revision ${revision}`}
     </h4>
-    <RecordStates load={version}>
+    <RecordStates loadState={version}>
       {(document) =>
         getPages(document).map((page, index) => {
           const name = `${page.title}, revision ${revision}`

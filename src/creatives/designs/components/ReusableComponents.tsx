@@ -86,7 +86,7 @@ function InsertDesignComponentForm() {
   return (
     <div className="qv-control-group">
       <h4>Insert a component</h4>
-      <ErrorNotices load={items} />
+      <ErrorNotices loadState={items} />
       {components && (
         <HintText>
           {components.length > 0

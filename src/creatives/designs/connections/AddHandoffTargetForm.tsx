@@ -61,7 +61,7 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
         <Section
           title="Document options"
           className="qv-section-quiet qv-field-wide"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           <CheckboxField
             label="Include all editable artboards for reuse in Creatives"

@@ -218,7 +218,7 @@ function HandoffPreviewList({ copies, destinations }: HandoffPreviewListProps) {
           <Section
             title={`Text being used · page ${target.page + 1}`}
             className="qv-section-quiet"
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
           >
             <p className="qv-handoff-copy">{copiedText || 'No visible text'}</p>
           </Section>

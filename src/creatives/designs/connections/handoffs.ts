@@ -4,7 +4,7 @@ import {
   id,
   list,
   number,
-  record,
+  object,
   text,
   textId,
   toTextOrEmpty,
@@ -68,7 +68,7 @@ export interface CreativeHandoff {
 export const MAX_TARGETS = 5
 
 const readDestinations = createDestinationsReader(
-  dictionary(list(record({ id: textId, name: text }))),
+  dictionary(list(object({ id: textId, name: text }))),
 )
 
 export type Destinations = Read<typeof readDestinations>
@@ -76,11 +76,11 @@ export type Destinations = Read<typeof readDestinations>
 export const loadDesignHandoffDestinations = (signal: AbortSignal): Promise<Destinations> =>
   creativesApi('destinations', null, { signal, read: readDestinations })
 
-const readHandoff = record({
+const readHandoff = object({
   id,
   destination: text,
   revision: number,
-  receipt: record({ message: text, resource_id: text }),
+  receipt: object({ message: text, resource_id: text }),
   created_at: text,
   revoked_at: text,
 })
@@ -91,14 +91,14 @@ export type Handoff = Read<typeof readHandoff>
 export async function loadHandoffs(designId: number, signal: AbortSignal): Promise<Handoff[]> {
   const { handoffs } = await creativesApi(path`designs/${designId}/handoffs`, null, {
     signal,
-    read: record({ handoffs: list(readHandoff) }),
+    read: object({ handoffs: list(readHandoff) }),
   })
   return handoffs
 }
 
-const readPreview = record({
+const readPreview = object({
   targets: list(
-    record({ destination: text, target_id: text, page: number, description: text, copy: text }),
+    object({ destination: text, target_id: text, page: number, description: text, copy: text }),
   ),
 })
 

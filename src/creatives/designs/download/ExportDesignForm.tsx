@@ -47,7 +47,7 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
       </h3>
       <SelectField
         label="File format"
-        field="export_format"
+        assistantFieldName="export_format"
         value={format}
         options={FORMATS}
         disabled={disabled}

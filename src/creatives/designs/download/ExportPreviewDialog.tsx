@@ -20,7 +20,7 @@ import { renderWordFile, zoomWordPagesToWidth, WORD_SHEET } from './wordSheet.ts
 import './download.css'
 
 const request = createHttpClient({
-  fallback: (status) => `This export could not be opened (${status}).`,
+  fallbackMessage: (status) => `This export could not be opened (${status}).`,
 })
 
 const NO_PRINTING =

@@ -65,7 +65,7 @@ function PositionAndSizeControls() {
           <NumberField
             key={name}
             label={name}
-            field={`object_${name}`}
+            assistantFieldName={`object_${name}`}
             min={min}
             max={max}
             step="any"

@@ -57,7 +57,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
         <ColorField
           label={object.type === 'text' ? 'Base text color' : 'Color'}
           aria-label="Object color"
-          field="object_color"
+          assistantFieldName="object_color"
           value={object.fill}
           disabled={disabled}
           onChange={(fill) => onChange({ fill }, 'fill')}

@@ -21,7 +21,7 @@ export function FontWeightSelect(props: FontWeightSelectProps) {
   return (
     <SelectField
       label="Font weight"
-      field="object_font_weight"
+      assistantFieldName="object_font_weight"
       value={current}
       disabled={disabled}
       onChange={(weight) => onChange({ bold: weight === BOLD })}

@@ -64,7 +64,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
     <>
       <TextField
         label="Layer name"
-        field="object_name"
+        assistantFieldName="object_name"
         maxLength={LIMITS.layerName}
         help={
           object.type === 'image' &&
@@ -95,7 +95,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
       )}
       <CheckboxField
         label="Protect object from edits"
-        field="object_locked"
+        assistantFieldName="object_locked"
         value={object.locked === true}
         disabled={readOnly}
         onChange={(locked) =>
@@ -200,7 +200,7 @@ const SHAPES = Object.entries(SHAPE_KINDS).map(([value, label]) => ({
 const ShapeSelect = ({ object, disabled, onChange }: ControlProps<ShapeElement>) => (
   <SelectField
     label="Shape"
-    field="object_shape"
+    assistantFieldName="object_shape"
     value={shapeKind(object)}
     disabled={disabled}
     onChange={(kind) => onChange(convertShape(object, kind))}

@@ -21,7 +21,7 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
       <TextAreaField
         label="Text"
         aria-label="Object text"
-        field="object_text"
+        assistantFieldName="object_text"
         rows={2}
         maxLength={LIMITS.text}
         value={text}

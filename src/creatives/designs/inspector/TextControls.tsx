@@ -47,7 +47,7 @@ export function TextControls(props: ControlProps<TextElement>) {
       <TextOverflowWarning object={object} />
       <CreativeFontPicker
         label="Font"
-        field="object_font"
+        assistantFieldName="object_font"
         value={object.font || 'Arial'}
         catalog={catalog}
         disabled={disabled}
@@ -56,7 +56,7 @@ export function TextControls(props: ControlProps<TextElement>) {
       <div className="qv-control-pair">
         <NumberField
           label="Font size"
-          field="object_font_size"
+          assistantFieldName="object_font_size"
           min={MIN_SIZE}
           max={MAX_SIZE}
           step="any"
@@ -68,7 +68,7 @@ export function TextControls(props: ControlProps<TextElement>) {
         />
         <SelectField
           label="Alignment"
-          field="object_align"
+          assistantFieldName="object_align"
           value={object.align ?? 'left'}
           disabled={disabled}
           onChange={(align) => onChange({ align })}

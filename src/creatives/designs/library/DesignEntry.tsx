@@ -58,7 +58,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
   const core = useStudioCore()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    idleNote: `Revision ${design.revision}`,
+    defaultNote: `Revision ${design.revision}`,
   })
   const action = useActionRunner()
   const archiveOrRestore = () => {
@@ -67,7 +67,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
       if (await archiveOrRestoreDesign(core, design, !isArchived)) onMoved()
     })
   }
-  const button = { removesRow: true, busy: action.busy, disabled: busy, onClick: archiveOrRestore }
+  const button = { hidesRow: true, busy: action.busy, disabled: busy, onClick: archiveOrRestore }
   return {
     note,
     onOpen: busy || isArchived ? undefined : onOpen,

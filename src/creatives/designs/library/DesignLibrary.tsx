@@ -93,7 +93,7 @@ export function DesignLibrary() {
         {(design, isCard) => {
           const Entry = isCard ? DesignCard : DesignRow
           const removeDesignFromList = () =>
-            load.change((designs) => designs.filter(({ id }) => id !== design.id))
+            load.setData((designs) => designs.filter(({ id }) => id !== design.id))
           return (
             <Entry
               key={design.id}

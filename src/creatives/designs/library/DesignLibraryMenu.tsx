@@ -12,7 +12,7 @@ export function DesignLibraryMenu() {
   const fileInput = useRef<HTMLInputElement>(null)
   return (
     <>
-      <HelpTrigger family="assistant-help" title="Your design library">
+      <HelpTrigger variant="assistant-help" title="Your design library">
         <p>
           Your private saved designs. Use Active designs or Archived to browse; archived designs can
           be restored. Link a design to a project through Connections without changing project

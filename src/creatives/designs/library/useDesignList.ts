@@ -14,6 +14,6 @@ export const useDesignList = () => useLoad(KEY, loadDesigns, { reloadOn: ['creat
  */
 export function useKeepDesignListInMemory(): void {
   const designs = useLoad(KEY, loadDesigns, { enabled: false })
-  const change = useEffectEvent(designs.change)
+  const change = useEffectEvent(designs.setData)
   useEffect(() => subscribeToDesigns((update) => change(update)), [])
 }

@@ -57,7 +57,7 @@ function DesignBriefField() {
     <Section title="Design brief">
       <TextAreaField
         label="What are we making?"
-        field="design_brief"
+        assistantFieldName="design_brief"
         rows={2}
         maxLength={4000}
         placeholder="Describe the purpose of this design…"
@@ -125,7 +125,7 @@ function PageSettings() {
           {...sizeFieldProps}
           label="width (px)"
           valueIfEmpty={width}
-          field="canvas_width"
+          assistantFieldName="canvas_width"
           value={width}
           onChange={(pixels) => changeCurrentPage({ width: pixels }, 'page width')}
         />
@@ -133,7 +133,7 @@ function PageSettings() {
           {...sizeFieldProps}
           label="height (px)"
           valueIfEmpty={height}
-          field="canvas_height"
+          assistantFieldName="canvas_height"
           value={height}
           onChange={(pixels) => changeCurrentPage({ height: pixels }, 'page height')}
         />
@@ -152,7 +152,7 @@ function PageSettings() {
       <div className="qv-control-pair">
         <ColorField
           label="Background"
-          field="canvas_background"
+          assistantFieldName="canvas_background"
           value={background}
           disabled={readOnly}
           onChange={(color) => changeCurrentPage({ background: color }, 'background')}

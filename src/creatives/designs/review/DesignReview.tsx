@@ -45,7 +45,7 @@ export default function DesignReview(props: DesignReviewProps) {
           <strong>
             {isShared ? 'Shared' : 'Private'} feedback · version {revision}
           </strong>
-          <HelpTrigger family="assistant-help" title="Who can see this review?">
+          <HelpTrigger variant="assistant-help" title="Who can see this review?">
             {isShared
               ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
               : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
@@ -66,7 +66,7 @@ export default function DesignReview(props: DesignReviewProps) {
           Feedback and decisions are saved with this version; they do not change the design or
           publish it.
         </HintText>
-        <RecordStates load={review}>
+        <RecordStates loadState={review}>
           {(data) => (
             <DesignReviewContent
               key={key}

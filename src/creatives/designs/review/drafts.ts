@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { warnBeforeUnload } from '../../../kit/context/index.ts'
 import { useStore } from '../../../kit/data/index.ts'
-import { maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { readAnchor, type CreativeReview, type ReviewTarget } from './review.ts'
 
 /** Feedback that the user has started to write about a version of a design. */
-const readDraft = record({ text, anchor: maybe(readAnchor), page: number })
+const readDraft = object({ text, anchor: optional(readAnchor), page: number })
 
 export type ReviewDraft = Read<typeof readDraft>
 

@@ -4,9 +4,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -15,13 +15,13 @@ import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 import { creativesApi } from '../../api.ts'
 import { createRetryableWriteClient } from '../../writes.ts'
 
-const readPage = record({
+const readPage = object({
   title: text,
   artwork_url: text,
   width: number,
   height: number,
   objects: list(
-    record({ id: textId, name: text, x: number, y: number, width: number, height: number }),
+    object({ id: textId, name: text, x: number, y: number, width: number, height: number }),
   ),
 })
 
@@ -31,37 +31,37 @@ export type ReviewPage = Read<typeof readPage>
  * What a review comment refers to: an object, or a spot in fractions of the page size. General
  * comments don't have an anchor.
  */
-export const readAnchor = record({
+export const readAnchor = object({
   page: number,
   object_id: text,
-  x: maybe(number),
-  y: maybe(number),
+  x: optional(number),
+  y: optional(number),
 })
 
 export type ReviewAnchor = Read<typeof readAnchor>
 
-const readReview = record({
-  source: record({
+const readReview = object({
+  source: object({
     title: text,
-    current_revision: maybe(number),
+    current_revision: optional(number),
     /** The pages of the reviewed design by their index: "0", "1". */
     pages: dictionary(readPage),
   }),
   /** Identifies the user to whom the stored feedback drafts belong. */
   draft_scope: text,
   events: list(
-    record({
+    object({
       id: idAsIs,
       action: text,
       text,
-      anchor: maybe(readAnchor),
+      anchor: optional(readAnchor),
       author: text,
       user_id: number,
       created_at: text,
       can_resolve: flag,
     }),
   ),
-  decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
+  decisions: list(object({ user_id: number, author: text, action: text, created_at: text })),
   /**
    * Whether each comment is resolved, by the comment's ID. Instead of `true`, the service may send
    * the time when it was resolved.
@@ -134,7 +134,7 @@ export async function sendReviewEvent(
     of: [target, toObjectOrEmpty(extraFields)['comment_id']],
     read: toObjectOrEmpty,
   }
-  const answer = action === 'comment' ? await writes.add(options) : await writes.set(options)
+  const answer = action === 'comment' ? await writes.create(options) : await writes.update(options)
   const result = toObjectOrEmpty(answer['tool_result'])
   const message = text(answer['message']) ?? ''
   if (result['status'] !== 'succeeded')

@@ -52,7 +52,7 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
     // After the user has left, `backgroundSaves` lets the request continue, and `runWithAlert` shows
     // an alert if it fails.
     const sendInBackground = () =>
-      backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, sendAndReload))
+      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload))
     void runner.run(name, sendInBackground)
   }
 

@@ -11,7 +11,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
@@ -89,7 +89,7 @@ export function PrototypeFlowEditor() {
       const { source } = await creativesApi(
         `${path`designs/${saved.id}/prototype`}?revision=${saved.revision}`,
         null,
-        { read: record({ source: text }) },
+        { read: object({ source: text }) },
       )
       setPreview({ sourceDocument: document, source, fileId: null })
     })

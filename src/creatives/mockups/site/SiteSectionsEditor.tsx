@@ -103,7 +103,7 @@ function SiteSectionEditor(props: SectionEditorProps) {
     <Section
       title={`${index + 1}. ${heading || formatKeyAsLabel(type)}`}
       mountOnOpen
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <FieldGrid>
         <SelectField

@@ -133,7 +133,7 @@ export function SiteTemplateEditor({
           </Button>
         )}
       </Toolbar>
-      <Section title="How this works" className="qv-section-quiet" isTitleForAssistant={false}>
+      <Section title="How this works" className="qv-section-quiet" hidesTitleFromAssistant>
         <HintText>
           Choose a layout, edit its sections and style, add images, then save and export. In your
           site’s admin, open Design → Manage templates to upload, preview and activate it. The

@@ -7,7 +7,7 @@ import {
   number,
   oneOf,
   withDefault,
-  record,
+  object,
   toObjectList,
   text,
   textId,
@@ -43,7 +43,7 @@ export const SITE_SECTION_TYPES = [
   'events_list',
 ]
 
-const readSection = record({
+const readSection = object({
   section_type: withDefault(text, 'text'),
   heading: text,
   content_html: text,
@@ -81,13 +81,13 @@ export const formatKeyAsLabel = (key: string): string =>
 export const toSelectOptions = <Key extends string>(keys: readonly Key[]) =>
   keys.map((value) => ({ value, label: formatKeyAsLabel(value) }))
 
-const readDocument = record({
+const readDocument = object({
   schema: text,
   /** ID of the site template. It stays the same in all versions. */
   key: textId,
   name: text,
   base: text,
-  style: record({
+  style: object({
     primary: withDefault(text, '#28213f'),
     accent: withDefault(text, '#f78026'),
     background: withDefault(text, '#ffffff'),
@@ -100,7 +100,7 @@ const readDocument = record({
   }),
   layouts: dictionary(list(readSection)),
   /** Pictures as Base64, by the key that sections refer to. */
-  assets: dictionary(record({ base64: text, alt: text })),
+  assets: dictionary(object({ base64: text, alt: text })),
 })
 
 /** A template for hosted websites, with all of its pages. */
@@ -220,22 +220,22 @@ const parsePipeSeparatedLines = (input: string): [string, string][] =>
 
 const request = createHttpClient({
   base: '/api/creatives/site-templates/',
-  errorSources: ['error', 'message'],
-  fallback: 'The template could not be loaded.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'The template could not be loaded.',
 })
 const once = createIdempotentClient(request, 'request_id')
 
-const readListed = record({ template_key: textId, name: text, revision: number })
+const readListed = object({ template_key: textId, name: text, revision: number })
 
 export async function loadSiteTemplates(signal: AbortSignal) {
-  const { items } = await request('list', { signal, read: record({ items: list(readListed) }) })
+  const { items } = await request('list', { signal, read: object({ items: list(readListed) }) })
   return items
 }
 
-const readStored = record({
+const readStored = object({
   document: readDocument,
   revision: number,
-  history: list(record({ revision: number, created_at: text })),
+  history: list(object({ revision: number, created_at: text })),
 })
 
 export type StoredTemplate = Read<typeof readStored>
@@ -244,11 +244,11 @@ export const loadSiteTemplate = (key: string, revision?: number) =>
   request('read', { query: { key, revision }, read: readStored })
 
 export const saveSiteTemplate = (document: SiteTemplate, expected_revision: number) =>
-  once.set('save', {
+  once.update('save', {
     json: { document, expected_revision },
     // Uploading the pictures can take minutes.
     timeoutMs: 300_000,
-    read: record({ document: readDocument, revision: number, message: text }),
+    read: object({ document: readDocument, revision: number, message: text }),
   })
 
 export const getSiteTemplateExportUrl = (key: string): string =>

@@ -65,7 +65,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
   const { document, revision, layout, isDirty } = openedTemplate
   const unsaved = useUnsavedWorkTracker(isDirty && document, {
     question: DISCARD_QUESTION,
-    isEdited: () => isShown && isDirty,
+    delaysRefresh: () => isShown && isDirty,
   })
 
   const editTemplate = (change: (template: SiteTemplate) => SiteTemplate) =>
@@ -89,7 +89,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
   const saveNow = useStableCallback(() =>
     run('save', async () => {
       try {
-        const saved = await unsaved.save(() => saveSiteTemplate(document, revision))
+        const saved = await unsaved.trackSave(() => saveSiteTemplate(document, revision))
         setOpenedTemplate((now) => ({
           ...now,
           revision: saved.revision,

@@ -13,7 +13,7 @@ interface BriefTextFieldProps {
    * The name by which the assistant refers to this field. Defaults to `name` with the prefix
    * `cad_brief_`.
    */
-  field?: string
+  assistantFieldName?: string
   limit: number
   /** Number of lines that the field shows. Leave it out for a single-line field. */
   rows?: number
@@ -22,11 +22,11 @@ interface BriefTextFieldProps {
 
 /** A text field for the design brief of a 3D prototype. */
 export function PrintBriefTextField(props: BriefTextFieldProps) {
-  const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
+  const { name, label, limit, rows, placeholder, assistantFieldName = `cad_brief_${name}` } = props
   const [value = '', setValue] = usePrintBriefField(name)
   const fieldProps = {
     label,
-    field,
+    assistantFieldName,
     placeholder,
     maxLength: limit,
     value,

@@ -6,7 +6,7 @@ import { usePrintBriefField } from '../usePrintEditor.ts'
 interface SizeFieldProps {
   name: Extract<keyof PrintBrief, `${string}_mm`>
   label: string
-  field?: string
+  assistantFieldName?: string
   placeholder?: string
   disabled?: boolean
   beside?: ReactNode

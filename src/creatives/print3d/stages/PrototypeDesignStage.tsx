@@ -192,14 +192,14 @@ function PrototypeNotesAndLinks() {
     <div data-panel-section="Prototype notes and links" className="qv-print-stage">
       <TextAreaField
         label="Design notes"
-        field="cad_notes"
+        assistantFieldName="cad_notes"
         rows={6}
         maxLength={MAX_NOTES}
         placeholder="Purpose, material, required fit, measurements to confirm…"
         value={notes}
         onChange={(notes) => change((prototype) => ({ ...prototype, notes }), 'notes')}
       />
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       <SelectField
         label="Company / client"
         disabled={!companies}

@@ -47,7 +47,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
           <SelectedReferenceImage />
           <MeshGenerationOptions />
           <Create3dModelButton modelJobs={modelJobs} />
-          <Section title="Import an existing model" isTitleForAssistant={false}>
+          <Section title="Import an existing model" hidesTitleFromAssistant>
             <Toolbar>
               <ModelImportButtons
                 imports={imports}
@@ -71,7 +71,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
       <Section
         title="Fine detail, measurements & model controls"
         hint="Planning notes and controls for existing models"
-        openRequest={detailsOpenRequest}
+        openSignal={detailsOpenRequest}
       >
         <FineDetailNotesFields />
       </Section>
@@ -79,7 +79,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
         <Section
           title="Previous model requests"
           hint="Downloads and results from earlier attempts"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           {earlierJobs.map((job) => (
             <div key={job.id}>

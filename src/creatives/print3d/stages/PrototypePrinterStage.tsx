@@ -51,7 +51,7 @@ export function PrototypePrinterStage() {
       <Section
         title="Scale the model"
         hint="Change its overall size while keeping its proportions"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <ModelScaleControls mesh={previewMesh.mesh} />
       </Section>
@@ -79,7 +79,7 @@ export function PrototypePrinterStage() {
       <Section
         title="Model checks & prototype backup"
         hint="What was checked and what to review in your slicer"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <HintText>
           These checks cover closed edges, face direction, and positive volume. A model that passes
@@ -109,26 +109,26 @@ const PrinterFields = () => (
     <Section
       title="Printer, material & slicing software"
       hint="Optional production preferences"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <FieldGrid columns={3}>
         <PrintBriefTextField
           name="printer"
-          field="cad_printer"
+          assistantFieldName="cad_printer"
           label="Printer manufacturer / model"
           limit={190}
           placeholder="As shown on the printer"
         />
         <PrintBriefTextField
           name="material"
-          field="cad_material"
+          assistantFieldName="cad_material"
           label="Material"
           limit={500}
           placeholder="For example: PETG, black"
         />
         <PrintBriefTextField
           name="slicer"
-          field="cad_slicer"
+          assistantFieldName="cad_slicer"
           label="Slicing software"
           limit={190}
           placeholder="Name and version"
@@ -138,16 +138,28 @@ const PrinterFields = () => (
     <Section
       title="Available printing space"
       hint="The usable width, depth and height inside your printer"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <HintText>
         Enter the usable printing space in millimeters, not the size of the object. Leave unknown
         values blank.
       </HintText>
       <FieldGrid columns={3}>
-        <PrintSizeField name="build_width_mm" field="cad_build_width" label="Build width (mm)" />
-        <PrintSizeField name="build_depth_mm" field="cad_build_depth" label="Build depth (mm)" />
-        <PrintSizeField name="build_height_mm" field="cad_build_height" label="Build height (mm)" />
+        <PrintSizeField
+          name="build_width_mm"
+          assistantFieldName="cad_build_width"
+          label="Build width (mm)"
+        />
+        <PrintSizeField
+          name="build_depth_mm"
+          assistantFieldName="cad_build_depth"
+          label="Build depth (mm)"
+        />
+        <PrintSizeField
+          name="build_height_mm"
+          assistantFieldName="cad_build_height"
+          label="Build height (mm)"
+        />
       </FieldGrid>
     </Section>
   </>

@@ -41,21 +41,21 @@ export function PrototypeShapeForm() {
       <FieldGrid columns={3}>
         <TextField
           label="Prototype title"
-          field="cad_title"
+          assistantFieldName="cad_title"
           maxLength={190}
           value={title}
           onChange={(title) => change((prototype) => ({ ...prototype, title }), 'title')}
         />
         <SelectField
           label="Starting shape"
-          field="cad_shape"
+          assistantFieldName="cad_shape"
           value={shape}
           options={SHAPES}
           onChange={(next) => change((prototype) => changePrototypeShape(prototype, next))}
         />
         <SelectField
           label="Input units"
-          field="cad_units"
+          assistantFieldName="cad_units"
           value={units}
           options={UNITS}
           onChange={(next) => change((prototype) => convertPrototypeUnits(prototype, next))}
@@ -71,7 +71,7 @@ export function PrototypeShapeForm() {
             <SelectField
               key={name}
               label="Curve detail"
-              field="cad_segments"
+              assistantFieldName="cad_segments"
               value={size}
               options={SIDES}
               onChange={(sides) => setShapeParameter(name, sides)}
@@ -80,7 +80,7 @@ export function PrototypeShapeForm() {
             <NumberField
               key={name}
               label={`${titleCaseKey(name)} (${units})`}
-              field={`cad_${name}`}
+              assistantFieldName={`cad_${name}`}
               step="any"
               valueIfEmpty={0}
               value={Number(size.toFixed(DECIMALS))}

@@ -59,7 +59,7 @@ export function PrototypeVersionsList({ id, onRestore }: VersionsListProps) {
         </Button>
       </Toolbar>
       <ListStatusMessages
-        load={versions}
+        loadState={versions}
         count={versions.items.length}
         empty={{ title: 'No saved versions yet.' }}
       >
@@ -124,7 +124,7 @@ function SelectedPrototypeVersion({ id, revision, onRestore }: VersionProps) {
     loadPrototypeVersion(id, revision, signal),
   )
   return (
-    <RecordStates load={version}>
+    <RecordStates loadState={version}>
       {({ data, files }) => (
         <PrototypeVersionDetails
           revision={revision}

@@ -38,8 +38,8 @@ const DISPLAY_FAILED =
   'This model could not be displayed. Its saved STL is still available to download.'
 
 const sendRequest = createHttpClient({
-  errorSources: [],
-  fallback: 'The model file could not be loaded.',
+  errorMessageSources: [],
+  fallbackMessage: 'The model file could not be loaded.',
 })
 
 /** Displays a 3D model, which the user can rotate by dragging. */

@@ -25,7 +25,7 @@ export function CompanyTemplateEntry(props: CompanyTemplateEntryProps) {
       onUse()
       return copyTemplateAndOpenDesign()
     },
-    idleNote: `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
+    defaultNote: `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   })
   const askAboutTemplate = () => {
     onUse()

@@ -58,7 +58,7 @@ export function CompanyTemplates({ companyId, onCompanyChange }: CompanyTemplate
     )
   return (
     <>
-      <ErrorNotices load={companies} />
+      <ErrorNotices loadState={companies} />
       <div className="qv-template-company">
         <SelectField
           label="Company / client"

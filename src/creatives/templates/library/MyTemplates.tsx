@@ -72,7 +72,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   }
   const { note, onOpen } = useOpenItemProps({
     open: startDesignFromTemplate,
-    idleNote: `Version ${revision} · Use template`,
+    defaultNote: `Version ${revision} · Use template`,
   })
   const entryProps = {
     title: name,

@@ -5,7 +5,7 @@ import {
   id,
   parseNumericId,
   list,
-  record,
+  object,
   text,
   toTextOrEmpty,
   type Read,
@@ -18,11 +18,11 @@ import { readDesign } from '../../document/readDesign.ts'
 /** Value of the company field while no company is selected. */
 export const NO_COMPANY = 0
 
-const readTemplates = record({
-  templates: list(record({ id, name: text, doc_type: text, status: text, updated_at: text })),
+const readTemplates = object({
+  templates: list(object({ id, name: text, doc_type: text, status: text, updated_at: text })),
 })
 const readDestinations = createDestinationsReader(
-  record({ document: list(record({ id, name: text })) }),
+  object({ document: list(object({ id, name: text })) }),
 )
 
 export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]

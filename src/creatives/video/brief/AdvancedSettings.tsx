@@ -31,13 +31,13 @@ function CompanyAndProjectFields() {
   const links = useCompanyAndProjectOptions()
   return (
     <>
-      <ErrorNotices load={links.load} />
+      <ErrorNotices loadState={links.load} />
       <div className="qv-video-fields">
         {FIELDS.map(({ name, from, ...words }) => (
           <SelectField
             key={name}
             {...words}
-            field={name}
+            assistantFieldName={name}
             disabled={readOnly || !links[from]}
             options={getLinkSelectOptions(
               links[from],
@@ -59,7 +59,7 @@ function ProductionNotesField() {
     <TextAreaField
       label="Private production notes"
       aria-label="Production notes"
-      field="video_notes"
+      assistantFieldName="video_notes"
       rows={6}
       maxLength={12_000}
       disabled={useIsBriefReadOnly()}

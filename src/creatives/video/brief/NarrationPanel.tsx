@@ -78,7 +78,7 @@ function ApprovedRecording({ id }: { id: number | string }) {
           Change audio
         </Button>
       </Toolbar>
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {take && <NarrationAudioReview take={take} />}
       {!take && !load.error && <HintText role="status">Loading saved audio…</HintText>}
     </>
@@ -128,7 +128,7 @@ function NarrationScriptFields() {
     <>
       <TextAreaField
         label="Spoken script"
-        field="video_script"
+        assistantFieldName="video_script"
         rows={5}
         maxLength={maxCharacters}
         placeholder="Enter the exact words you want spoken."

@@ -21,10 +21,10 @@ export function VideoBriefReferences() {
   const { threadId } = useStudio()
   const [view, setView] = useState<ListView>('list')
   const readOnly = useIsBriefReadOnly()
-  const { busy, policy, openRequest } = useVideo((state) => ({
+  const { busy, policy, openSignal } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferenceFilePolicy(state.options),
-    openRequest: state.referenceOpenRequests,
+    openSignal: state.referenceOpenRequests,
   }))
   const { references, sourceId, sourceRole } = useProject((project) => ({
     references: project.references,
@@ -41,8 +41,8 @@ export function VideoBriefReferences() {
   return (
     <Section
       title={`Reference images, video & audio · ${references.length}`}
-      isTitleForAssistant={false}
-      openRequest={openRequest}
+      hidesTitleFromAssistant
+      openSignal={openSignal}
       mountOnOpen
     >
       <div className="qv-video-references" data-view={view}>

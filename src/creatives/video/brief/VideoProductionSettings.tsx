@@ -68,7 +68,7 @@ function ImageRoleField() {
   return (
     <SelectField
       label="How to use this image"
-      field="video_source_role"
+      assistantFieldName="video_source_role"
       help={
         isAudioDriven
           ? 'The selected image guides every generated clip; exact first-frame placement is not guaranteed.'
@@ -96,7 +96,7 @@ function SpokenLinesField() {
   return (
     <SelectField
       label="Spoken lines"
-      field="video_narration"
+      assistantFieldName="video_narration"
       help="Spoken lines are heard; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. Choose silent captions explicitly if that is what you want."
       disabled={readOnly || isAudioDriven}
       options={NARRATIONS}
@@ -116,7 +116,7 @@ function EndCardWebsiteField() {
   return (
     <TextField
       label="Exact website for end card"
-      field="video_website"
+      assistantFieldName="video_website"
       maxLength={190}
       placeholder="Use the address in my instructions"
       help={

@@ -17,14 +17,14 @@ import { useIsAudioDriven } from './useGenerationBlockReason.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
-  const openRequest = useVideo((state) => state.soundOpenRequests)
+  const openSignal = useVideo((state) => state.soundOpenRequests)
   const isAudioDriven = useIsAudioDriven()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
     return script || audio || production.music_prompt ? 'Added' : 'Optional'
   })
   return (
-    <Section title="Sound & narration" hint={summary} openRequest={openRequest}>
+    <Section title="Sound & narration" hint={summary} openSignal={openSignal}>
       <HintText>
         Choose the sound you want in the first video. You can change and preview the soundtrack
         after rendering.
@@ -102,7 +102,7 @@ function SoundDirectionField() {
     <TextAreaField
       label="Sound direction · ambience, voices and effects"
       aria-label="Audio direction"
-      field="video_audio"
+      assistantFieldName="video_audio"
       rows={4}
       maxLength={1000}
       placeholder="E.g. quiet office, subtle keyboard clicks; no music in the hook."

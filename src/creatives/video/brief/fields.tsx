@@ -28,7 +28,7 @@ export function VideoTitleField() {
   return (
     <TextField
       label="Video title"
-      field="video_title"
+      assistantFieldName="video_title"
       maxLength={190}
       disabled={useIsBriefReadOnly()}
       value={useProject(({ title }) => title)}
@@ -66,7 +66,7 @@ export function CreativeDirectionField(props: DirectionFieldProps) {
     <TextAreaField
       {...props}
       aria-label="Creative direction"
-      field="video_brief"
+      assistantFieldName="video_brief"
       maxLength={4000}
       disabled={useIsBriefReadOnly()}
       value={useProject(({ brief }) => brief)}
@@ -91,7 +91,7 @@ export function VideoLengthField({ maxSeconds, ...labelAndHelp }: LengthFieldPro
     <NumberField
       {...labelAndHelp}
       aria-label="Requested seconds"
-      field="video_duration"
+      assistantFieldName="video_duration"
       valueIfEmpty={DEFAULT_SECONDS}
       min={4}
       max={maxSeconds}
@@ -129,7 +129,7 @@ export function AspectRatioField({ isSimple = false }) {
     <SelectField
       label={isSimple ? 'Shape' : 'Format'}
       aria-label="Video format"
-      field="video_format"
+      assistantFieldName="video_format"
       disabled={useIsBriefReadOnly()}
       options={isSimple ? SIMPLE_RATIO_OPTIONS : ratioOptions}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}

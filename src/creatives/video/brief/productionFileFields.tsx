@@ -22,13 +22,13 @@ const isAvailableAudio = ({ available, mime }: FileDetails) =>
 const FILE_FIELDS = {
   logo_file_id: {
     label: 'End-card logo',
-    field: 'video_logo',
+    assistantFieldName: 'video_logo',
     noFileLabel: 'No logo',
     canChoose: isAvailableImage,
   },
   music_file_id: {
     label: 'Music to use',
-    field: 'video_music',
+    assistantFieldName: 'video_music',
     noFileLabel: 'No music',
     canChoose: isAvailableAudio,
   },
@@ -52,7 +52,7 @@ export function SourceImageField() {
   return (
     <BriefFileField
       label="Character or product image"
-      field="video_source_image"
+      assistantFieldName="video_source_image"
       help="Choose from images already attached below. Quorvin follows the role you described for each reference."
       setting="source_file_id"
       fileId={fileId}
@@ -67,7 +67,7 @@ export function SourceImageField() {
 interface BriefFileFieldProps {
   label: string
   /** The name by which the assistant refers to this field. */
-  field: string
+  assistantFieldName: string
   help?: string
   /** The setting in the video brief that contains the file. */
   setting: ManualField

@@ -86,7 +86,7 @@ export function VideoAssetsBrowser() {
         <SelectField label="Asset type" hideLabel value={kind} onChange={setKind} options={TYPES} />
       </Toolbar>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         // Don't show that there are 0 matches while there are more pages. They load automatically,
         // because they may contain a match.
         count={visibleAssets.length === 0 && list.hasMore ? undefined : visibleAssets.length}

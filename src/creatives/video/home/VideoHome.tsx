@@ -44,7 +44,7 @@ export function VideoHome({ isShown }: TabProps) {
         </Toolbar>
         <HintText>Start in chat, or open an editor for direct control.</HintText>
       </div>
-      <ErrorNotices load={items} />
+      <ErrorNotices loadState={items} />
       {recent.length > 0 && (
         <Section title="Recent sessions" collapsible="never">
           <Toolbar>

@@ -51,7 +51,7 @@ export function VideoSessions() {
         size="small"
         tone="quiet"
         title="Remove work session; keep media in Files"
-        removesRow
+        hidesRow
         busy={removingId === session.id}
         disabled={busy}
         onClick={() => void removeVideo(session)}
@@ -85,7 +85,7 @@ export function VideoSessions() {
         </Button>
       </Toolbar>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         onClear={search.trim() !== '' && (() => setSearch(''))}
         empty={{

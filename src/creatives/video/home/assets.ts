@@ -1,9 +1,9 @@
-import { id, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
 
 export type AssetScope = 'studio' | 'files'
 
-const readAsset = record({
+const readAsset = object({
   id,
   name: text,
   title: text,
@@ -14,13 +14,13 @@ const readAsset = record({
 
 export type VideoAsset = Read<typeof readAsset>
 
-const readAssets = record({ files: list(readAsset), pages: number })
+const readAssets = object({ files: list(readAsset), pages: number })
 
 /** Loads a page of the files that belong to videos, or of all the user's files. */
 export async function loadVideoAssets(page: number, scope: AssetScope, signal?: AbortSignal) {
   const { files, pages } = await creativesApi(`videos/assets?page=${page}&scope=${scope}`, null, {
     read: readAssets,
-    fallback: 'Assets could not be loaded.',
+    fallbackMessage: 'Assets could not be loaded.',
     ...(signal && { signal }),
   })
   return { items: files, hasMore: page < Math.max(1, pages) }

@@ -1,18 +1,18 @@
-import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
 
-const readSession = record({ id, name: text, revision: number, updated_at: maybe(text) })
+const readSession = object({ id, name: text, revision: number, updated_at: optional(text) })
 
 export type VideoSession = Read<typeof readSession>
 
-const readSessions = record({ items: list(readSession), pages: number })
+const readSessions = object({ items: list(readSession), pages: number })
 
 export async function loadVideoSessions(page: number, search: string, signal: AbortSignal) {
   const query = new URLSearchParams({ page: String(page), search })
   const { items, pages } = await creativesApi(`videos/sessions?${query}`, null, {
     read: readSessions,
     signal,
-    fallback: 'Video sessions could not be loaded.',
+    fallbackMessage: 'Video sessions could not be loaded.',
   })
   return { items, hasMore: page < pages }
 }

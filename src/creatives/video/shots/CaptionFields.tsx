@@ -143,7 +143,7 @@ function CaptionFontField({ editor, disabled }: WordFieldProps) {
           label="Search caption fonts"
           placeholder="Find a Google font…"
           debounceMs={0}
-          field="caption_font_search"
+          assistantFieldName="caption_font_search"
           value={search}
           disabled={disabled}
           onChange={setSearch}

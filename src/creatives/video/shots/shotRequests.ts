@@ -1,4 +1,4 @@
-import { record, text, type Read } from '../../../lib/read.ts'
+import { object, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
 import type { RenderOptions } from '../getExistingRenderOrBuildRequest.ts'
 import { getRenderPlan } from '../renders.ts'
@@ -71,7 +71,7 @@ export function getRemakeRenderOptions(
   return { replace: replaceableShotIndexes, shotEdit }
 }
 
-const readProposal = record({ prompt: text, changes: text, risks: text, prepared_by: text })
+const readProposal = object({ prompt: text, changes: text, risks: text, prepared_by: text })
 
 export type ShotProposal = Read<typeof readProposal>
 
@@ -97,7 +97,7 @@ export async function requestImprovedShotPrompt(
       ),
       selected_model: studio.getEnvironment().model,
     },
-    { takesLong: true, read: readProposal, fallback: 'The edit prompt was not prepared.' },
+    { takesLong: true, read: readProposal, fallbackMessage: 'The edit prompt was not prepared.' },
   )
   if (!proposal.prompt)
     throw new Error('The edit prompt was not prepared. The current movie is unchanged.')

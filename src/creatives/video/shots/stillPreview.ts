@@ -1,6 +1,6 @@
 import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { id as readId, optional, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { createSuccessCheck } from '../../api.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
@@ -8,7 +8,7 @@ import type { StillPreview } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { buildStillPreviewRequest } from './shotRequests.ts'
 
-const readStill = record({ status: text, file_id: maybe(readId), message: text })
+const readStill = object({ status: text, file_id: optional(readId), message: text })
 
 type StillStatus = Read<typeof readStill>
 

@@ -50,7 +50,7 @@ export function SoundtrackList(props: SoundtrackListProps) {
           {},
           {
             treats404AsSuccess: true,
-            fallback: 'The audio item could not be removed from this list.',
+            fallbackMessage: 'The audio item could not be removed from this list.',
           },
         )
         onRemoved(item.id)
@@ -145,7 +145,7 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
           size="small"
           tone="quiet"
           aria-label={`Remove ${name} ${id} from list`}
-          removesRow
+          hidesRow
           busy={isBeingRemoved}
           disabled={!canRemove}
           onClick={onRemove}

@@ -2,9 +2,9 @@ import {
   anyId,
   id,
   list,
-  maybe,
+  optional,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -16,14 +16,14 @@ import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
-const readItem = record({
+const readItem = object({
   id: anyId,
   kind: oneOf('sfx', 'music', 'mix'),
   status: oneOf('queued', 'running', 'ready', 'failed'),
   /** The AI model that generated the audio. */
   model: text,
   message: text,
-  file_id: maybe(id),
+  file_id: optional(id),
 })
 
 /**
@@ -32,9 +32,9 @@ const readItem = record({
  */
 export type SoundtrackItem = Read<typeof readItem>
 
-const readSoundtrack = record({
+const readSoundtrack = object({
   items: list(readItem),
-  music_models: list(record({ id: textId, name: text })),
+  music_models: list(object({ id: textId, name: text })),
 })
 
 export type Soundtrack = Read<typeof readSoundtrack>
@@ -43,7 +43,7 @@ export const loadSoundtrack = (studio: VideoStudioCore, videoId: number, signal:
   studio.request(path`videos/${videoId}/soundtrack`, null, {
     read: readSoundtrack,
     signal,
-    fallback: 'Soundtrack status could not be loaded.',
+    fallbackMessage: 'Soundtrack status could not be loaded.',
   })
 
 export const isSoundtrackItemPending = ({ status }: SoundtrackItem): boolean =>

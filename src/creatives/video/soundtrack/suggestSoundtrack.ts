@@ -1,9 +1,9 @@
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { applySuggestedSoundtrackMix, getSoundtrackMix } from './mixes.ts'
 
-const readSuggestion = record({
+const readSuggestion = object({
   music_prompt: text,
   effect_prompt: text,
   reason: text,
@@ -27,7 +27,7 @@ export async function suggestSoundtrack(
     {
       takesLong: true,
       read: readSuggestion,
-      fallback: 'An audio recommendation is unavailable for this video.',
+      fallbackMessage: 'An audio recommendation is unavailable for this video.',
     },
   )
   // If the user has typed a prompt in the meantime, keep it, and only mention the suggested music.

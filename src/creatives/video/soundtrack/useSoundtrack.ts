@@ -37,7 +37,7 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
   const hasPendingItems = items.some(isSoundtrackItemPending)
   // Unlike `reload`, `refresh` has no loading state that would flicker with each poll. Its argument
   // could reject a late response, but none becomes invalid here.
-  usePoll(() => soundtrack.refresh(() => true), {
+  usePoll(() => soundtrack.refreshInBackground(() => true), {
     everyMs: POLL_MS,
     enabled: isOpen && hasPendingItems,
   })
@@ -47,7 +47,7 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
    * service. `onRequested` is called once the service has accepted the request.
    */
   async function requestAudio(body: object, onRequested: () => void): Promise<string> {
-    const message = await studio.paidRequests.add({
+    const message = await studio.paidRequests.create({
       path: path`videos/${videoId}/soundtrack`,
       takesLong: true,
       body,
@@ -84,7 +84,7 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
     requestAudio,
     requestMix,
     removeItem: (id: SoundtrackItem['id']) =>
-      soundtrack.change((current) => ({
+      soundtrack.setData((current) => ({
         ...current,
         items: current.items.filter((item) => item.id !== id),
       })),

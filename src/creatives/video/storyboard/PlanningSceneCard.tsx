@@ -35,7 +35,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
       <TextAreaField
         label="Scene direction"
         aria-label={`Beat ${number} visual`}
-        field={`video_scene_${index}`}
+        assistantFieldName={`video_scene_${index}`}
         rows={8}
         maxLength={1000}
         disabled={readOnly}
@@ -45,7 +45,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
       <TextField
         label="On-screen copy"
         aria-label={`Beat ${number} copy`}
-        field={`video_copy_${index}`}
+        assistantFieldName={`video_copy_${index}`}
         maxLength={1000}
         disabled={readOnly}
         value={copy}

@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { flag, id, maybe, record, text } from '../../../lib/read.ts'
+import { flag, id, optional, object, text } from '../../../lib/read.ts'
 import { isFootageGeneratedFromRecording, getMaxReferenceFiles } from '../options.ts'
 import { setOpeningFrame } from '../editProject.ts'
 import type { VideoProject } from '../project.ts'
@@ -7,7 +7,7 @@ import { prepareConversation } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { saveBriefIfChanged, saveVideoBrief } from './saveVideoBrief.ts'
 
-const readLook = record({ success: flag, file_id: maybe(id), message: text })
+const readLook = object({ success: flag, file_id: optional(id), message: text })
 
 const REQUEST_NAME = 'look'
 const MAX_SUBJECT_LENGTH = 3000

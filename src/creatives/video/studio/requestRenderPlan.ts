@@ -109,7 +109,7 @@ async function sendPlanRequest(
   { threadId, renders }: PlanBasis,
 ): Promise<PlanResponse> {
   const latestEndedRenderId = renders.find(hasRenderEnded)?.id
-  const { render, conversation, message } = await studio.paidRequests.add({
+  const { render, conversation, message } = await studio.paidRequests.create({
     path: 'videos/preview',
     takesLong: true,
     // A plan or a question counts as a success, even if `success` is false.

@@ -61,7 +61,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
       </div>
       <Select
         aria-label="Preview size"
-        field="Preview size"
+        assistantFieldName="Preview size"
         value={view.viewport}
         onChange={(viewport) => onViewChange({ viewport })}
         options={SIZES}
@@ -124,7 +124,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
       {versions.length > 0 && (
         <Select
           aria-label="Saved preview version"
-          field="Saved preview version"
+          assistantFieldName="Saved preview version"
           disabled={busy}
           value={String(fileId)}
           onChange={(id) => {
@@ -158,7 +158,7 @@ const getPageVersionLabel = ({ title, name, created_at }: PreviewVersion, index:
     .filter(Boolean)
     .join(' · ')
 
-const request = createHttpClient({ fallback: 'The studio could not be reached.' })
+const request = createHttpClient({ fallbackMessage: 'The studio could not be reached.' })
 
 /** Returns whether the user can save pages as mockups in Creatives. */
 function useCanSaveMockups(isEnabled: boolean): boolean {

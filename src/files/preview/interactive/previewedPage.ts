@@ -3,13 +3,13 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { id as readId, list, maybe, type Read, record, text } from '../../../lib/read.ts'
+import { id as readId, list, optional, type Read, object, text } from '../../../lib/read.ts'
 import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
 import { shortenText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** A saved version of a page. Each version is a stored file of its own. */
-const readVersion = record({ id: readId, title: text, name: text, created_at: text })
+const readVersion = object({ id: readId, title: text, name: text, created_at: text })
 
 export type PreviewVersion = Read<typeof readVersion>
 
@@ -33,21 +33,21 @@ export interface PageOrigin {
 }
 
 const requestVersions = createHttpClient({
-  errorSources: [],
-  fallback: 'Saved versions could not be loaded.',
+  errorMessageSources: [],
+  fallbackMessage: 'Saved versions could not be loaded.',
 })
 const download = createHttpClient({
-  errorSources: [],
-  fallback: 'That saved preview is no longer available.',
+  errorMessageSources: [],
+  fallbackMessage: 'That saved preview is no longer available.',
 })
 const saveFile = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'The preview was not saved. Please try again.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'The preview was not saved. Please try again.',
   isSuccess: ({ success, file_id }) => success === true && readId(file_id),
 })
 const saveMockup = createHttpClient({
-  errorSources: ['message'],
-  fallback: 'Could not save to Web & App Mockups.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not save to Web & App Mockups.',
 })
 
 export type PreviewedPage = ReturnType<typeof createPreviewedPageStore>
@@ -87,7 +87,7 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   async function fetchPageVersions(fileId: number): Promise<PreviewVersion[]> {
     const url = path`/api/files/${fileId}/preview-revisions`
     const { versions } = await requestVersions(url, {
-      read: record({ versions: maybe(list(readVersion)) }),
+      read: object({ versions: optional(list(readVersion)) }),
     })
     if (!versions) throw new Error('Saved versions could not be loaded.')
     return versions
@@ -120,7 +120,7 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
     change({ busy: true, error: '' })
     try {
       const { file_id } = await saveFile('/api/files/save-content', {
-        read: record({ file_id: readId }),
+        read: object({ file_id: readId }),
         method: 'POST',
         headers: getRequestIdHeader(`preview-save-${retryIds.getId('save', [fileId, html])}`),
         json: {

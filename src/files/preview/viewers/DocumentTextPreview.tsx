@@ -1,15 +1,15 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, record, toTextOrEmpty } from '../../../lib/read.ts'
+import { flag, object, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ViewedFile } from '../viewedFile.ts'
 import { PreviewProblem } from './PreviewProblem.tsx'
 import '../file-text.css'
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: (status) => `HTTP ${status}`,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `HTTP ${status}`,
 })
 
 /**
@@ -48,7 +48,7 @@ export function DocumentTextPreview({ file }: { file: ViewedFile }) {
 async function loadDocumentText(id: number, signal: AbortSignal) {
   const { content, truncated } = await request(path`/api/files/${id}/review-text`, {
     signal,
-    read: record({ content: toTextOrEmpty, truncated: flag }),
+    read: object({ content: toTextOrEmpty, truncated: flag }),
   })
   if (content.trim() === '') throw new Error('The file has no reviewable text representation.')
   return { text: content, isBounded: truncated }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useActionRunner, usePoll } from '../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { list, record } from '../../../lib/read.ts'
+import { list, object } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { useDashboard, useHome } from '../../useHome.ts'
 import { readResearchJob, type ResearchJob } from '../records.ts'
@@ -10,9 +10,9 @@ import { useDashboardSection } from '../useDashboardSection.ts'
 import { describeResearchJob } from './research.ts'
 
 const request = createHttpClient({
-  xhr: true,
-  errorSources: ['error'],
-  fallback: 'Deep Research could not be cancelled.',
+  sendsXhrHeader: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Deep Research could not be cancelled.',
   unreachable: 'Deep Research could not be cancelled.',
   isSuccess: ({ error }) => !error,
 })
@@ -26,7 +26,7 @@ export function BackgroundResearchCards() {
 
   async function loadResearchJobsIntoDashboard(signal?: AbortSignal) {
     const { active } = await request('/api/web-research/background', {
-      read: record({ active: list(readResearchJob) }),
+      read: object({ active: list(readResearchJob) }),
       query: { _: Date.now() },
       signal,
     })

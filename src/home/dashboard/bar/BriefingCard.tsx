@@ -12,7 +12,10 @@ import { getDashboardSection } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { joinWithMiddleDots, formatShortTime } from '../labels.ts'
 
-const request = createHttpClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
+const request = createHttpClient({
+  sendsXhrHeader: true,
+  fallbackMessage: 'The briefing could not be dismissed.',
+})
 
 const BODY_ID = 'quorvin-dashboard-briefing'
 

@@ -63,7 +63,7 @@ export function CalendarSourceMenu() {
     <SelectMenu
       label="Calendar"
       hideLabel
-      field="calendarSource"
+      assistantFieldName="calendarSource"
       value={selectedSource?.key ?? ''}
       onChange={(key) => void calendar.selectSource(key)}
       options={[

@@ -3,7 +3,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Dashboard } from '../createDashboardStore.ts'
-import { maybe } from '../../../lib/read.ts'
+import { optional } from '../../../lib/read.ts'
 import {
   readCalendarSource,
   readCalendarView,
@@ -24,8 +24,8 @@ interface CalendarState extends CalendarView {
 }
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'Calendar could not refresh.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Calendar could not refresh.',
   unreachable: 'Calendar could not refresh.',
   isSuccess: ({ error }) => !error,
 })
@@ -70,7 +70,7 @@ export function createCalendarStore(dashboard: Dashboard) {
     })
     const { events, snapshot } = readCalendarView(response)
     return {
-      selectedSource: maybe(readCalendarSource)(response['source']) ?? source,
+      selectedSource: optional(readCalendarSource)(response['source']) ?? source,
       events,
       snapshot,
       error: null,

@@ -163,7 +163,7 @@ function DashboardLayoutFields({ configuration }: SectionProps) {
         <SelectField
           label="Calendar & reminder window"
           help="Controls how far ahead this Dashboard widget reads."
-          field="calendarHorizon"
+          assistantFieldName="calendarHorizon"
           value={values.calendar_horizon_weeks}
           onChange={(weeks) => change({ calendar_horizon_weeks: weeks })}
           options={preferences.calendar_horizon_options.map((weeks) => ({

@@ -26,7 +26,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <SelectMenu
           label="Saved Dashboard preset"
           hideLabel
-          field="preset"
+          assistantFieldName="preset"
           value={preset?.id ?? ''}
           onChange={(id) => void actions.applyPreset(id)}
           options={[
@@ -65,7 +65,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <form className="qv-configure-name" onSubmit={handleRenameSubmit}>
           <TextField
             label="Preset name"
-            field="presetName"
+            assistantFieldName="presetName"
             value={typedName}
             onChange={presetRenaming.changeName}
             maxLength={80}

@@ -44,7 +44,7 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
           key={id}
           label={name}
           help={status}
-          field="pinnedRoutine"
+          assistantFieldName="pinnedRoutine"
           value={pinned.includes(id)}
           onChange={() => togglePinnedRoutine(id)}
           aria-disabled={!canChange || undefined}

@@ -79,7 +79,7 @@ export function getPinnableAndPinnedRoutines(
 export const LAYOUT_FIELDS = [
   {
     name: 'layout_columns',
-    field: 'layoutColumns',
+    assistantFieldName: 'layoutColumns',
     label: 'Desktop columns',
     help: 'Three columns show detailed widgets across a wide screen; one column restores the compact classic status and action list.',
     options: [
@@ -90,7 +90,7 @@ export const LAYOUT_FIELDS = [
   },
   {
     name: 'mobile_layout',
-    field: 'mobileLayout',
+    assistantFieldName: 'mobileLayout',
     label: 'Mobile layout',
     help: 'Compact uses the original one-column status and action list. Detailed keeps the larger swipe-card view.',
     options: [
@@ -100,7 +100,7 @@ export const LAYOUT_FIELDS = [
   },
   {
     name: 'desktop_greeting',
-    field: 'desktopGreeting',
+    assistantFieldName: 'desktopGreeting',
     label: 'Desktop greeting',
     help: 'Keep the large centered welcome or place a smaller single-line greeting on the left side of the Dashboard control bar.',
     options: [
@@ -110,7 +110,7 @@ export const LAYOUT_FIELDS = [
   },
   {
     name: 'mobile_greeting',
-    field: 'mobileGreeting',
+    assistantFieldName: 'mobileGreeting',
     label: 'Phone & tablet greeting',
     help: 'Full keeps the centered welcome by default. Compact uses a smaller single-line page header above Getting Started and the Dashboard.',
     options: [

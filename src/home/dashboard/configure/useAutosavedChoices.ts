@@ -41,7 +41,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
     return choices
   }
   const form = useForm(getDashboardSettings(preferences), saveAndKeepError, {
-    savesInBackground: true,
+    canLeaveWhileSaving: true,
   })
 
   const { values, dirty: isDirty, saving: isSaving } = form

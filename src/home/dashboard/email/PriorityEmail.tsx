@@ -45,7 +45,7 @@ export function PriorityEmail({
           tone="quiet"
           busy={isSaving}
           // Reviewed emails disappear from the list, unless the user has selected "Show reviewed."
-          removesRow={!emailModule.displayOptions.showsReviewed}
+          hidesRow={!emailModule.displayOptions.showsReviewed}
           disabled={!emailModule.activity?.review_available || emailModule.isSaving}
           onClick={() => emailModule.toggleReviewed(item)}
         >

@@ -2,17 +2,17 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   withDefault,
   type Read,
-  record,
+  object,
   text,
   textId,
 } from '../../../lib/read.ts'
 import { readEmailUpdate } from '../records.ts'
 
-const readItem = record({
+const readItem = object({
   id: idAsIs,
   from: text,
   subject: text,
@@ -22,14 +22,14 @@ const readItem = record({
   account_labels: list(text),
   urgent: flag,
   reviewed: flag,
-  request_id: maybe(number),
+  request_id: optional(number),
   request_type: text,
   source_url: text,
 })
 
 export type EmailItem = Read<typeof readItem>
 
-const readAccount = record({
+const readAccount = object({
   uuid: textId,
   watch_count: number,
   state: text,
@@ -38,7 +38,7 @@ const readAccount = record({
 })
 
 /** The user's priority emails, and the state of the inboxes that are monitored for them. */
-export const readActivity = record({
+export const readActivity = object({
   items: list(readItem),
   accounts: list(readAccount),
   to_review: number,
@@ -48,10 +48,10 @@ export const readActivity = record({
   limited: flag,
   error: text,
   refreshed_at: text,
-  working_state: maybe(
-    record({
+  working_state: optional(
+    object({
       sources: list(
-        record({ connection_uuid: textId, label: text, last_checked_at: text, status: text }),
+        object({ connection_uuid: textId, label: text, last_checked_at: text, status: text }),
       ),
       next_scheduled_at: text,
       schedule_note: text,
@@ -61,7 +61,7 @@ export const readActivity = record({
    * Accounts and inbox checks that were loaded together with the messages. They are newer than
    * those in the dashboard's email section.
    */
-  email: maybe(readEmailUpdate),
+  email: optional(readEmailUpdate),
 })
 
 export type EmailActivity = Read<typeof readActivity>

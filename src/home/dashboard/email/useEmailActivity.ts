@@ -9,8 +9,8 @@ import { readActivity, type EmailItem } from './records.ts'
 import { getEmailModuleContent } from './getEmailModuleContent.ts'
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'The server could not refresh email activity. Please try again.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'The server could not refresh email activity. Please try again.',
   unreachable: 'Could not refresh. Showing the last loaded activity.',
 })
 
@@ -91,7 +91,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     await run(String(item.id), async () => {
       setActionStatus('')
       const response = await saveToggledReviewState(item)
-      load.change((loadedActivity) => ({
+      load.setData((loadedActivity) => ({
         ...readActivity({ ...loadedActivity, ...response }),
         email: loadedActivity.email,
       }))
@@ -127,7 +127,7 @@ async function saveToggledReviewState({ id, reviewed }: EmailItem) {
     method: 'PUT',
     json: { id, reviewed: !reviewed },
     timeoutMs: TIMEOUT_MS,
-    fallback,
+    fallbackMessage: fallback,
     unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
   })
   if (!Array.isArray(response['items']))

@@ -73,7 +73,7 @@ function LeadSummary() {
       {ownLeads.team && (
         <Select
           aria-label="Dashboard lead ownership"
-          field="leadScope"
+          assistantFieldName="leadScope"
           value={scope}
           onChange={(leadScope) => view.change({ leadScope })}
           options={SCOPES}

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
@@ -19,9 +19,9 @@ interface Run {
 type Runs = Readonly<Record<number, Run | undefined>>
 
 const request = createHttpClient({
-  xhr: true,
-  errorSources: ['error'],
-  fallback: (status) => `Run failed (HTTP ${status}).`,
+  sendsXhrHeader: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `Run failed (HTTP ${status}).`,
   unreachable: 'Could not queue this Routine.',
   isSuccess: ({ error }) => !error,
 })
@@ -54,13 +54,13 @@ export function createRoutineRunStore(dashboard: Dashboard) {
       setRoutineRunState(id, { isRunning: true })
       const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
       try {
-        const { message } = await once.add(path`/api/routines/${id}/test-run`, {
+        const { message } = await once.create(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
           // Identifies a retry: if a response was lost, the next click repeats the same request, so
           // that the routine doesn't run twice. Once the routine has a new result, a click starts a
           // new run.
           identity: [findings.find((finding) => finding.routine_id === id)?.id],
-          read: record({ message: text }),
+          read: object({ message: text }),
         })
         setRoutineRunState(id, { message: message || 'Run queued.' })
         setTimeout(() => void dashboard.refresh(), REFRESH_DELAY_MS)

@@ -1,9 +1,9 @@
 import { createHttpClient, type ClientOptions } from '../../../lib/http.ts'
-import { id, list, type Read, record, text } from '../../../lib/read.ts'
+import { id, list, type Read, object, text } from '../../../lib/read.ts'
 import { joinWithMiddleDots } from '../labels.ts'
 import type { Line } from './moduleData.ts'
 
-const readContact = record({
+const readContact = object({
   id,
   first_name: text,
   last_name: text,
@@ -12,12 +12,12 @@ const readContact = record({
   email: text,
 })
 
-const readStaff = record({ id, display_name: text, email: text, role: text, title: text })
+const readStaff = object({ id, display_name: text, email: text, role: text, title: text })
 
 const createSearchClient = (fallbackErrorMessage: string) => {
   const options: ClientOptions = {
-    errorSources: ['error'],
-    fallback: fallbackErrorMessage,
+    errorMessageSources: ['error'],
+    fallbackMessage: fallbackErrorMessage,
     unreachable: fallbackErrorMessage,
   }
   return createHttpClient(options)
@@ -35,13 +35,13 @@ export async function searchContactsAndStaff(
 ): Promise<readonly Line[]> {
   const [{ data }, { staff }] = await Promise.all([
     requestContacts('/api/contacts/list', {
-      read: record({ data: list(readContact) }),
+      read: object({ data: list(readContact) }),
       query: { search, scope: 'all', per_page: MAX_PER_GROUP },
     }),
     canSearchStaff
       ? requestStaff('/api/contacts/staff', {
           query: { search },
-          read: record({ staff: list(readStaff) }),
+          read: object({ staff: list(readStaff) }),
         })
       : { staff: [] },
   ])

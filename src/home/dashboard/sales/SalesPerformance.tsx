@@ -37,8 +37,8 @@ export const SalesPerformanceRow = () => (
 const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: (status) =>
+  errorMessageSources: [],
+  fallbackMessage: (status) =>
     status === 403 ? 'Sales performance is not available for this account.' : FAILED,
   unreachable: FAILED,
 })
@@ -97,7 +97,7 @@ function SalesPerformance() {
     ['sales', scope, currency, currentMonth],
     'sales_performance',
     (signal) => loadSalesOfLastSixMonths(currentMonth, scope, currency, signal),
-    { when: eligible && currentMonth !== '', keepOld: true },
+    { when: eligible && currentMonth !== '', keepPreviousData: true },
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
   const { summary } = sales.data ?? {}
@@ -109,7 +109,7 @@ function SalesPerformance() {
         <SelectField
           label="Scope"
           aria-label="Sales scope"
-          field="salesScope"
+          assistantFieldName="salesScope"
           value={scope}
           onChange={(next) => changeSalesSelection({ scope: next })}
           options={summary?.team || scope === 'company' ? SCOPES : SCOPES.slice(0, 1)}
@@ -117,7 +117,7 @@ function SalesPerformance() {
         <SelectField
           label="Currency"
           aria-label="Sales currency"
-          field="salesCurrency"
+          assistantFieldName="salesCurrency"
           value={currency}
           onChange={(next) => changeSalesSelection({ currency: next })}
           options={[...new Set([...(summary?.currencies ?? []), currency])]}
@@ -131,7 +131,7 @@ function SalesPerformance() {
       )}
       {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
       {sales.data && (!sales.error || matchesSelection) && (
-        <div aria-busy={sales.outdated}>
+        <div aria-busy={sales.isPreviousData}>
           <CurrentMonthSales {...sales.data} />
         </div>
       )}
@@ -214,7 +214,7 @@ function MonthlySalesTable({
 }: Pick<CurrentMonthSalesProps, 'months' | 'currentMonth' | 'currency'>) {
   const formatAmount = (amount: number) => formatMoney(amount, { currency })
   return (
-    <Section title="Monthly figures" className="qv-section-quiet" isTitleForAssistant={false}>
+    <Section title="Monthly figures" className="qv-section-quiet" hidesTitleFromAssistant>
       <table className="qv-sales-months">
         <caption>Won deal value by close date ({currency})</caption>
         <thead>

@@ -1,22 +1,22 @@
-import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
+import { flag, list, optional, number, type Read, object, text, textId } from '../../../lib/read.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 
-const readMonth = record({
+const readMonth = object({
   /** The month of these sales, for example "2026-12". */
   month: textId,
   actual: number,
-  target: maybe(number),
+  target: optional(number),
   /** Number of won deals without a value. */
   missing_value: number,
 })
 
 export type SalesMonth = Read<typeof readMonth>
 
-export const readSales = record({
+export const readSales = object({
   /**
    * Sales by month, including months in which nothing was sold. Null if the response is invalid.
    */
-  months: maybe(list(readMonth)),
+  months: optional(list(readMonth)),
   /** Whether the user can see the sales of the whole company, not only their own. */
   team: flag,
   currencies: list(text),

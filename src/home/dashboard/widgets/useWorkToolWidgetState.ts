@@ -7,7 +7,11 @@ import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { readWidgetView } from './widgetView.ts'
 
-const request = createHttpClient({ xhr: true, errorSources: ['error'], fallback: '' })
+const request = createHttpClient({
+  sendsXhrHeader: true,
+  errorMessageSources: ['error'],
+  fallbackMessage: '',
+})
 
 const TIMEOUT_MS = 20_000
 
@@ -36,7 +40,7 @@ export function useWorkToolWidgetState() {
         cache: 'no-store',
         timeoutMs: TIMEOUT_MS,
         signal,
-        fallback: notLoaded,
+        fallbackMessage: notLoaded,
         unreachable: notLoaded,
       })
     },
@@ -99,7 +103,7 @@ function saveSelectedSource(provider: string, sourceKey: string) {
     method: 'PUT',
     json: { provider, source_key: sourceKey },
     timeoutMs: TIMEOUT_MS,
-    fallback: notSaved,
+    fallbackMessage: notSaved,
     unreachable: notSaved,
   })
 }

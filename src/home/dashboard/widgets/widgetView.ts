@@ -1,23 +1,23 @@
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { joinWithMiddleDots, formatRelativeTime } from '../labels.ts'
-import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
+import { anyId, list, optional, type Read, object, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/moduleData.ts'
 
 /**
  * The latest records of one project, channel or other source in a connected tool, for a dashboard
  * widget.
  */
-export const readWidgetView = record({
+export const readWidgetView = object({
   synced_at: text,
   /**
    * The connected tool's own word for the sources of its records, for example "Project" or
    * "Channel".
    */
   source_label: text,
-  sources: list(record({ key: textId, label: text })),
-  selected_source: maybe(record({ key: textId })),
+  sources: list(object({ key: textId, label: text })),
+  selected_source: optional(object({ key: textId })),
   items: list(
-    record({
+    object({
       id: anyId,
       title: text,
       status: text,

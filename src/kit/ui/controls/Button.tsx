@@ -21,7 +21,7 @@ export interface ButtonProps extends ComponentProps<'button'> {
    * and reappears if the action fails. Defaults to true for the icon "delete". Set it to false if
    * only a part of the record is deleted.
    */
-  removesRow?: boolean | undefined
+  hidesRow?: boolean | undefined
 }
 
 export function Button({
@@ -29,7 +29,7 @@ export function Button({
   size = 'normal',
   icon,
   busy = false,
-  removesRow = icon === 'delete',
+  hidesRow = icon === 'delete',
   className,
   children,
   ...rest
@@ -44,7 +44,7 @@ export function Button({
       data-spinner={busy && !icon ? 'added' : undefined}
     >
       {busy ? (
-        <Spinner ref={removesRow ? hideRowDuringRemoval : undefined} />
+        <Spinner ref={hidesRow ? hideRowDuringRemoval : undefined} />
       ) : (
         icon && renderIcon(icon)
       )}

@@ -14,7 +14,7 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   title?: string | undefined
   busy?: boolean | undefined
   /** Whether the action removes the record from its list: see `Button`. */
-  removesRow?: boolean | undefined
+  hidesRow?: boolean | undefined
 }
 
 export function IconButton({
@@ -22,7 +22,7 @@ export function IconButton({
   label,
   title = label,
   busy = false,
-  removesRow = icon === 'delete',
+  hidesRow = icon === 'delete',
   className,
   ...rest
 }: IconButtonProps) {
@@ -31,11 +31,11 @@ export function IconButton({
       type="button"
       {...useBusyButtonProps({ busy, ...rest })}
       className={joinClassNames('qv-icon-action', className)}
-      data-qv-leaves={removesRow ? '' : undefined}
+      data-qv-leaves={hidesRow ? '' : undefined}
       aria-label={label}
       title={title}
     >
-      {busy ? <Spinner ref={removesRow ? hideRowDuringRemoval : undefined} /> : renderIcon(icon)}
+      {busy ? <Spinner ref={hidesRow ? hideRowDuringRemoval : undefined} /> : renderIcon(icon)}
     </button>
   )
 }

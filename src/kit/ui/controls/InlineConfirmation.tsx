@@ -27,12 +27,12 @@ interface ConfirmInPlaceProps {
   cancelLabel?: string
   disabled?: boolean | undefined
   /** Name of the record, for the error message if the user has left before the action fails. */
-  record?: string
+  recordName?: string
   /**
    * Whether `onConfirm` and the `alternative` both remove the record from its list: see
-   * `removesRow` of `Button`.
+   * `hidesRow` of `Button`.
    */
-  removesRow?: boolean
+  hidesRow?: boolean
   /**
    * The button that opens the question:
    * `(props) => <IconButton icon="delete" label="Delete" {...props} />`.
@@ -57,10 +57,10 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
     onConfirm,
     alternative,
     cancelLabel = 'Cancel',
-    record,
+    recordName,
     disabled,
   } = props
-  const { removesRow = false } = props
+  const { hidesRow = false } = props
   const [isAsking, setAsking] = useState(false)
   const { run, busy, isBusy, getError, clearError } = useActionRunner()
   const answers = [{ label: confirmLabel, onConfirm }, ...(alternative ? [alternative] : [])]
@@ -88,7 +88,7 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
     // error of the running action is displayed here.
     closeOpenQuestion = null
     clearError()
-    if (!(await run(label, record, work))) return
+    if (!(await run(label, recordName, work))) return
     shouldRestoreFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)
   }
@@ -127,7 +127,7 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
           tone="danger"
           size="small"
           busy={isBusy(answer.label)}
-          removesRow={removesRow}
+          hidesRow={hidesRow}
           disabled={disabled}
           onClick={() => void runChosenAction(answer.label, answer.onConfirm)}
         >

@@ -5,7 +5,7 @@ import { Select } from '../fields/Select.tsx'
 
 interface MonthInputProps {
   label: string
-  field: string
+  assistantFieldName: string
   value: Period
   onChange: (period: Period) => void
 }
@@ -37,13 +37,13 @@ function supportsMonthInput(): boolean {
 
 interface MonthFieldProps {
   label: string
-  field: string
+  assistantFieldName: string
   /** The month as "2026-12", or an empty text for all dates. */
   value: string
   onChange: (month: string) => void
 }
 
-function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
+function NativeMonthField({ label, assistantFieldName, value, onChange }: MonthFieldProps) {
   /**
    * Value of the field while the user is editing it. An incomplete month isn't passed on, so the
    * field would otherwise jump back to the previous month.
@@ -53,7 +53,7 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
     <input
       type="month"
       aria-label={label}
-      data-panel-field={field}
+      data-panel-field={assistantFieldName}
       value={typedMonth ?? value}
       onChange={({ target }) => {
         setTypedMonth(target.value)
@@ -69,7 +69,7 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
  * complete months, such as "2026-12": one lists all months of the selected year, the other the
  * selected month in different years.
  */
-function MonthAndYearSelects({ label, field, value, onChange }: MonthFieldProps) {
+function MonthAndYearSelects({ label, assistantFieldName, value, onChange }: MonthFieldProps) {
   const [year = '', month = ''] = (value || getWeekOrMonthPeriod('month').start).split('-')
   const getPlaceholderOptions = (label: string) => (value ? [] : [{ value, label, disabled: true }])
   const months = Array.from({ length: 12 }, (_, index) => ({
@@ -84,7 +84,7 @@ function MonthAndYearSelects({ label, field, value, onChange }: MonthFieldProps)
     <div>
       <Select
         aria-label={label}
-        field={field}
+        assistantFieldName={assistantFieldName}
         value={value}
         options={[...getPlaceholderOptions('Month'), ...months]}
         onChange={onChange}

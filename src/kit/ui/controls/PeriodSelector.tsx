@@ -24,10 +24,10 @@ interface PeriodBarProps {
   /** Adds a button that selects all dates. */
   offersAllTime?: boolean
   /**
-   * Makes the displayed month an input field, so that the user can choose any month. `field` is the
-   * field's name for the assistant.
+   * Makes the displayed month an input field, so that the user can choose any month. `assistantFieldName`
+   * identifies the field when the assistant reads the panel.
    */
-  monthField?: { label: string; field: string }
+  monthField?: { label: string; assistantFieldName: string }
 }
 
 /**

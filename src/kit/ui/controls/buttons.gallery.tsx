@@ -172,7 +172,7 @@ export default {
             value={month}
             onChange={setMonth}
             offersAllTime
-            monthField={{ label: 'Month', field: 'month' }}
+            monthField={{ label: 'Month', assistantFieldName: 'month' }}
           />
           <PeriodSelector value={week} onChange={setWeek} allowsFuture />
         </>

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { getResponseErrorText } from '../../../lib/errorResponses.ts'
-import { record, text, type Read } from '../../../lib/read.ts'
+import { object, text, type Read } from '../../../lib/read.ts'
 import { canRecordAudio, startAudioRecording, type Recording } from './startAudioRecording.ts'
 
 export interface DictationOptions {
@@ -129,20 +129,20 @@ async function transcribeAudio(
     form,
     timeoutMs: transcriptionTimeoutMs,
     signal,
-    fallback: messages.failed,
+    fallbackMessage: messages.failed,
   })
   return getTranscript(answer)
 }
 
-const readTranscript = record({ text, transcription: text })
+const readTranscript = object({ text, transcription: text })
 
 const getTranscript = (answer: Read<typeof readTranscript>) =>
   (answer.text || answer.transcription).trim()
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: MESSAGES.failed,
-  xhr: true,
+  errorMessageSources: [],
+  fallbackMessage: MESSAGES.failed,
+  sendsXhrHeader: true,
   isSuccess: (answer) =>
     answer['success'] !== false && getTranscript(readTranscript(answer)) !== '',
 })

@@ -15,7 +15,7 @@ interface WeekHoursProps {
    * Prefix of the field names that the assistant gets. The default, "hours", results in
    * "hours.open", "hours.close" and "hours.closed".
    */
-  field?: string
+  assistantFieldName?: string
 }
 
 /**
@@ -23,7 +23,13 @@ interface WeekHoursProps {
  * loses the focus, and is never empty.
  */
 export function BusinessHoursField(props: WeekHoursProps) {
-  const { value, onChange, asSwitch = false, disabled = false, field = 'hours' } = props
+  const {
+    value,
+    onChange,
+    asSwitch = false,
+    disabled = false,
+    assistantFieldName = 'hours',
+  } = props
   return (
     <div className="qv-week-hours">
       {BUSINESS_WEEKDAYS.map(({ key, label }) => {
@@ -46,7 +52,7 @@ export function BusinessHoursField(props: WeekHoursProps) {
                 label="Closed"
                 aria-label={`${label}: closed`}
                 disabled={disabled}
-                field={`${field}.closed`}
+                assistantFieldName={`${assistantFieldName}.closed`}
                 value={closed}
                 onChange={(isClosed) => onChange(key, { closed: isClosed })}
               />
@@ -57,7 +63,7 @@ export function BusinessHoursField(props: WeekHoursProps) {
                   type="time"
                   reportsOnBlur
                   aria-label={`${label}: opens at`}
-                  field={`${field}.open`}
+                  assistantFieldName={`${assistantFieldName}.open`}
                   disabled={disabled || closed}
                   value={open}
                   onChange={(time) => onChange(key, { open: time })}
@@ -68,7 +74,7 @@ export function BusinessHoursField(props: WeekHoursProps) {
                   reportsOnBlur
                   aria-label={`${label}: closes at`}
                   periodStart={open}
-                  field={`${field}.close`}
+                  assistantFieldName={`${assistantFieldName}.close`}
                   disabled={disabled || closed}
                   value={close}
                   onChange={(time) => onChange(key, { close: time })}

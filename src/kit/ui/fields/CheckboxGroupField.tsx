@@ -14,7 +14,7 @@ interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
 
 /** Checkboxes for selecting any number of options, such as the days of a week. */
 export function CheckboxGroupField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
-  const { value, onChange, options, field, ...group } = props
+  const { value, onChange, options, assistantFieldName, ...group } = props
   const chosen = value ?? []
   return (
     <FieldGroup {...group}>
@@ -23,7 +23,10 @@ export function CheckboxGroupField<Value extends OptionValue>(props: CheckboxesF
           {...option}
           key={value}
           type="checkbox"
-          field={option.field ?? (field && `${field}.${option.label}`)}
+          assistantFieldName={
+            option.assistantFieldName ??
+            (assistantFieldName && `${assistantFieldName}.${option.label}`)
+          }
           value={chosen.includes(value)}
           onChange={(isOn) => {
             const others = chosen.filter((other) => other !== value)

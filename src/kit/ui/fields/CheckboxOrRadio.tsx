@@ -20,14 +20,25 @@ export interface ChoiceProps extends Omit<
   /** Colors of the tile behind the icon, to distinguish several switches. */
   iconColor?: 'accent' | Category | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string | undefined
+  assistantFieldName?: string | undefined
 }
 
 type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
 
 /** A checkbox or radio button with its label. */
 export function CheckboxOrRadio(props: ChoiceProps) {
-  const { label, help, error, value, onChange, icon, iconColor, field, className, ...input } = props
+  const {
+    label,
+    help,
+    error,
+    value,
+    onChange,
+    icon,
+    iconColor,
+    assistantFieldName,
+    className,
+    ...input
+  } = props
   const id = useId()
   // Screen readers use only the label as the name. The help text and the error are the description.
   const hasDescription = Boolean(help || error)
@@ -37,7 +48,7 @@ export function CheckboxOrRadio(props: ChoiceProps) {
         {...input}
         aria-disabled={input.readOnly || undefined}
         checked={value}
-        data-panel-field={field}
+        data-panel-field={assistantFieldName}
         aria-invalid={error ? true : undefined}
         aria-labelledby={hasDescription ? `${id}-label` : undefined}
         aria-describedby={hasDescription ? `${id}-words` : undefined}

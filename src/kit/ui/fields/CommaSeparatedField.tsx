@@ -15,7 +15,7 @@ interface ListFieldProps
    */
   rows?: number
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string | undefined
+  assistantFieldName?: string | undefined
 }
 
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */

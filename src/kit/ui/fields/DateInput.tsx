@@ -6,7 +6,7 @@ import { useTypedDate, type DateValueProps } from './useTypedDate.ts'
 type DateInputProps = Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | 'onChange'> &
   DateValueProps & {
     /** Name by which the assistant identifies this field when it reads the panel. */
-    field?: string | undefined
+    assistantFieldName?: string | undefined
   }
 
 /**
@@ -16,7 +16,15 @@ type DateInputProps = Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | '
  * at the end of the field.
  */
 export function DateInput(props: DateInputProps) {
-  const { type, field, reportsOnBlur, periodStart, value: _, onChange, ...input } = props
+  const {
+    type,
+    assistantFieldName,
+    reportsOnBlur,
+    periodStart,
+    value: _,
+    onChange,
+    ...input
+  } = props
   const { value, typedDate, ...typing } = useTypedDate(props)
   const isIncomplete = typedDate?.date === null
   return (
@@ -35,7 +43,7 @@ export function DateInput(props: DateInputProps) {
           )
         }
         value={typedDate ? typedDate.text : value}
-        data-panel-field={field}
+        data-panel-field={assistantFieldName}
         aria-invalid={input['aria-invalid'] || typedDate?.wasLeftIncomplete || undefined}
         data-qv-unfinished={isIncomplete || undefined}
         onChange={({ target }) => typing.handleChange(target.value)}

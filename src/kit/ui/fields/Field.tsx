@@ -96,7 +96,7 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts 
     /**
      * Name by which the assistant identifies this field when it reads the panel. Secrets have none.
      */
-    field?: string | undefined
+    assistantFieldName?: string | undefined
   }
 
 /** Separates the label, help and error message of a field from the props of its control. */

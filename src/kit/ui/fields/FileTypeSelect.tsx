@@ -36,7 +36,7 @@ export const FileTypeSelect = (props: FileTypeSelectProps) => (
     {...props}
     className="qv-files-type"
     aria-label="File type"
-    field="file_type"
+    assistantFieldName="file_type"
     options={OPTIONS}
   />
 )

@@ -25,13 +25,21 @@ export interface EditFieldProps {
   placeholder?: string | undefined
   maxLength?: number | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string | undefined
+  assistantFieldName?: string | undefined
   className?: string | undefined
 }
 
 /** The field that replaces a text while it is being edited. `InlineEditableText` contains both. */
 export function InlineEditField(props: EditFieldProps) {
-  const { label, busy = false, error, placeholder, maxLength, field, className } = props
+  const {
+    label,
+    busy = false,
+    error,
+    placeholder,
+    maxLength,
+    assistantFieldName,
+    className,
+  } = props
   const value = joinLinesWithSpaces(props.value)
   const beforeClick = useRunBeforeClick()
   const truncation = useTruncationNotice(value)
@@ -53,7 +61,7 @@ export function InlineEditField(props: EditFieldProps) {
         readOnly={busy}
         placeholder={placeholder}
         maxLength={maxLength}
-        data-panel-field={field}
+        data-panel-field={assistantFieldName}
         {...truncation.bindInput(props.onChange)}
         onKeyDown={handleKeyDown}
         onBlur={() => beforeClick(props.onLeave)}

@@ -18,7 +18,7 @@ interface EditInPlaceProps {
   maxLength?: number
   disabled?: boolean
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string
+  assistantFieldName?: string
   className?: string
 }
 
@@ -33,7 +33,7 @@ export function InlineEditableText(props: EditInPlaceProps) {
   const [originalValue, setOriginalValue] = useState(value)
   const isEdited = draft !== value && draft !== originalValue
   const { run, busy, error, clearError } = useActionRunner()
-  const unsaved = useUnsavedWorkTracker(isEdited && draft, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(isEdited && draft, { canLeaveWhileSaving: true })
   const shouldRestoreFocus = useRef(false)
 
   async function saveChangedText() {
@@ -41,7 +41,7 @@ export function InlineEditableText(props: EditInPlaceProps) {
     if (text === value || text === originalValue || (text === '' && whenEmpty === 'drop'))
       return closeTextEditor()
     if (text === '' && whenEmpty === 'stay') return
-    if (await run('save', () => unsaved.save(() => onSave(text)))) closeTextEditor()
+    if (await run('save', () => unsaved.trackSave(() => onSave(text)))) closeTextEditor()
   }
 
   function closeTextEditor() {
@@ -89,7 +89,7 @@ export function InlineEditableText(props: EditInPlaceProps) {
       busy={busy}
       error={error}
       maxLength={props.maxLength}
-      field={props.field}
+      assistantFieldName={props.assistantFieldName}
       className={props.className}
     />
   )

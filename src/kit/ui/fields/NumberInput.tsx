@@ -8,7 +8,7 @@ import { useTypedNumber } from './useTypedNumber.ts'
 export function NumberInput(props: NumberInputProps) {
   const { isTextValue, value, onChange, reportsOnBlur, checksRangeOnBlur, valueIfEmpty, ...rest } =
     props
-  const { field, min, max, step, isMoney = step === 0.01, ...input } = rest
+  const { assistantFieldName, min, max, step, isMoney = step === 0.01, ...input } = rest
   const typedNumber = useTypedNumber({ ...props, isMoney })
   return (
     <input
@@ -17,7 +17,7 @@ export function NumberInput(props: NumberInputProps) {
       {...input}
       type="text"
       ref={(control) => control?.setCustomValidity(typedNumber.getValidationMessage())}
-      data-panel-field={field}
+      data-panel-field={assistantFieldName}
       data-qv-unfinished={typedNumber.isIncomplete || undefined}
       value={typedNumber.text}
       onBeforeInput={(event) => {

@@ -7,13 +7,13 @@ export interface ChoiceOption<Value extends OptionValue> extends SelectOption<Va
   /** An explanation below the option. */
   help?: string
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string
+  assistantFieldName?: string
 }
 
 export interface ChoicesProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
   options: Options<Value, ChoiceOption<Value>>
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string
+  assistantFieldName?: string
 }
 
 interface RadioFieldProps<Value extends OptionValue> extends ChoicesProps<Value> {
@@ -23,7 +23,7 @@ interface RadioFieldProps<Value extends OptionValue> extends ChoicesProps<Value>
 
 /** One of a few options, which are all visible. For many options, use a `SelectField`. */
 export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Value>) {
-  const { value: chosen, onChange, options, field, ...group } = props
+  const { value: chosen, onChange, options, assistantFieldName, ...group } = props
   const name = useId()
   return (
     <FieldGroup {...group}>
@@ -34,7 +34,7 @@ export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Val
           type="radio"
           name={name}
           required={group.required}
-          field={option.field ?? field}
+          assistantFieldName={option.assistantFieldName ?? assistantFieldName}
           value={value === chosen}
           onChange={() => onChange(value)}
         />

@@ -17,7 +17,8 @@ type RangeFieldProps = Omit<
 
 /** A slider, for values that are estimated rather than counted. */
 export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
-  const [texts, { field, value, onChange, ...input }] = splitLabelAndControlProps(props)
+  const [texts, { assistantFieldName, value, onChange, ...input }] =
+    splitLabelAndControlProps(props)
   const valueBefore = useRef(value)
   return (
     <Field {...texts} className={joinClassNames('qv-range-field', className)}>
@@ -33,7 +34,7 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
             type="range"
             value={value}
             aria-valuetext={format(value)}
-            data-panel-field={field}
+            data-panel-field={assistantFieldName}
             onPointerDown={() => {
               valueBefore.current = value
             }}

@@ -12,14 +12,14 @@ interface RenameFormProps {
   onClose: () => void
   maxLength?: number
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string
+  assistantFieldName?: string
 }
 
 /**
  * A form that renames a record in place in its list. Render it directly inside the record's `li`.
  */
 export function RenameForm(props: RenameFormProps) {
-  const { label, name, onSave, onClose, maxLength, field } = props
+  const { label, name, onSave, onClose, maxLength, assistantFieldName } = props
   const form = useForm(
     { name },
     async (values, _changed, saved) => {
@@ -45,7 +45,7 @@ export function RenameForm(props: RenameFormProps) {
         autoFocus
         maxLength={maxLength}
         {...input}
-        field={field}
+        assistantFieldName={assistantFieldName}
         error={isEmpty ? 'Name cannot be empty' : input.error}
       />
     </EditForm>

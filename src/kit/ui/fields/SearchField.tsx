@@ -23,7 +23,7 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, OwnProps> {
    */
   submitsForm?: boolean
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string
+  assistantFieldName?: string
 }
 
 /**
@@ -37,7 +37,7 @@ export function SearchField(props: SearchFieldProps) {
     onChange,
     debounceMs = 300,
     submitsForm = false,
-    field = 'search',
+    assistantFieldName = 'search',
     className,
     ...rest
   } = props
@@ -52,7 +52,7 @@ export function SearchField(props: SearchFieldProps) {
         {...rest}
         {...inputProps}
         type="search"
-        data-panel-field={field}
+        data-panel-field={assistantFieldName}
       />
     </span>
   )

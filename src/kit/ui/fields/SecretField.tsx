@@ -5,7 +5,7 @@ import { Field, splitLabelAndControlProps, type NativeFieldProps } from './Field
 import './secret-field.css'
 
 /** A password or key. The assistant never reads it, but the user can show it. */
-export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'field'>) {
+export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'assistantFieldName'>) {
   const [texts, { value, onChange, ...input }] = splitLabelAndControlProps(props)
   const [isShown, setShown] = useState(false)
   return (

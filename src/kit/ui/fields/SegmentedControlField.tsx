@@ -9,7 +9,7 @@ interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroup
   onChange: (value: Value) => void
   options: Options<Value>
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string
+  assistantFieldName?: string
 }
 
 /**
@@ -19,7 +19,7 @@ interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroup
 export function SegmentedControlField<Value extends OptionValue>(
   props: SegmentedFieldProps<Value>,
 ) {
-  const { value: chosen, onChange, options, field, className, ...group } = props
+  const { value: chosen, onChange, options, assistantFieldName, className, ...group } = props
   const name = useId()
   return (
     <FieldGroup {...group} className={joinClassNames('qv-segmented', className)}>
@@ -30,7 +30,7 @@ export function SegmentedControlField<Value extends OptionValue>(
             name={name}
             checked={value === chosen}
             disabled={disabled}
-            data-panel-field={field}
+            data-panel-field={assistantFieldName}
             onChange={() => onChange(value)}
           />
           {label}

@@ -19,12 +19,12 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
   /** Whether the selected value can't be changed at the moment, because it is being saved. */
   readOnly?: boolean | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string | undefined
+  assistantFieldName?: string | undefined
 }
 
 /** A select without a label. Set an `aria-label`, or use `SelectField`. */
 export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
-  const { value, onChange, options, readOnly, field, ...rest } = props
+  const { value, onChange, options, readOnly, assistantFieldName, ...rest } = props
   const flatOptions = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
   const choices = normalizeOptions<Value, SelectOption<Value>>(flatOptions)
   const hasOption = choices.some((option) => option.value === value)
@@ -34,7 +34,7 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
       {...rest}
       aria-disabled={readOnly || undefined}
       value={toOptionValue(value)}
-      data-panel-field={field}
+      data-panel-field={assistantFieldName}
       onChange={({ target }) => {
         const chosen = choices.find((option) => toOptionValue(option.value) === target.value)
         if (chosen) onChange(chosen.value)

@@ -29,7 +29,7 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
   busy?: boolean | undefined
   disabled?: boolean | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string | undefined
+  assistantFieldName?: string | undefined
 }
 
 /**
@@ -46,7 +46,7 @@ export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
     options,
     busy,
     disabled,
-    field,
+    assistantFieldName,
     hideLabel,
     className,
     ...texts
@@ -100,7 +100,7 @@ export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
           aria-describedby={describedBy}
           title={hideLabel ? texts.label : undefined}
           value={String(value ?? '')}
-          data-panel-field={field}
+          data-panel-field={assistantFieldName}
         >
           <span>{selectedLabel}</span>
           {busy ? <Spinner /> : <ChevronDown aria-hidden="true" />}

@@ -6,7 +6,8 @@ import { useTruncationNotice } from './useTruncationNotice.tsx'
 type Area = HTMLTextAreaElement | null
 
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
-  const [texts, { field, value, onChange, ref, ...area }] = splitLabelAndControlProps(props)
+  const [texts, { assistantFieldName, value, onChange, ref, ...area }] =
+    splitLabelAndControlProps(props)
   const truncation = useTruncationNotice(value)
   const areaRef = useTextAreaAutoHeight(value)
   useImperativeHandle<Area, Area>(ref, () => areaRef.current, [areaRef])
@@ -25,7 +26,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
           {...control}
           ref={areaRef}
           value={value ?? ''}
-          data-panel-field={field}
+          data-panel-field={assistantFieldName}
           {...truncation.bindInput(onChange)}
         />
       )}

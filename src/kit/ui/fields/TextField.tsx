@@ -18,7 +18,8 @@ type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
 
 /** Memoized, so that typing in a large form only re-renders the field that has changed. */
 export const TextField = memo(function TextField(props: TextFieldProps) {
-  const [texts, { field, value, onChange, ...input }] = splitLabelAndControlProps(props)
+  const [texts, { assistantFieldName, value, onChange, ...input }] =
+    splitLabelAndControlProps(props)
   const singleLineValue = joinLinesWithSpaces(value ?? '')
   const truncation = useTruncationNotice(singleLineValue)
   return (
@@ -30,7 +31,7 @@ export const TextField = memo(function TextField(props: TextFieldProps) {
             {...input}
             {...control}
             type={input.type}
-            field={field}
+            assistantFieldName={assistantFieldName}
             value={singleLineValue}
             onChange={onChange}
           />
@@ -40,7 +41,7 @@ export const TextField = memo(function TextField(props: TextFieldProps) {
             {...input}
             {...control}
             value={singleLineValue}
-            data-panel-field={input.type === 'password' ? undefined : field}
+            data-panel-field={input.type === 'password' ? undefined : assistantFieldName}
             {...truncation.bindInput(onChange)}
           />
         )

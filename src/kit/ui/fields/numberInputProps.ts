@@ -4,7 +4,7 @@ type OwnProps = 'ref' | 'type' | 'value' | 'onChange' | 'required'
 
 export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
   /** Name by which the assistant identifies this field when it reads the panel. */
-  field?: string | undefined
+  assistantFieldName?: string | undefined
   /** Reports a number only when the field loses the focus or Enter is pressed. */
   reportsOnBlur?: boolean
   /** Reports a number that is out of range only when the field loses the focus. */

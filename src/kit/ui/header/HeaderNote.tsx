@@ -25,7 +25,7 @@ export function HeaderNote({
   if (!preserve || Children.toArray(children).length === 0) return null
   return (
     <span className="qv-mobile-header-note">
-      <HelpPopover title={label} icon="info" family="mobile-info">
+      <HelpPopover title={label} icon="info" variant="mobile-info">
         {children}
       </HelpPopover>
     </span>

@@ -19,11 +19,11 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   /** Whether the panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
   inPanel?: boolean
   /** Content between the header and the scrolling body, such as tabs or a search field. */
-  top?: ReactNode
+  subheader?: ReactNode
   /** Identifies what the body shows. When it changes, the body scrolls to the top. */
-  viewKey?: string
+  scrollKey?: string
   /**
-   * The scroll position for each `viewKey`. Pass a map that outlives this component to restore
+   * The scroll position for each `scrollKey`. Pass a map that outlives this component to restore
    * them.
    */
   scrollPositions?: Map<string, number>
@@ -39,7 +39,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   /** Whether the panel's content is hidden from the assistant. */
   private?: boolean
   /** The group of tools that the panel belongs to, which has its own styles on phones. */
-  family?: string
+  toolGroup?: string
   className?: string
   children: ReactNode
 }
@@ -52,14 +52,14 @@ export function PanelFrame({
   label,
   isOpen,
   inPanel = true,
-  top,
-  viewKey,
+  subheader,
+  scrollKey,
   scrollPositions,
   bodyTakesFocus = false,
   footer,
   addButton,
   private: isPrivate = false,
-  family,
+  toolGroup,
   className,
   children,
   actions,
@@ -70,21 +70,21 @@ export function PanelFrame({
   const name = label ?? headerProps.title
   const visibleBackLabel = (headerProps.onBack && headerProps.backLabel) ?? ''
   const scrollTracker = useRestoredPanelScrollPosition({
-    viewKey,
+    scrollKey,
     level: visibleBackLabel,
     positions: scrollPositions,
   })
   const newRecord = useScrollToNewRecord(scrollTracker.body, visibleBackLabel)
   const panelElement = (
     <section
-      {...usePhoneStylingAttribute(family)}
+      {...usePhoneStylingAttribute(toolGroup)}
       {...scrollTracker.panel}
       onSubmitCapture={newRecord.onSubmitCapture}
       onScrollCapture={
         scrollPositions &&
         (() =>
           scrollPositions.set(
-            viewKey ?? '',
+            scrollKey ?? '',
             findScrollContainer(scrollTracker.body.current)?.scrollTop ?? 0,
           ))
       }
@@ -114,7 +114,7 @@ export function PanelFrame({
           </>
         }
       />
-      {top && <div className="qv-panel-top">{top}</div>}
+      {subheader && <div className="qv-panel-top">{subheader}</div>}
       <div
         ref={scrollTracker.body}
         className="qv-panel-body"

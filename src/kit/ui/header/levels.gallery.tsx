@@ -28,7 +28,7 @@ function PanelLevelExample({ depth, onDepth }: LevelProps) {
     <PanelFrame
       isOpen
       title={title}
-      viewKey={title}
+      scrollKey={title}
       onClose={() => {}}
       {...(above && { backLabel: `Back to ${above.title}`, onBack: () => onDepth(depth - 1) })}
     >

@@ -3,7 +3,7 @@
  * the focus to restore when the user returns.
  */
 export interface LevelClick {
-  viewKey: string | undefined
+  scrollKey: string | undefined
   top: number
   restoreFocus: () => void
 }

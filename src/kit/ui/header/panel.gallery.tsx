@@ -34,7 +34,7 @@ export default {
             onClose={() => {}}
             backLabel="Back to Company Manager"
             onBack={() => {}}
-            top={<PanelTabs label="Quotes" value={tab} onChange={setTab} options={TABS} />}
+            subheader={<PanelTabs label="Quotes" value={tab} onChange={setTab} options={TABS} />}
             footer="Prices without tax"
           >
             <List>

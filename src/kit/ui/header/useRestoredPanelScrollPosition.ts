@@ -10,13 +10,13 @@ interface ScrollView {
    * Identifies what the panel displays. When it changes, the panel scrolls to the top or, after
    * going back, to its previous position.
    */
-  viewKey: string | undefined
+  scrollKey: string | undefined
   /**
    * Text of the header's back link, or empty if there is none. It identifies the level of the
    * panel, such as the list or the details of a record.
    */
   level: string
-  /** The scroll position for each `viewKey`, if the panel stores it itself. */
+  /** The scroll position for each `scrollKey`, if the panel stores it itself. */
   positions: Map<string, number> | undefined
 }
 
@@ -24,18 +24,18 @@ interface ScrollView {
  * Manages the scroll position of a panel's body. After going back, the user sees the same part of
  * the list, and the focus is on the record that was opened.
  */
-export function useRestoredPanelScrollPosition({ viewKey, level, positions }: ScrollView) {
+export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: ScrollView) {
   const body = useRef<HTMLDivElement>(null)
   const levels = usePanelClickHistory(level)
   useLayoutEffect(() => {
     const openingClick = levels.enterLevel(level)
-    const matchingClick = openingClick?.viewKey === viewKey ? openingClick : undefined
+    const matchingClick = openingClick?.scrollKey === scrollKey ? openingClick : undefined
     findScrollContainer(body.current)?.scrollTo(
       0,
-      positions?.get(viewKey ?? '') ?? matchingClick?.top ?? 0,
+      positions?.get(scrollKey ?? '') ?? matchingClick?.top ?? 0,
     )
     if (isFocusLostOrOnFallback()) matchingClick?.restoreFocus()
-  }, [viewKey, level, levels, positions])
+  }, [scrollKey, level, levels, positions])
 
   const handleClick = ({ target }: MouseEvent) => {
     const clickedControl = (target as Element).closest('button, a')
@@ -46,7 +46,7 @@ export function useRestoredPanelScrollPosition({ viewKey, level, positions }: Sc
       (body.current?.contains(clickedControl) && findScrollContainer(clickedControl)?.scrollTop) ||
       0
     levels.recordClick({
-      viewKey,
+      scrollKey,
       top: scrollTop,
       restoreFocus: createFocusRestorer(clickedControl),
     })

@@ -2,12 +2,12 @@ import { createContext, useContext, type ReactNode } from 'react'
 import { joinClassNames } from '../joinClassNames.ts'
 import { Section } from '../sections/Section.tsx'
 import { useIsPhone } from '../../page/viewport.ts'
-import { HelpTrigger, type HelpFamily } from './HelpTrigger.tsx'
+import { HelpTrigger, type HelpVariant } from './HelpTrigger.tsx'
 
 interface HelpPopoverProps {
   title?: string
   icon?: 'help' | 'info'
-  family?: HelpFamily
+  variant?: HelpVariant
   /** On phones, expands the text in its place instead of opening a dialog. */
   expandsInPlace?: boolean
   className?: string
@@ -25,7 +25,7 @@ const InsideHelp = createContext(false)
 export function HelpPopover({
   title = 'More information',
   icon = 'help',
-  family = 'assistant-help',
+  variant = 'assistant-help',
   expandsInPlace = false,
   className,
   mobileOnly = false,
@@ -41,7 +41,7 @@ export function HelpPopover({
       <Section
         title={title}
         icon={QUESTION_MARK}
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         className={joinClassNames('qv-section-quiet', className)}
       >
         {children}
@@ -49,7 +49,7 @@ export function HelpPopover({
     )
   if (isInside) return children
   return (
-    <HelpTrigger title={title} icon={icon} family={family}>
+    <HelpTrigger title={title} icon={icon} variant={variant}>
       <InsideHelp value={true}>{children}</InsideHelp>
     </HelpTrigger>
   )

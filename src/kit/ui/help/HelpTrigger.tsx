@@ -7,13 +7,13 @@ import { DialogShell } from '../layers/DialogShell.tsx'
 import { getPageLayerStack } from '../../page/layers.ts'
 import './help.css'
 
-/** Accessible names of the help button and of its dialog's close button, for each `family`. */
-const FAMILIES = {
+/** Accessible names of the help button and of its dialog's close button, for each `variant`. */
+const HELP_VARIANTS = {
   'assistant-help': { name: (title: string) => `Help: ${title}`, close: 'Close help' },
   'mobile-info': { name: (title: string) => title, close: 'Close information' },
 }
 
-export type HelpFamily = keyof typeof FAMILIES
+export type HelpVariant = keyof typeof HELP_VARIANTS
 
 interface HelpTriggerProps {
   icon?: 'help' | 'info'
@@ -23,10 +23,10 @@ interface HelpTriggerProps {
   label?: string
   title: string
   /**
-   * Adds the CSS classes `qv-<family>` to the button and `qv-<family>-dialog` to its dialog, for
+   * Adds the CSS classes `qv-<variant>` to the button and `qv-<variant>-dialog` to its dialog, for
    * external style sheets.
    */
-  family?: HelpFamily
+  variant?: HelpVariant
   children: ReactNode
 }
 
@@ -35,8 +35,12 @@ export function HelpTrigger({
   icon = 'help',
   buttonText,
   title,
-  family,
-  label = family ? FAMILIES[family].name(title) : buttonText ? `${buttonText}: ${title}` : title,
+  variant,
+  label = variant
+    ? HELP_VARIANTS[variant].name(title)
+    : buttonText
+      ? `${buttonText}: ${title}`
+      : title,
   children,
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
@@ -49,7 +53,7 @@ export function HelpTrigger({
   }
   const button = {
     icon,
-    className: joinClassNames(!buttonText && 'qv-help-trigger', family && `qv-${family}`),
+    className: joinClassNames(!buttonText && 'qv-help-trigger', variant && `qv-${variant}`),
     'aria-haspopup': 'dialog',
     'aria-expanded': open,
     onClick: handleClick,
@@ -64,7 +68,7 @@ export function HelpTrigger({
         <IconButton {...button} label={label} />
       )}
       {open && (
-        <HelpDialog title={title} family={family} onClose={() => setOpen(false)}>
+        <HelpDialog title={title} variant={variant} onClose={() => setOpen(false)}>
           {children}
         </HelpDialog>
       )}
@@ -73,12 +77,12 @@ export function HelpTrigger({
 }
 
 interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {
-  family: HelpFamily | undefined
+  variant: HelpVariant | undefined
   onClose: () => void
 }
 
 function HelpDialog(props: HelpDialogProps) {
-  const { title, family, onClose, children } = props
+  const { title, variant, onClose, children } = props
   const heading = useId()
   // Render the help outside of the panel, because the assistant reads the panel's text. If another
   // dialog is open, render it there. Look for that dialog only once, because the help itself is the
@@ -88,7 +92,7 @@ function HelpDialog(props: HelpDialogProps) {
     <DialogShell
       className={joinClassNames(
         'qv-help-dialog qv-shape-container',
-        family && `qv-${family}-dialog`,
+        variant && `qv-${variant}-dialog`,
       )}
       aria-labelledby={heading}
       onClose={onClose}
@@ -97,7 +101,7 @@ function HelpDialog(props: HelpDialogProps) {
         <h3 id={heading}>{title}</h3>
         <IconButton
           icon="close"
-          label={family ? FAMILIES[family].close : 'Close help'}
+          label={variant ? HELP_VARIANTS[variant].close : 'Close help'}
           onClick={onClose}
           data-qv-focus-first=""
           data-qv-panel-control="close"

@@ -48,7 +48,7 @@ export function ToolWelcome({ content, actions = [], otherAction, children }: To
         <div className="qv-welcome-copy">
           <small className="qv-welcome-eyebrow">{label}</small>
           <h2>{title}</h2>
-          <HelpPopover family="mobile-info" title={`About ${label}`}>
+          <HelpPopover variant="mobile-info" title={`About ${label}`}>
             <p>{description}</p>
             {phone && details}
           </HelpPopover>

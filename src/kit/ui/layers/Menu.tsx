@@ -57,7 +57,7 @@ interface MenuProps {
   /** Whether the selected action is running. */
   busy?: boolean
   /** Whether the selected action removes the record from its list: see `Button`. */
-  removesRow?: boolean
+  hidesRow?: boolean
   /** Called with the menu's button, which may have to get the focus back. */
   buttonRef?: ((button: HTMLButtonElement | null) => void) | undefined
   /**
@@ -76,7 +76,7 @@ export function Menu({
   className,
   shouldClose = false,
   busy = false,
-  removesRow = false,
+  hidesRow = false,
   buttonRef,
   trigger,
 }: MenuProps) {
@@ -129,13 +129,7 @@ export function Menu({
       {trigger ? (
         trigger(props)
       ) : (
-        <IconButton
-          icon={<Ellipsis />}
-          label={label}
-          busy={busy}
-          removesRow={removesRow}
-          {...props}
-        />
+        <IconButton icon={<Ellipsis />} label={label} busy={busy} hidesRow={hidesRow} {...props} />
       )}
       {open && (
         <Popover

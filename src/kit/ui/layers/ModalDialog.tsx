@@ -52,7 +52,7 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    */
   backdropCloses?: boolean
   /** The group of tools that the dialog belongs to, if these fill the screen of a phone. */
-  family?: string
+  toolGroup?: string
 }
 
 /**
@@ -72,7 +72,7 @@ export function ModalDialog({
   closesBy = form?.dirty ? 'buttons' : 'anything',
   onEscape,
   backdropCloses,
-  family,
+  toolGroup,
   className,
   children,
   ...rest
@@ -106,14 +106,14 @@ export function ModalDialog({
   return (
     <DialogShell
       aria-labelledby={heading}
-      {...usePhoneStylingAttribute(family)}
+      {...usePhoneStylingAttribute(toolGroup)}
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
       backdropCloses={!onEscape && (backdropCloses ?? !hasInput)}
       onClose={onEscape ?? handleClose}
       className={joinClassNames('qv-dialog qv-shape-container', className)}
       data-size={size}
-      data-family={family}
+      data-family={toolGroup}
     >
       <div className="qv-dialog-header" data-qv-panel-header="" data-qv-panel-controls="">
         <div>

@@ -7,31 +7,31 @@ import './failures.css'
 
 export interface ErrorNoticesProps {
   /** The result of `useLoad` or `usePagedList`. After an error, the user can load it again. */
-  load?: Pick<Loaded<unknown>, 'error' | 'reload' | 'refreshing'> | undefined
+  loadState?: Pick<Loaded<unknown>, 'error' | 'reload' | 'refreshing'> | undefined
   /** The result of `useActionRunner`. The user can dismiss its error. */
-  action?: Pick<Action, 'error' | 'clearError'> | undefined
+  actionRunner?: Pick<Action, 'error' | 'clearError'> | undefined
 }
 
 /** The errors of one part of a panel. They stay in view while the rest scrolls. */
 export function ErrorNotices({
-  load,
-  action,
+  loadState,
+  actionRunner,
   retryLabel,
 }: ErrorNoticesProps & Pick<ComponentProps<typeof Notice>, 'retryLabel'>) {
-  if (!load?.error && !action?.error) return null
+  if (!loadState?.error && !actionRunner?.error) return null
   return (
     <div className="qv-failures">
-      {load?.error && (
+      {loadState?.error && (
         <Notice
           tone="error"
           retryLabel={retryLabel}
-          retrying={load.refreshing}
-          onRetry={() => void load.reload()}
+          retrying={loadState.refreshing}
+          onRetry={() => void loadState.reload()}
         >
-          {load.error}
+          {loadState.error}
         </Notice>
       )}
-      <ActionError onDismiss={action?.clearError}>{action?.error}</ActionError>
+      <ActionError onDismiss={actionRunner?.clearError}>{actionRunner?.error}</ActionError>
     </div>
   )
 }

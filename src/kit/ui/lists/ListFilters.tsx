@@ -13,8 +13,8 @@ export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
     title={active ? 'Filters applied' : 'Filters'}
     collapsible="phone"
-    isSecondary
-    isTitleForAssistant={false}
+    isCollapsedOnPhone
+    hidesTitleFromAssistant
     className="qv-section-quiet qv-list-filters"
   >
     {children}

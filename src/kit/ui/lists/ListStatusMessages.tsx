@@ -9,12 +9,12 @@ import { Skeleton, type SkeletonShape } from './Skeleton.tsx'
 import { useAnnounceResultCount } from './useAnnounceResultCount.ts'
 
 interface ListStatesProps extends ErrorNoticesProps {
-  load?:
+  loadState?:
     | (Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'> &
-        Partial<Pick<PagedList<Page>, 'outdated' | 'hasMore'>>)
+        Partial<Pick<PagedList<Page>, 'isPreviousData' | 'hasMore'>>)
     | undefined
   /**
-   * Number of entries to display. If there is no `load`, pass undefined until the entries have
+   * Number of entries to display. If there is no `loadState`, pass undefined until the entries have
    * loaded.
    */
   count: number | undefined
@@ -22,7 +22,7 @@ interface ListStatesProps extends ErrorNoticesProps {
    * Total number of matches, which screen readers announce. Only needed if `count` is a different
    * number, such as the entries on the current page.
    */
-  foundCount?: number | undefined
+  totalCount?: number | undefined
   /** Texts for an empty list, or a `ToolWelcome`. */
   empty: EmptyStateProps | ReactElement
   /**
@@ -50,10 +50,10 @@ interface ListStatesProps extends ErrorNoticesProps {
  * Errors are displayed above the list.
  */
 export function ListStatusMessages({
-  load,
-  action,
+  loadState,
+  actionRunner,
   count,
-  foundCount,
+  totalCount,
   empty,
   onClear,
   clearHint = 'Try different words, or clear the search and filters.',
@@ -61,21 +61,22 @@ export function ListStatusMessages({
   shape,
   children,
 }: ListStatesProps) {
-  const hasFailed = Boolean(load?.error)
+  const hasFailed = Boolean(loadState?.error)
   // While another search or month is loading, the count is unknown if the previous list was empty:
   // the new one may still have entries.
-  const isCountPending = load && (load.data === undefined || (load.outdated && count === 0))
+  const isCountPending =
+    loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  const hasCount = knownCount !== undefined && !load?.outdated
-  const hasMore = foundCount === undefined && load?.hasMore
+  const hasCount = knownCount !== undefined && !loadState?.isPreviousData
+  const hasMore = totalCount === undefined && loadState?.hasMore
   useAnnounceResultCount(
-    hasCount ? (foundCount ?? knownCount) : undefined,
+    hasCount ? (totalCount ?? knownCount) : undefined,
     Boolean(onClear),
     hasMore,
   )
   return (
     <>
-      <ErrorNotices load={load} action={action} />
+      <ErrorNotices loadState={loadState} actionRunner={actionRunner} />
       {knownCount === undefined && !hasFailed && <Skeleton shape={shape} />}
       {knownCount === 0 &&
         !hasFailed &&

@@ -16,7 +16,7 @@ interface ListEndProps {
      * Whether the displayed entries are about to be replaced. No more entries are loaded until
      * then.
      */
-    outdated?: boolean
+    isPreviousData?: boolean
   }
 }
 
@@ -25,10 +25,10 @@ interface ListEndProps {
  * After an error, it waits for a click. `ListStatusMessages` shows the error.
  */
 export function LoadMoreAtListEnd({ list }: ListEndProps) {
-  const { hasMore, loadingMore, error, outdated = false } = list
+  const { hasMore, loadingMore, error, isPreviousData = false } = list
   const endMarker = useRef<HTMLSpanElement>(null)
   const showMore = useEffectEvent(list.showMore)
-  const isReady = hasMore && !loadingMore && !error && !outdated
+  const isReady = hasMore && !loadingMore && !error && !isPreviousData
   const isPrinting = useIsPrinting()
   // Create a new observer after each render. It reports immediately whether the end of the list is
   // still in view, for example after a short page.

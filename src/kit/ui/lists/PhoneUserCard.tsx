@@ -26,7 +26,7 @@ export function PhoneUserCard(props: PhoneUserCardProps) {
       <div className="qv-phone-user-email">{email}</div>
       <div className="qv-phone-user-company">{company}</div>
       {permissions && permissions.length > 0 && (
-        <Section title="Access & permissions" family="phone-admin" isTitleForAssistant={false}>
+        <Section title="Access & permissions" toolGroup="phone-admin" hidesTitleFromAssistant>
           <div className="qv-phone-user-permissions">
             {permissions.map(({ label, value }) => (
               <div key={label}>

@@ -16,7 +16,7 @@ export interface RecordAction {
   disabled?: boolean
   busy?: boolean
   /** Whether the action removes the record from its list: see `Button`. */
-  removesRow?: boolean
+  hidesRow?: boolean
   /** Set this to the `ref` that an `InlineConfirmation` passes to its `trigger`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
@@ -40,9 +40,7 @@ export function RecordActions({ name, actions }: RecordActionsProps) {
         label={`More actions for ${name}`}
         closesOnScroll
         busy={all.some(({ busy }) => busy)}
-        removesRow={all.some(
-          ({ busy, icon, removesRow = icon === 'delete' }) => busy && removesRow,
-        )}
+        hidesRow={all.some(({ busy, icon, hidesRow = icon === 'delete' }) => busy && hidesRow)}
         buttonRef={all.find(({ ref }) => ref)?.ref}
         items={all.map(({ label, title = label, icon, tone = 'normal', disabled, onSelect }) => ({
           label: title,

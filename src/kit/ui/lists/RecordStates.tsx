@@ -4,22 +4,24 @@ import { ErrorNotices, type ErrorNoticesProps } from './ErrorNotices.tsx'
 import { Skeleton, type SkeletonShape } from './Skeleton.tsx'
 
 interface RecordStatesProps<Data> {
-  load: Pick<Loaded<Data>, 'data' | 'error' | 'reload' | 'refreshing'>
-  action?: ErrorNoticesProps['action']
+  loadState: Pick<Loaded<Data>, 'data' | 'error' | 'reload' | 'refreshing'>
+  actionRunner?: ErrorNoticesProps['actionRunner']
   shape?: SkeletonShape
   children: (data: Data) => ReactNode
 }
 
 /**
  * A single record in all its states: loading, failed or loaded.
- * `<RecordStates load={plan}>{(plan) => <h3>{plan.title}</h3>}</RecordStates>`
+ * `<RecordStates loadState={plan}>{(plan) => <h3>{plan.title}</h3>}</RecordStates>`
  */
 export const RecordStates = <Data,>(props: RecordStatesProps<Data>) => {
-  const { load, action, shape = 'text', children } = props
+  const { loadState, actionRunner, shape = 'text', children } = props
   return (
     <>
-      <ErrorNotices load={load} action={action} />
-      {load.data === undefined ? !load.error && <Skeleton shape={shape} /> : children(load.data)}
+      <ErrorNotices loadState={loadState} actionRunner={actionRunner} />
+      {loadState.data === undefined
+        ? !loadState.error && <Skeleton shape={shape} />
+        : children(loadState.data)}
     </>
   )
 }

@@ -64,7 +64,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    * Displayed below a row in its full width: `({ id }) => id === shownId && <Details />`. Use it
    * for errors of the row's actions, too, because next to the buttons they would widen the table.
    */
-  below?: ((entry: Entry) => ReactNode) | undefined
+  contentBelowRow?: ((entry: Entry) => ReactNode) | undefined
   /**
    * Whether `onOpen` expands and collapses the content below the row. The entry's name then has the
    * attribute `aria-expanded`.
@@ -111,7 +111,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
       onOpen={props.onOpen}
       actions={actions}
       isExpandable={props.isExpandable ?? false}
-      below={props.below?.(entry)}
+      below={props.contentBelowRow?.(entry)}
       isOpen={entry.id === props.openId}
       isSelected={selection?.has(entry.id)}
       canSelect={!selection?.isFull || selection.has(entry.id)}

@@ -53,7 +53,7 @@ export default {
             actions={({ id, name }) => (
               <IconButton icon="mail" label={`Send ${name}`} onClick={() => setRefused(id)} />
             )}
-            below={({ id }) => id === refused && <ActionError>{REFUSAL}</ActionError>}
+            contentBelowRow={({ id }) => id === refused && <ActionError>{REFUSAL}</ActionError>}
           />
         </>
       )
@@ -73,7 +73,7 @@ export default {
           onSort={setSort}
           onOpen={({ id }) => setShown(shown === id ? null : id)}
           isExpandable
-          below={({ id, note }) => id === shown && <p>{note}</p>}
+          contentBelowRow={({ id, note }) => id === shown && <p>{note}</p>}
           columns={[
             { name: 'Quote', cell: getQuoteName, sortBy: 'name' },
             { name: 'Sent', cell: ({ sent }) => sent, sortBy: 'sent' },

@@ -1,7 +1,7 @@
 import { createHttpClient } from '../../../lib/http.ts'
 import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 
-const request = createHttpClient({ fallback: 'The file could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'The file could not be loaded.' })
 
 export interface MediaRequest {
   /** The media type that the response must have: 'image/*', 'video/*', 'application/pdf'. */
@@ -42,7 +42,7 @@ export async function fetchMedia(
     headers: { Accept: accept },
     read: 'response',
     signal,
-    ...(messages.failed && { errorSources: [], fallback: messages.failed }),
+    ...(messages.failed && { errorMessageSources: [], fallbackMessage: messages.failed }),
   })
   const type = response.headers.get('content-type') ?? ''
   if (!anyType && !type.toLowerCase().startsWith(accept.replace('*', ''))) {

@@ -17,7 +17,9 @@ export interface SpeechRequest {
   thread_id?: number | undefined
 }
 
-const service = createHttpClient({ fallback: (status) => `Voice request failed (${status})` })
+const service = createHttpClient({
+  fallbackMessage: (status) => `Voice request failed (${status})`,
+})
 
 export async function requestSpeechAudio(
   speechRequest: SpeechRequest,

@@ -31,7 +31,7 @@ interface ProductivityFrameProps extends ProductivityHeaderProps {
    */
   inPanel: boolean
   /** Content above the scrolling part, such as errors and the main buttons. */
-  top?: ReactNode
+  subheader?: ReactNode
   /** Ref for the element that scrolls. */
   body?: Ref<HTMLDivElement>
   children: ReactNode
@@ -40,7 +40,7 @@ interface ProductivityFrameProps extends ProductivityHeaderProps {
 /** The header and scrolling content of the reminders and tasks panels on phones. */
 export const ProductivityFrame = ({
   inPanel,
-  top,
+  subheader,
   body,
   children,
   ...header
@@ -50,7 +50,7 @@ export const ProductivityFrame = ({
     aria-label={header.title}
   >
     <ProductivityHeader {...header} />
-    {top}
+    {subheader}
     <div ref={body} className="qv-productivity-scroll">
       {children}
     </div>
@@ -64,7 +64,7 @@ interface ProductivitySectionProps {
 }
 
 export const ProductivitySection = (props: ProductivitySectionProps) => (
-  <Section family="productivity" icon={<TextAlignStart />} isTitleForAssistant={false} {...props} />
+  <Section toolGroup="productivity" icon={<TextAlignStart />} hidesTitleFromAssistant {...props} />
 )
 
 const ICONS: Record<string, ReactElement> = {

@@ -24,14 +24,14 @@ export interface SectionProps {
    * Whether the section's content is secondary. The section is then collapsed on phones, and has no
    * title on larger screens.
    */
-  isSecondary?: boolean
+  isCollapsedOnPhone?: boolean
   /**
    * Whether the section is expanded at first. The user can then expand or collapse it, until this
    * value changes.
    */
   initiallyOpen?: boolean
   /** Increase this number to expand the section and those around it, and to scroll it into view. */
-  openRequest?: number | undefined
+  openSignal?: number | undefined
   /** Called each time the section is expanded. */
   onOpen?: (() => void) | undefined
   onClose?: (() => void) | undefined
@@ -41,77 +41,81 @@ export interface SectionProps {
    */
   mountOnOpen?: boolean
   /**
-   * Whether the assistant is told the section's title, so that it can tell the fields of different
-   * sections apart. True by default.
+   * Whether the assistant isn't told the section's title. By default it is, so that it can tell the
+   * fields of different sections apart.
    */
-  isTitleForAssistant?: boolean
+  hidesTitleFromAssistant?: boolean
   /**
    * The group of tools that the section belongs to, such as "sales". Used in class names for
-   * external style sheets: `qv-<family>-section`.
+   * external style sheets: `qv-<toolGroup>-section`.
    */
-  family?: string
+  toolGroup?: string
   className?: string
   children: ReactNode
 }
 
 /**
- * Default props of `isSecondary` sections on phones, where they can be collapsed. The keys are
- * values of `family`.
+ * Default props of `isCollapsedOnPhone` sections on phones, where they can be collapsed. The keys are
+ * values of `toolGroup`.
  */
-const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'isTitleForAssistant'>> = {
+const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitleFromAssistant'>> = {
   auto: { icon: <SlidersHorizontal /> },
   comm: { icon: <SlidersHorizontal /> },
   pf: { icon: <SlidersHorizontal /> },
   sales: { icon: <SlidersHorizontal /> },
   pub: { icon: <TextAlignStart /> },
-  people: { icon: <TextAlignStart />, isTitleForAssistant: false },
-  work: { icon: <TextAlignStart />, isTitleForAssistant: false },
-  expense: { icon: <Receipt />, isTitleForAssistant: false },
+  people: { icon: <TextAlignStart />, hidesTitleFromAssistant: true },
+  work: { icon: <TextAlignStart />, hidesTitleFromAssistant: true },
+  expense: { icon: <Receipt />, hidesTitleFromAssistant: true },
   'phone-service': { icon: 'info' },
 }
 
 /** A part of a panel with a title, which can usually be collapsed. */
 export function Section({
-  isSecondary = false,
-  collapsible = isSecondary ? 'phone' : 'always',
+  isCollapsedOnPhone = false,
+  collapsible = isCollapsedOnPhone ? 'phone' : 'always',
   ...props
 }: SectionProps) {
   const phone = useIsPhone()
   if (collapsible === 'always' || (collapsible === 'phone' && phone))
     return (
       <SectionWithCollapsibleContent
-        {...(isSecondary && SECONDARY_DEFAULTS[props.family ?? ''])}
+        {...(isCollapsedOnPhone && SECONDARY_DEFAULTS[props.toolGroup ?? ''])}
         {...props}
       />
     )
-  return isSecondary ? props.children : <AlwaysOpenSection {...props} />
+  return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
 }
 
-type PartProps = Omit<SectionProps, 'collapsible' | 'isSecondary'>
+type PartProps = Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>
 
 function AlwaysOpenSection({
-  openRequest,
-  isTitleForAssistant,
-  family,
+  openSignal,
+  hidesTitleFromAssistant,
+  toolGroup,
   className,
   children,
   ...heading
 }: PartProps) {
   const section = useRef<HTMLElement>(null)
-  useOpenSectionOnRequest(openRequest, section, () => {})
+  useOpenSectionOnRequest(openSignal, section, () => {})
   return (
     <section
       ref={section}
-      className={joinClassNames('qv-section', getClassNameWithPrefix(family, 'section'), className)}
-      data-panel-section={getTitleForAssistant(heading.title, isTitleForAssistant)}
+      className={joinClassNames(
+        'qv-section',
+        getClassNameWithPrefix(toolGroup, 'section'),
+        className,
+      )}
+      data-panel-section={getTitleForAssistant(heading.title, hidesTitleFromAssistant)}
     >
-      <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
+      <h3 className="qv-section-title" tabIndex={openSignal ? -1 : undefined}>
         <SectionTitle {...heading} />
       </h3>
       <div
         className={joinClassNames(
           'qv-section-body',
-          getClassNameWithPrefix(family, 'section-body'),
+          getClassNameWithPrefix(toolGroup, 'section-body'),
         )}
       >
         <SectionContext value={section}>{children}</SectionContext>
@@ -121,7 +125,7 @@ function AlwaysOpenSection({
 }
 
 function SectionWithCollapsibleContent(props: PartProps) {
-  const { initiallyOpen = false, mountOnOpen = false, family, className, children } = props
+  const { initiallyOpen = false, mountOnOpen = false, toolGroup, className, children } = props
   const details = useRef<HTMLDetailsElement>(null)
   // Only render the initial state. Later, the user and the effect below change it in the DOM.
   const [initialOpen] = useState(initiallyOpen)
@@ -131,7 +135,7 @@ function SectionWithCollapsibleContent(props: PartProps) {
     if (details.current) details.current.open = open
   }
   useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
-  useOpenSectionOnRequest(props.openRequest, details, () => setSectionOpen(true))
+  useOpenSectionOnRequest(props.openSignal, details, () => setSectionOpen(true))
 
   // Expand the section if one of its fields becomes invalid, to show the error. If the field was
   // already invalid, the user can collapse the section again.
@@ -147,10 +151,10 @@ function SectionWithCollapsibleContent(props: PartProps) {
       ref={details}
       className={joinClassNames(
         'qv-section qv-section-folds qv-shape-container',
-        getClassNameWithPrefix(family, 'section'),
+        getClassNameWithPrefix(toolGroup, 'section'),
         className,
       )}
-      data-panel-section={getTitleForAssistant(props.title, props.isTitleForAssistant)}
+      data-panel-section={getTitleForAssistant(props.title, props.hidesTitleFromAssistant)}
       open={initialOpen}
       // Mount the content before the section expands, because the animation measures it.
       onClick={isMounted ? undefined : () => flushSync(() => setMounted(true))}
@@ -169,7 +173,7 @@ function SectionWithCollapsibleContent(props: PartProps) {
       <summary className="qv-section-title">
         <SectionTitle {...props} />
         <ChevronRight
-          className={getClassNameWithPrefix(family, 'chevron')}
+          className={getClassNameWithPrefix(toolGroup, 'chevron')}
           size={16}
           strokeWidth={1.8}
           aria-hidden="true"
@@ -178,7 +182,7 @@ function SectionWithCollapsibleContent(props: PartProps) {
       <div
         className={joinClassNames(
           'qv-section-body',
-          getClassNameWithPrefix(family, 'section-body'),
+          getClassNameWithPrefix(toolGroup, 'section-body'),
         )}
       >
         <SectionContext value={details}>{isMounted && children}</SectionContext>
@@ -204,5 +208,5 @@ function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
 const getClassNameWithPrefix = (prefix: string | undefined, part: string) =>
   prefix && `qv-${prefix}-${part}`
 
-const getTitleForAssistant = (title: ReactNode, isTitleForAssistant = true) =>
-  isTitleForAssistant && typeof title === 'string' ? title : undefined
+const getTitleForAssistant = (title: ReactNode, isHidden = false) =>
+  !isHidden && typeof title === 'string' ? title : undefined

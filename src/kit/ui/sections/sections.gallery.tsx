@@ -57,7 +57,7 @@ export default {
         <div className="qv-gallery-form">
           <Button onClick={() => setRequest(request + 1)}>Show the alerts</Button>
           <Section title="Settings" icon="settings">
-            <Section title="Alerts" icon="bell" openRequest={request}>
+            <Section title="Alerts" icon="bell" openSignal={request}>
               <p>New messages and finished work.</p>
             </Section>
           </Section>
@@ -67,7 +67,7 @@ export default {
     'Seldom needed, above a list': () => (
       <SecondarySections>
         <ToolHint content={HINT} />
-        <Section title="Totals" isSecondary family="pf">
+        <Section title="Totals" isCollapsedOnPhone toolGroup="pf">
           <p>Three active, one on hold</p>
         </Section>
         <Section title="Filters" className="qv-section-quiet">
@@ -78,7 +78,7 @@ export default {
     'Fold on phones only': () => (
       <div className="qv-gallery-form">
         {Object.entries(FAMILIES).map(([title, family]) => (
-          <Section key={title} isSecondary family={family} title={title}>
+          <Section key={title} isCollapsedOnPhone toolGroup={family} title={title}>
             <input aria-label={title} placeholder={title} />
           </Section>
         ))}

@@ -52,18 +52,20 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
   return (
     <PanelFrame
       {...frame}
-      family="publishing"
+      toolGroup="publishing"
       icon="globe"
       title="Blog Manager"
       note="Manage WordPress sites and scheduled blog posts"
-      viewKey={view}
+      scrollKey={view}
       closeLabel="Close"
       {...(view === 'sites' && {
         onRefresh: () => void sites.reload(),
         refreshing: sites.refreshing,
         refreshLabel: 'Refresh site counts',
       })}
-      top={<PanelTabs label="Blog Manager view" value={view} onChange={setView} options={VIEWS} />}
+      subheader={
+        <PanelTabs label="Blog Manager view" value={view} onChange={setView} options={VIEWS} />
+      }
       actions={
         <Button tone="primary" size="small" icon="add" {...addButtonProps}>
           Add Site

@@ -34,7 +34,7 @@ export function BlogPublishingHistory() {
   const posts = load.data?.posts ?? []
   return (
     <ListStatusMessages
-      load={load}
+      loadState={load}
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet.' }}
     >

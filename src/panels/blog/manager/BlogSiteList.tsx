@@ -25,7 +25,7 @@ interface BlogSiteListProps {
 
 export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListProps) => (
   <ListStatusMessages
-    load={load}
+    loadState={load}
     count={sites.length}
     shape="cards"
     empty={

@@ -2,7 +2,7 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import {
   useActionRunner,
   usePoll,
-  useRecord,
+  useLoadRecord,
   useFailureAlertAfterLeaving,
 } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
@@ -33,10 +33,14 @@ interface BlogPostPreviewPanelProps extends PanelProps {
 /** Preview of a blog post, with a button to publish it. */
 export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
-  const load = useRecord(['blog post', postId], (signal) => loadPostPreview(postId ?? 0, signal), {
-    enabled: postId !== null,
-    reloadOn: ['websites'],
-  })
+  const load = useLoadRecord(
+    ['blog post', postId],
+    (signal) => loadPostPreview(postId ?? 0, signal),
+    {
+      enabled: postId !== null,
+      reloadOn: ['websites'],
+    },
+  )
   const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving()
   const post = load.data
@@ -47,7 +51,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     dirty: action.busy,
   })
   // While the service generates the post, check every 15 seconds whether it is finished.
-  usePoll(() => load.refresh(() => true), {
+  usePoll(() => load.refreshInBackground(() => true), {
     everyMs: 15_000,
     enabled: post?.status === 'generating',
   })
@@ -74,11 +78,11 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="publishing"
+      toolGroup="publishing"
       icon="view"
       title={(post && getPostTitle(post)) || 'Preview'}
       label="Post preview"
-      viewKey={`post ${postId}`}
+      scrollKey={`post ${postId}`}
       note={
         post &&
         [post.site_name, `Scheduled: ${formatPostDate(post.scheduled_date)}`]
@@ -127,7 +131,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
         )
       }
     >
-      <RecordStates load={load}>{(shown) => <BlogPostArticle post={shown} />}</RecordStates>
+      <RecordStates loadState={load}>{(shown) => <BlogPostArticle post={shown} />}</RecordStates>
     </PanelFrame>
   )
 }
@@ -147,7 +151,7 @@ function BlogPostArticle({ post }: { post: BlogPost }) {
         </Notice>
       )}
       {excerpt && (
-        <Section title="Excerpt" isSecondary family="pub">
+        <Section title="Excerpt" isCollapsedOnPhone toolGroup="pub">
           <blockquote className="qv-blog-excerpt">
             <small>Excerpt</small>
             <p>{excerpt}</p>

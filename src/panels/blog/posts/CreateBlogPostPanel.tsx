@@ -37,7 +37,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="publishing"
+      toolGroup="publishing"
       icon="add"
       title="Create a blog post"
       note={siteName}
@@ -120,28 +120,28 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
         autoFocus
         className="qv-website-picker"
         {...field('scheduled_date')}
-        field="form.scheduled_date"
+        assistantFieldName="form.scheduled_date"
       />
       <TextField
         label="Topic / Title"
         required
         placeholder="10 SEO Tips for Small Businesses"
         {...field('topic')}
-        field="form.topic"
+        assistantFieldName="form.topic"
       />
       <Section title="Article instructions & length">
         <TextField
           label="Target Keywords"
           placeholder="SEO, small business, marketing"
           {...field('keywords')}
-          field="form.keywords"
+          assistantFieldName="form.keywords"
         />
         <TextAreaField
           label="Notes / Instructions"
           rows={3}
           placeholder="Who is this for? Include key facts, tone, points to cover, and anything to avoid."
           {...field('notes')}
-          field="form.notes"
+          assistantFieldName="form.notes"
         />
         <NumberField
           label="Word Count"
@@ -150,7 +150,7 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
           reportsOnBlur
           valueIfEmpty={500}
           {...field('word_count')}
-          field="form.word_count"
+          assistantFieldName="form.word_count"
         />
       </Section>
       <Section title="Featured image" mountOnOpen>

@@ -17,7 +17,7 @@ export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledP
   return (
     <PanelFrame
       {...frame}
-      family="publishing"
+      toolGroup="publishing"
       icon="file"
       title="Scheduled Posts"
       note={site?.site_name}

@@ -44,7 +44,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   const list = usePagedList(
     ['blog posts', siteId, query],
     (page, signal) => loadBlogPosts(siteId, page, query, signal),
-    { keepOld: true, reloadOn: ['websites'] },
+    { keepPreviousData: true, reloadOn: ['websites'] },
   )
   const action = useActionRunner()
   const toast = useToast()
@@ -57,7 +57,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   // hidden by the filter, so search for its topic.
   useNewRecordToast('blog_posts', (_, topic) => setQuery({ ...ALL_POSTS, search: topic }))
   const { search, status } = query
-  const pagination = list.data?.last.pagination
+  const pagination = list.data?.lastResponse.pagination
   usePanelAdapter({
     view: 'posts',
     selected: { site_id: siteId },
@@ -66,7 +66,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     dirty: action.busy,
   })
   // Reload the list every 15 seconds while the service is generating a post, which takes minutes.
-  usePoll(() => list.refresh(() => true), {
+  usePoll(() => list.refreshInBackground(() => true), {
     everyMs: 15_000,
     enabled: !action.busy && list.items.some((post) => post.status === 'generating'),
   })
@@ -107,14 +107,14 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
       <Toolbar ref={top}>
         <SearchField
           label="Search posts"
-          field="postSearch"
+          assistantFieldName="postSearch"
           value={search}
           onChange={(next) => setQuery({ ...query, search: next })}
         />
         <SelectField
           label="Status"
           hideLabel
-          field="statusFilter"
+          assistantFieldName="statusFilter"
           options={STATUSES}
           value={status}
           onChange={(next) => setQuery({ ...query, status: next })}
@@ -127,7 +127,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
         >{`“${getPostTitle(currentAction.post)}”: ${failure}`}</ActionError>
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         onClear={Boolean(search.trim() || status) && (() => setQuery(ALL_POSTS))}
         empty={
@@ -143,7 +143,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
           />
         }
       >
-        <List aria-label="Scheduled posts" aria-busy={list.outdated || list.loadingMore}>
+        <List aria-label="Scheduled posts" aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((post) => (
             <PostRow
               key={post.id}
@@ -165,7 +165,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
             pages={pagination.total_pages}
             summary={summary}
             buttonTexts={['Previous', 'Next']}
-            disabled={list.loadingMore || list.outdated}
+            disabled={list.loadingMore || list.isPreviousData}
             onChange={(page) => {
               list.goTo(page)
               // Scroll to the top of the list after changing the page.

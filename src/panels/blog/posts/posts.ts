@@ -2,13 +2,16 @@ import { createHttpClient, RequestError, replaceErrorMessage } from '../../../li
 import { getResponseErrorText } from '../../../lib/errorResponses.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
-import { list, maybe, number, record, text } from '../../../lib/read.ts'
+import { list, optional, number, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { FeaturedImageValue } from '../../../publishing/index.ts'
 import { readPost, type BlogPost } from '../records.ts'
 
-const request = createHttpClient({ errorSources: ['error'], fallback: 'Unknown error' })
+const request = createHttpClient({
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Unknown error',
+})
 const once = createIdempotentClient(request)
 
 export interface PostsQuery {
@@ -16,9 +19,9 @@ export interface PostsQuery {
   status: string
 }
 
-const readPosts = record({
+const readPosts = object({
   posts: list(readPost),
-  pagination: maybe(record({ page: number, total_pages: number, total: number })),
+  pagination: optional(object({ page: number, total_pages: number, total: number })),
 })
 
 export async function loadBlogPosts(
@@ -31,7 +34,7 @@ export async function loadBlogPosts(
     query: { page, per_page: 20, search: search.trim() || null, status: status || null },
     signal,
     read: readPosts,
-    fallback: 'Failed to load posts',
+    fallbackMessage: 'Failed to load posts',
   })
   return { items: posts, pagination, hasMore: page < (pagination?.total_pages ?? 0) }
 }
@@ -43,8 +46,8 @@ export async function loadPostPreview(
 ): Promise<BlogPost> {
   const answer = await request(path`/admin/blog-manager/posts/${postId}/preview`, {
     signal,
-    read: record({ post: readPost, review_flags: list(text) }),
-    fallback: 'Failed to load preview',
+    read: object({ post: readPost, review_flags: list(text) }),
+    fallbackMessage: 'Failed to load preview',
   })
   return { ...answer.post, review_flags: answer.review_flags }
 }
@@ -66,16 +69,16 @@ export function createBlogPost(siteId: number | string, { image, ...post }: NewP
   // generated or uploaded it.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
-  return once.add('/admin/blog-manager/posts', {
+  return once.create('/admin/blog-manager/posts', {
     form,
-    fallback: 'Failed to schedule post',
+    fallbackMessage: 'Failed to schedule post',
   })
 }
 
 const generateBlogPost = (post: BlogPost) =>
   sendAndVerifyPostAction(
     post,
-    () => once.add(path`/admin/blog-manager/posts/${post.id}/generate`),
+    () => once.create(path`/admin/blog-manager/posts/${post.id}/generate`),
     (latest) =>
       latest !== null && (latest.generated_content !== '' || latest.status === 'generating'),
   )
@@ -91,9 +94,9 @@ export const publishBlogPost = (
   sendAndVerifyPostAction(
     post,
     () =>
-      once.add(path`/admin/blog-manager/posts/${post.id}/publish`, {
+      once.create(path`/admin/blog-manager/posts/${post.id}/publish`, {
         identity: 'publish',
-        fallback: previewedVersion ? 'Publish failed' : 'Unknown error',
+        fallbackMessage: previewedVersion ? 'Publish failed' : 'Unknown error',
         ...(previewedVersion && { json: previewedVersion }),
       }),
     (latest) => latest?.status === 'published',

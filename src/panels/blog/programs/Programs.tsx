@@ -16,7 +16,7 @@ import {
   Toolbar,
   PanelBackLink,
 } from '../../../kit/ui/index.ts'
-import { number, record } from '../../../lib/read.ts'
+import { number, object } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
 import {
   AutomaticScheduleSetup,
@@ -41,9 +41,9 @@ export interface ProgramsProps {
   onAskQuorvin?: ((text: string) => void) | undefined
 }
 
-const readProgramsResponse = record({
+const readProgramsResponse = object({
   ...PROGRAMS,
-  provider: record({
+  provider: object({
     connected_sites: number,
     drafts: number,
     scheduled: number,
@@ -93,7 +93,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
           onAsk={onAskQuorvin}
           onChanged={list.reload}
           onRemoved={() => {
-            list.change((current) => ({
+            list.setData((current) => ({
               ...current,
               programs: current.programs.filter(({ id }) => id !== openId),
             }))
@@ -121,7 +121,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         </UnsavedInputContext>
       )}
       {summary && (
-        <Section title="Program overview" isSecondary family="pub">
+        <Section title="Program overview" isCollapsedOnPhone toolGroup="pub">
           <Stats isCompact>
             <StatisticCard label="Active" value={formatCount(summary.active)} />
             <StatisticCard label="Needs attention" value={formatCount(summary.needs_attention)} />
@@ -139,7 +139,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
             </div>
             <RefreshButton load={list} />
           </header>
-          <Section title="WordPress totals" isSecondary family="pub">
+          <Section title="WordPress totals" isCollapsedOnPhone toolGroup="pub">
             <Stats isCompact>
               <StatisticCard label="Sites" value={formatCount(provider.connected_sites)} />
               <StatisticCard label="Drafts" value={formatCount(provider.drafts)} />
@@ -150,7 +150,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         </section>
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={visiblePrograms.length}
         shape="cards"
         empty={

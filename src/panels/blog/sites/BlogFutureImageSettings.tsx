@@ -33,7 +33,7 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
     >
       <HintText as="div">
         Used when a new post requests an AI image.
-        <HelpTrigger family="assistant-help" title="Future blog images">
+        <HelpTrigger variant="assistant-help" title="Future blog images">
           <p>
             These settings apply to new images for scheduled posts and editorial programs. Saving
             them won’t generate anything or change existing articles or images.

@@ -1,6 +1,11 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatestRecord, useFlashMessage, useForm, useRecord } from '../../../kit/data/index.ts'
+import {
+  patchLatestRecord,
+  useFlashMessage,
+  useForm,
+  useLoadRecord,
+} from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -34,7 +39,7 @@ interface BlogSiteSettingsPanelProps extends PanelProps {
 
 export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {
   const { host, siteId, ...frame } = props
-  const load = useRecord(
+  const load = useLoadRecord(
     ['blog site', siteId],
     (signal) => loadBlogSiteSettings(siteId ?? 0, signal),
     {
@@ -45,14 +50,14 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
   return (
     <PanelFrame
       {...frame}
-      family="publishing"
+      toolGroup="publishing"
       icon="settings"
       title="Site Settings"
       note={load.data?.site_name}
       noteLabel="Panel details"
       closeLabel="Close"
     >
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(site) => (
           <BlogSiteSettingsForm
             key={site.id}
@@ -102,7 +107,7 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
   usePanelAdapter({ view: isConfirmingDelete ? 'site:delete_confirmation' : 'site:settings' })
   return (
     <form noValidate onSubmit={form.submit}>
-      <TextField label="Site Name" {...field('site_name')} field="data.site_name" />
+      <TextField label="Site Name" {...field('site_name')} assistantFieldName="data.site_name" />
       <TextField
         label="Site URL"
         type="url"
@@ -110,19 +115,19 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
         beside={<Help title="Site URL">URL cannot be changed after connection</Help>}
         value={site.site_url}
         onChange={doNothing}
-        field="data.site_url"
+        assistantFieldName="data.site_url"
       />
       <SelectField
         label="Content Format"
         options={FORMATS}
         {...field('content_format')}
-        field="data.content_format"
+        assistantFieldName="data.content_format"
       />
       <SelectField
         label="Default Publish Status"
         options={STATUSES}
         {...field('default_status')}
-        field="data.default_status"
+        assistantFieldName="data.default_status"
       />
       <Section title="Writing style & content rules">
         <TextAreaField
@@ -130,14 +135,14 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
           rows={3}
           placeholder="Describe your business, tone, audience..."
           {...field('company_context')}
-          field="data.company_context"
+          assistantFieldName="data.company_context"
         />
         <TextAreaField
           label="Forbidden Claims / Topics"
           rows={2}
           placeholder="Things the AI should never claim or mention..."
           {...field('forbidden_claims')}
-          field="data.forbidden_claims"
+          assistantFieldName="data.forbidden_claims"
         />
         <TextField
           label="Sample Post URL"
@@ -147,7 +152,7 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
             <Help title="Sample Post URL">AI will study this post to match your writing style</Help>
           }
           {...field('sample_post_url')}
-          field="data.sample_post_url"
+          assistantFieldName="data.sample_post_url"
         />
       </Section>
       <BlogFutureImageSettings
@@ -164,14 +169,14 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
             reportsOnBlur
             valueIfEmpty={1200}
             {...field('featured_image_width')}
-            field="data.featured_image_width"
+            assistantFieldName="data.featured_image_width"
           />
           <NumberField
             label="Image Height (px)"
             reportsOnBlur
             valueIfEmpty={630}
             {...field('featured_image_height')}
-            field="data.featured_image_height"
+            assistantFieldName="data.featured_image_height"
           />
         </FieldGrid>
       </Section>
@@ -202,7 +207,7 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
         <InlineConfirmation
           question="Delete this site?"
           confirmLabel="Yes, Delete"
-          record={site.site_name || site.site_url}
+          recordName={site.site_name || site.site_url}
           disabled={saving}
           onOpenChange={setConfirmingDelete}
           onConfirm={async () => {
@@ -224,7 +229,7 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
 }
 
 const Help = ({ title, children }: { title: string; children: string }) => (
-  <HelpTrigger family="assistant-help" title={title}>
+  <HelpTrigger variant="assistant-help" title={title}>
     <p>{children}</p>
   </HelpTrigger>
 )

@@ -51,7 +51,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
   const { field, values, saving } = form
   // Leave out the field name of the password, because the assistant can read all fields that have
   // one.
-  const { field: _, ...password } = field('wp_app_password')
+  const { assistantFieldName: _, ...password } = field('wp_app_password')
   const testAction = useActionRunner()
   /**
    * The values with which the connection was last tested. The result of the test is hidden once the
@@ -68,7 +68,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
   return (
     <PanelFrame
       {...frame}
-      family="publishing"
+      toolGroup="publishing"
       icon="link"
       title="Connect WordPress Site"
       closeLabel="Close"
@@ -79,7 +79,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           required
           placeholder="My Blog"
           {...field('site_name')}
-          field="form.site_name"
+          assistantFieldName="form.site_name"
         />
         <TextField
           label="Site URL"
@@ -87,7 +87,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           required
           placeholder="https://blog.example.com"
           {...field('site_url')}
-          field="form.site_url"
+          assistantFieldName="form.site_url"
         />
         <TextField
           label="WordPress Username"
@@ -95,7 +95,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           autoComplete="off"
           autoCapitalize="none"
           {...field('wp_username')}
-          field="form.wp_username"
+          assistantFieldName="form.wp_username"
         />
         <SecretField
           label="Application Password"
@@ -104,7 +104,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           help="Generate in WordPress Admin → Users → Profile → Application Passwords"
           {...password}
         />
-        <Section title="Connection guidance" isSecondary family="pub">
+        <Section title="Connection guidance" isCollapsedOnPhone toolGroup="pub">
           <PasswordAdvice>
             For safer WordPress access, create a dedicated Quorvin user with the Editor role and
             generate this Application Password from that user’s profile instead of using an admin

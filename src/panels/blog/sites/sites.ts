@@ -1,10 +1,13 @@
 import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
-import { anyId, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, optional, number, oneOf, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 
-const request = createHttpClient({ errorSources: ['error'], fallback: 'Connection failed' })
+const request = createHttpClient({
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Connection failed',
+})
 const once = createIdempotentClient(request)
 
 /**
@@ -24,7 +27,7 @@ export async function testBlogSiteConnection({ site_name: _, ...connection }: Si
       method: 'POST',
       json: connection,
       isSuccess: ({ success }) => success === true,
-      fallback: 'Unknown error',
+      fallbackMessage: 'Unknown error',
       unreadable: 'Test failed',
     })
   } catch (failure) {
@@ -37,14 +40,14 @@ export async function testBlogSiteConnection({ site_name: _, ...connection }: Si
 }
 
 export const connectBlogSite = (connection: SiteConnectionForm) =>
-  once.add('/admin/blog-manager/sites', { json: connection })
+  once.create('/admin/blog-manager/sites', { json: connection })
 
 /** Creates a reader for the width or height of an image. Replaces 0 with the default. */
 const createImageSizeReader = (defaultSize: number) => (value: unknown) =>
   number(value) || defaultSize
 
 export type SiteSettings = Read<typeof readSettings>
-const readSettings = record({
+const readSettings = object({
   id: anyId,
   site_name: text,
   site_url: text,
@@ -55,14 +58,14 @@ const readSettings = record({
   sample_post_url: text,
   featured_image_width: createImageSizeReader(1200),
   featured_image_height: createImageSizeReader(630),
-  style_config: record({ blog_image: maybe(readImageOptions) }),
+  style_config: object({ blog_image: optional(readImageOptions) }),
 })
 
 export const loadBlogSiteSettings = async (siteId: number | string, signal?: AbortSignal) => {
   const { site } = await request(path`/admin/blog-manager/sites/${siteId}`, {
     signal,
-    read: record({ site: readSettings }),
-    fallback: 'Failed to load site',
+    read: object({ site: readSettings }),
+    fallbackMessage: 'Failed to load site',
   })
   return site
 }
@@ -99,11 +102,11 @@ export const saveBlogSiteSettings = (
       ...(images && { blog_image_options: images }),
       ...(password.trim() && { wp_app_password: password.trim() }),
     },
-    fallback: 'Save failed',
+    fallbackMessage: 'Save failed',
   })
 
 export const deleteBlogSite = (siteId: number | string) =>
   request(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
-    fallback: 'Delete failed',
+    fallbackMessage: 'Delete failed',
   })

@@ -37,7 +37,7 @@ interface FlaggedTurn {
   threadId: number
 }
 
-const request = createHttpClient({ fallback: 'Return to Super Admin failed' })
+const request = createHttpClient({ fallbackMessage: 'Return to Super Admin failed' })
 
 /**
  * The QA Inspector. Shows how the assistant's responses in a conversation were created. Also
@@ -57,7 +57,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     { enabled: isOpen && threadId !== null },
   )
   // If `refresh` fails, call `reload`, because only `reload` shows errors.
-  usePoll(() => trajectory.refresh(() => true).catch(() => trajectory.reload()), {
+  usePoll(() => trajectory.refreshInBackground(() => true).catch(() => trajectory.reload()), {
     everyMs: 5000,
     enabled: isOpen && threadId !== null,
   })

@@ -1,21 +1,21 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { readAnyValue, list, record, text, type Read } from '../../../lib/read.ts'
+import { readAnyValue, list, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
-const readTurn = record({
-  user: record({
+const readTurn = object({
+  user: object({
     id: text,
     message: text,
-    metadata: record({ request_trace: record({ client_request_id: text }) }),
+    metadata: object({ request_trace: object({ client_request_id: text }) }),
   }),
   /**
    * Id of the request with the user's message, which started the turn. Empty in older
    * conversations.
    */
   client_request_id: text,
-  routing: list(record({ route_owner: text, routed_intent: text, stage2_intent: text })),
+  routing: list(object({ route_owner: text, routed_intent: text, stage2_intent: text })),
   operations: list(
-    record({
+    object({
       domain: text,
       action: text,
       status: text,
@@ -25,21 +25,21 @@ const readTurn = record({
   ),
   /** The turn's operations that haven't finished. Only their number is displayed. */
   pending: list(readAnyValue),
-  response_truth: record({ state: text, reason: text }),
+  response_truth: object({ state: text, reason: text }),
 })
 
 export type QaTrajectoryTurn = Read<typeof readTurn>
 
-const readTrajectory = record({
-  trajectory: record({ correlation_confidence: text, turns: list(readTurn) }),
+const readTrajectory = object({
+  trajectory: object({ correlation_confidence: text, turns: list(readTurn) }),
 })
 
 export type QaTrajectory = Read<typeof readTrajectory>['trajectory']
 
 const request = createHttpClient({
   base: '/api/admin/qa-review',
-  errorSources: ['error'],
-  fallback: 'Unable to load QA trajectory.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Unable to load QA trajectory.',
 })
 
 export const loadConversationTurns = async (

@@ -40,7 +40,7 @@ export function useQaReviewReport() {
         if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
         throw failure
       }),
-    { keepOld: true, keepForAnHour: true },
+    { keepPreviousData: true, cacheForAnHour: true },
   )
   return { query, setQuery, load }
 }
@@ -69,14 +69,14 @@ export function BugQaReviewReport({ reviews: reportState, onOpenBug }: ReviewRep
       title="Live Review Reports"
       className="qv-section-quiet qv-qa-summary"
       hint={figures?.join(' · ')}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <FieldGrid columns={3}>
         <SelectField
           label="Reviewer verdict"
           options={[{ value: 'all', label: 'All reviewer verdicts' }, ...VERDICTS]}
           {...field('review_verdict')}
-          field="qaVerdictFilter"
+          assistantFieldName="qaVerdictFilter"
         />
         <SelectField
           label="Subsystem"
@@ -85,21 +85,26 @@ export function BugQaReviewReport({ reviews: reportState, onOpenBug }: ReviewRep
             ...subsystems.map((subsystem) => ({ value: subsystem, label: subsystem })),
           ]}
           {...field('likely_subsystem')}
-          field="qaSubsystemFilter"
+          assistantFieldName="qaSubsystemFilter"
         />
         <SelectField
           label="Human status"
           options={HUMAN_STATUSES}
           {...field('status')}
-          field="qaStatusFilter"
+          assistantFieldName="qaStatusFilter"
         />
         <TextField
           type="date"
           label="Review date from"
           {...field('date_from')}
-          field="qaDateFrom"
+          assistantFieldName="qaDateFrom"
         />
-        <TextField type="date" label="Review date to" {...field('date_to')} field="qaDateTo" />
+        <TextField
+          type="date"
+          label="Review date to"
+          {...field('date_to')}
+          assistantFieldName="qaDateTo"
+        />
       </FieldGrid>
       {patterns.length > 0 && (
         <Chips>

@@ -5,9 +5,9 @@ import {
   dictionary,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -15,21 +15,21 @@ import {
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
-const readTranscript = list(record({ role: text, text }))
+const readTranscript = list(object({ role: text, text }))
 
-export const readReview = record({
+export const readReview = object({
   uuid: textId,
   /** "completed" once the AI model has reviewed the bug report. */
   review_status: text,
   review_verdict: text,
-  review_confidence: maybe(number),
+  review_confidence: optional(number),
   review_error: text,
-  review_json: record({
+  review_json: object({
     summary: text,
-    likely_cause: record({ file_pointer: text }),
+    likely_cause: object({ file_pointer: text }),
     repro_transcript: readTranscript,
   }),
-  trajectory_json: record({ repro_transcript: readTranscript }),
+  trajectory_json: object({ repro_transcript: readTranscript }),
   /**
    * Whether a human agrees with the AI model's review: "agree" or "disagree". Empty until they have
    * decided.
@@ -49,15 +49,15 @@ export const VERDICTS = [
   { value: 'insufficient_evidence', label: 'Insufficient evidence' },
 ]
 
-const readReport = record({
-  counts: maybe(
-    record({ total: number, verdicts: dictionary(number), statuses: dictionary(number) }),
+const readReport = object({
+  counts: optional(
+    object({ total: number, verdicts: dictionary(number), statuses: dictionary(number) }),
   ),
-  patterns: list(record({ subsystem: text, file_pointer: text, count: number })),
+  patterns: list(object({ subsystem: text, file_pointer: text, count: number })),
   reviews: list(
-    record({
+    object({
       uuid: textId,
-      bug_report_id: maybe(id),
+      bug_report_id: optional(id),
       review_verdict: text,
       review_status: text,
       likely_subsystem: text,
@@ -68,11 +68,11 @@ const readReport = record({
 
 const request = createHttpClient({
   base: '/api/admin/qa-review',
-  errorSources: ['error'],
-  fallback: 'Review failed',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Review failed',
 })
 const once = createIdempotentClient(request)
-const readReviewResponse = record({ review: readReview })
+const readReviewResponse = object({ review: readReview })
 
 export interface ReportQuery {
   review_verdict: string
@@ -119,7 +119,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
   ).review
 
 export const runQaReview = async ({ uuid }: QaReview): Promise<QaReview> =>
-  (await once.add(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
+  (await once.create(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
 
 export const recordHumanVerdict = async (
   { uuid }: QaReview,
@@ -127,7 +127,7 @@ export const recordHumanVerdict = async (
   notes: string,
 ): Promise<QaReview> =>
   (
-    await once.set(path`/reviews/${uuid}/adjudicate`, {
+    await once.update(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readReviewResponse,
       ...getDefaultErrorMessageOptions('Adjudication failed'),
@@ -140,7 +140,7 @@ export const saveReproduction = async (
   notes: string,
 ): Promise<QaReview> =>
   (
-    await once.set(path`/reviews/${uuid}/reproduce`, {
+    await once.update(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readReviewResponse,
       ...getDefaultErrorMessageOptions('Unable to save reproduction status.'),
@@ -154,7 +154,7 @@ export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
     ...getDefaultErrorMessageOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
-  const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
+  const { review } = await once.update(path`/reviews/${uuid}/mark-sent`, {
     read: readReviewResponse,
     ...getDefaultErrorMessageOptions(
       'Coder brief copied, but the review could not be marked sent.',
@@ -171,7 +171,7 @@ export interface NewReview {
 
 export const createAndRunQaReview = async (newReview: NewReview): Promise<QaReview> =>
   (
-    await once.add('/reviews', {
+    await once.create('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },
       read: readReviewResponse,
       ...getDefaultErrorMessageOptions('Unable to review this turn.'),

@@ -43,7 +43,7 @@ export default function CalendarDestinationPicker(props: PickerProps) {
     <Section
       title="Calendar"
       icon="calendar"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
@@ -181,7 +181,7 @@ function CalendarDestinationForm({
         title="About this choice"
         icon="info"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <p>{kind === 'primary' ? ABOUT_PRIMARY : getDestinationHelpText(kind)}</p>
       </Section>

@@ -1,8 +1,8 @@
 import {
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   withDefault,
@@ -20,12 +20,12 @@ export interface CalendarContext {
   id: string
 }
 
-const readChoice = record({ source_key: textId, name: text })
+const readChoice = object({ source_key: textId, name: text })
 
-const readDestinations = record({
+const readDestinations = object({
   choices: list(readChoice),
-  selection: maybe(record({ source_key: textId, revision: number })),
-  primary: maybe(readChoice),
+  selection: optional(object({ source_key: textId, revision: number })),
+  primary: optional(readChoice),
   timezone: withDefault(textId, 'UTC'),
   /** Error messages for calendars that couldn't be listed. */
   errors: list((error) => error ?? ''),
@@ -40,7 +40,7 @@ export const loadCalendarChoices = (
 ) =>
   calendarRequest('/destinations', {
     query: { context_kind: kind, context_id: id, ...(shouldSkipCache && { fresh: 1 }) },
-    errorSources: ['message', 'error'],
+    errorMessageSources: ['message', 'error'],
     signal,
     read: readDestinations,
   })
@@ -62,7 +62,7 @@ export function buildCalendarSelectionActions() {
     calendarRequest('/destinations', {
       method: 'PUT',
       json: { context_kind: kind, context_id: id, source_key, revision },
-      errorSources: ['message', 'error'],
+      errorMessageSources: ['message', 'error'],
     })
 
   return {

@@ -17,7 +17,7 @@ function CalendarSection({ projectId }: { projectId: number }) {
       title="Project calendar"
       icon="calendar"
       className="qv-project-calendar"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}

@@ -73,7 +73,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
                 : 'Cancel this event? It will be removed from the active schedule.'
             }
             confirmLabel={cancelOption.label}
-            record={event.summary}
+            recordName={event.summary}
             onConfirm={cancelOption.onConfirm}
             alternative={otherCancelOption}
             cancelLabel="Keep event"
@@ -125,7 +125,7 @@ function useCancelOptions(
 
   const reloadAndCheckIfDeleted = async () =>
     (await calendar.load.reload()) &&
-    !(await calendar.load.current()).events.some(({ key }) => key === event.key)
+    !(await calendar.load.waitForData()).events.some(({ key }) => key === event.key)
 
   const cancelOccurrenceOrSeries = async (occurrenceId?: string) => {
     try {

@@ -72,7 +72,7 @@ export function CalendarEventEditor(props: EventFormOptions) {
           {...form.field('location')}
         />
       </FieldGrid>
-      <Section title="Advanced" isTitleForAssistant={false}>
+      <Section title="Advanced" hidesTitleFromAssistant>
         <AdvancedEventFields
           workspace={workspace}
           values={values}

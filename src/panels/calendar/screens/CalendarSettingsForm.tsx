@@ -81,7 +81,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
       >
         New calendar
       </Button>
-      <Section title="Meeting booking" initiallyOpen isTitleForAssistant={false}>
+      <Section title="Meeting booking" initiallyOpen hidesTitleFromAssistant>
         <CheckboxField
           label="Accept meetings through my booking link"
           help="You are the host for this link. A company calendar can be selected by a team administrator. Email meeting-request workflows use this QV booking page."
@@ -105,7 +105,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
             {...form.field('sync_source_key')}
           />
         </FieldGrid>
-        <ErrorNotices load={sources} />
+        <ErrorNotices loadState={sources} />
         <FieldGrid columns={3}>
           <NumberField
             label="Meeting length (minutes)"
@@ -142,7 +142,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
           copy has no guest invitations. A pending copy does not remove the QV booking.
         </p>
       </Section>
-      <Section title="Meeting bookings" mountOnOpen isTitleForAssistant={false}>
+      <Section title="Meeting bookings" mountOnOpen hidesTitleFromAssistant>
         <MeetingBookings calendar={calendar} />
       </Section>
       <FormFooter form={form} saveLabel="Save settings" />

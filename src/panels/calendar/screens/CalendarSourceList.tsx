@@ -73,7 +73,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
         </Notice>
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.data && sources.length}
         empty={{ title: 'No calendars yet', text: 'Create one to start adding events.' }}
       >

@@ -15,7 +15,7 @@ import type { CalendarState } from '../useCalendarState.ts'
 
 /** Lists the meetings that guests have booked on the user's public booking page. */
 export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
-  const list = useLoad(['calendar bookings'], loadMeetingBookings, { reloadsOnReturn: true })
+  const list = useLoad(['calendar bookings'], loadMeetingBookings, { reloadOnPageReturn: true })
   const action = useActionRunner()
 
   const retryCopyingBookingToCalendar = (booking: MeetingBooking) =>
@@ -44,8 +44,8 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
         Refresh bookings
       </Button>
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={list.data?.length}
         empty={{ title: 'No bookings yet.' }}
       >

@@ -26,7 +26,7 @@ export function Agenda({ calendar }: ViewProps) {
   )
   const renderedEntries = useIncrementallyRenderedList(entries, days[0], 80)
   if (entries.length === 0) {
-    if (load.loading || load.outdated) return <Skeleton />
+    if (load.loading || load.isPreviousData) return <Skeleton />
     // Events were loaded, but none match the search and filter. Say so even if some calendars
     // couldn't be loaded, because it is still true.
     if (load.data?.events.length)

@@ -52,16 +52,12 @@ export function CalendarScreen({ calendar, hint }: ViewProps & { hint: ReactNode
       <CalendarToolbar calendar={calendar} />
       <CalendarHeading calendar={calendar} hint={hint} />
       <OutdatedCalendarsNotice calendar={calendar} />
-      <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.outdated}>
+      <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.isPreviousData}>
         <View calendar={calendar} />
       </div>
       {view !== 'agenda' && <CalendarColorLegend calendar={calendar} />}
       {coverage.length > 0 && (
-        <Section
-          title="Calendar freshness"
-          className="qv-section-quiet"
-          isTitleForAssistant={false}
-        >
+        <Section title="Calendar freshness" className="qv-section-quiet" hidesTitleFromAssistant>
           <ul className="qv-cal-freshness">
             {coverage.map((source) => (
               <li key={source.source_key}>{formatCalendarSyncStatus(source)}</li>
@@ -152,8 +148,8 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
             ? formatMonthAndYear(anchor)
             : `${formatShortWeekdayAndDate(days[0]!)} – ${formatShortWeekdayAndDate(days.at(-1)!)}`}
         </h3>
-        <small role={load.outdated || load.loading ? 'status' : undefined}>
-          {load.outdated || load.loading
+        <small role={load.isPreviousData || load.loading ? 'status' : undefined}>
+          {load.isPreviousData || load.loading
             ? 'Working…'
             : load.data &&
               `${formatTimeZoneName(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}

@@ -40,7 +40,7 @@ export function CampaignAssets({ campaignState, settings, onChange }: AssetsProp
       <SegmentedControlField
         label="Choose what to create"
         hideLabel
-        field="assetComposer"
+        assistantFieldName="assetComposer"
         value={settings.composer}
         onChange={(composer) => onChange({ composer })}
         options={[

@@ -41,7 +41,7 @@ export function CampaignImageGenerator({ campaignState, limits, reload }: ImageC
       <h3>Create an image</h3>
       <TextAreaField
         label="Describe your image"
-        field="imgPrompt"
+        assistantFieldName="imgPrompt"
         rows={3}
         maxLength={4000}
         disabled={isGenerating}
@@ -58,7 +58,7 @@ export function CampaignImageGenerator({ campaignState, limits, reload }: ImageC
       />
       <SelectField
         label="Image shape"
-        field="imgSize"
+        assistantFieldName="imgSize"
         disabled={isGenerating}
         value={shape}
         onChange={imageDraft.setShape}

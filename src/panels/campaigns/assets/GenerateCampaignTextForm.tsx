@@ -63,7 +63,7 @@ export function GenerateCampaignTextForm({
         markHidden()
       }
     },
-    { createsRecord: true, keptForm, savesInBackground: true },
+    { createsRecord: true, keptForm, canLeaveWhileSaving: true },
   )
   const workName = `copy ${campaign.id}`
   // Generating texts continues in the background when the user leaves this view, so it may still be
@@ -82,14 +82,14 @@ export function GenerateCampaignTextForm({
       <FieldGrid columns={2}>
         <SelectField
           label="What do you need?"
-          field="textAssetType"
+          assistantFieldName="textAssetType"
           value={type}
           onChange={(copyType) => onChange({ copyType })}
           options={COPY_TYPES}
         />
         <NumberField
           label="Number of options"
-          field="textCount"
+          assistantFieldName="textCount"
           placeholder="Count"
           min={1}
           max={20}
@@ -103,7 +103,7 @@ export function GenerateCampaignTextForm({
           label="Anything to emphasize? (optional)"
           placeholder="For example: focus on same-day service"
           {...form.field('emphasis')}
-          field="textPrompt"
+          assistantFieldName="textPrompt"
           readOnly={isGenerating}
         />
       </FieldGrid>

@@ -48,7 +48,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const visibleAssets = new Set(renderedAssets.items)
 
   const replaceAssetInList = (asset: Asset) =>
-    assets.change((current) => ({
+    assets.setData((current) => ({
       ...current,
       assets: current.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
@@ -81,7 +81,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       isGeneratedMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
         await deleteCampaignAsset(campaign, id)
-        assets.change((current) => ({
+        assets.setData((current) => ({
           ...current,
           assets: current.assets.filter((each) => each.id !== id),
         }))
@@ -90,7 +90,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     )
   return (
     <ListStatusMessages
-      load={assets}
+      loadState={assets}
       count={assets.data?.assets.length}
       empty={{
         icon: 'image',
@@ -182,7 +182,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
           <>
             <InlineEditableText
               label="Variant"
-              field="assetVariant"
+              assistantFieldName="assetVariant"
               placeholder="Variant (e.g. A)"
               whenEmpty="save"
               value={label ?? ''}
@@ -190,7 +190,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
             />
             <CheckboxField
               label="winner"
-              field="assetWinner"
+              assistantFieldName="assetWinner"
               value={isWinner}
               onChange={(is_winner) =>
                 void winnerAction.run(`winner ${is_winner}`, () => onUpdate({ is_winner }))

@@ -1,20 +1,20 @@
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
 
-export const readAsset = record({
+export const readAsset = object({
   id,
   type: text,
   content: text,
-  source_thread_id: maybe(number),
-  source_message_id: maybe(number),
+  source_thread_id: optional(number),
+  source_message_id: optional(number),
   source_content_sha256: text,
-  variant_label: maybe(text),
+  variant_label: optional(text),
   is_winner: flag,
   created_at: text,
-  asset_metadata: maybe(
-    record({
+  asset_metadata: optional(
+    object({
       my_files_file_id: number,
       size_label: text,
       size_preset: text,
@@ -29,7 +29,7 @@ export type Asset = Read<typeof readAsset>
  * Reads the limits for reference photos, such as their number and size. Without limits, images can
  * only be generated from a description.
  */
-const readLimits = record({
+const readLimits = object({
   limit: number,
   accepted_mimes: list(text),
   max_bytes: number,
@@ -37,7 +37,7 @@ const readLimits = record({
 })
 export type PhotoLimits = Read<typeof readLimits>
 
-const readAssets = record({ assets: list(readAsset), image_references: maybe(readLimits) })
+const readAssets = object({ assets: list(readAsset), image_references: optional(readLimits) })
 
 export const loadCampaignAssets = (campaignId: number, signal: AbortSignal) =>
   request(path`/${campaignId}/assets`, {

@@ -45,13 +45,13 @@ export function CampaignAlerts(props: AlertsProps) {
   const dismissCampaignAlert = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
-      alerts.change((current) => current.filter((alert) => alert.id !== id))
+      alerts.setData((current) => current.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')
       onDismissed()
     })
   return (
     <>
-      <ErrorNotices load={alerts} />
+      <ErrorNotices loadState={alerts} />
       {alerts.loading && expectedCount > 0 && (
         <Skeleton count={Math.min(MAX_VISIBLE, expectedCount)} />
       )}
@@ -62,8 +62,8 @@ export function CampaignAlerts(props: AlertsProps) {
             icon="warning"
             count={all.length}
             collapsible={isCollapsible ? 'phone' : 'never'}
-            isSecondary
-            isTitleForAssistant={false}
+            isCollapsedOnPhone
+            hidesTitleFromAssistant
             className="qv-section-quiet"
           >
             <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
@@ -80,7 +80,7 @@ export function CampaignAlerts(props: AlertsProps) {
                       tone="quiet"
                       aria-describedby={`campaign-alert-${alert.id}`}
                       busy={action.isBusy(`dismiss ${alert.id}`)}
-                      removesRow
+                      hidesRow
                       onClick={() => dismissCampaignAlert(alert)}
                     >
                       Dismiss

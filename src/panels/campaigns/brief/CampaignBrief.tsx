@@ -79,7 +79,7 @@ export function CampaignBrief({ campaignState, onEditChannel, onArchived }: Brie
       <p className="qv-campaigns-goal">
         <StatusBadge status={getCampaignStatus(campaign)} /> {campaign.objective}
       </p>
-      <ErrorNotices load={pacing} />
+      <ErrorNotices loadState={pacing} />
       {pacing.data ? (
         <BudgetPacingCard pacing={pacing.data} />
       ) : (
@@ -93,7 +93,7 @@ export function CampaignBrief({ campaignState, onEditChannel, onArchived }: Brie
         ]}
       />
       {campaign.notes && (
-        <Section title="Notes" collapsible="never" isTitleForAssistant={false}>
+        <Section title="Notes" collapsible="never" hidesTitleFromAssistant>
           <p className="qv-campaigns-text">{campaign.notes}</p>
         </Section>
       )}

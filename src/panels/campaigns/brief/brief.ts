@@ -5,9 +5,9 @@ import {
   dateWithoutTime,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -15,16 +15,16 @@ import { formatDate } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type Campaign } from '../campaigns.ts'
 
-const readAlert = record({ id, severity: text, message: text })
+const readAlert = object({ id, severity: text, message: text })
 export type Alert = Read<typeof readAlert>
 
-export const readPacing = record({
+export const readPacing = object({
   pacing_status: text,
-  total_budget: maybe(number),
-  spend_to_date: maybe(number),
-  expected_spend_to_date: maybe(number),
-  days_remaining: maybe(number),
-  pacing_pct: maybe(number),
+  total_budget: optional(number),
+  spend_to_date: optional(number),
+  expected_spend_to_date: optional(number),
+  days_remaining: optional(number),
+  pacing_pct: optional(number),
   start_date: dateWithoutTime,
   as_of_date: dateWithoutTime,
 })
@@ -43,7 +43,7 @@ export const UNKNOWN_PACING: Pacing = {
 export const loadCampaignAlerts = (campaignId: number, signal: AbortSignal): Promise<Alert[]> =>
   request(path`/${campaignId}/anomalies`, {
     signal,
-    read: record({ anomalies: list(readAlert) }),
+    read: object({ anomalies: list(readAlert) }),
     ...getDefaultErrorMessageOptions('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
 

@@ -24,19 +24,19 @@ export const BudgetFields = ({ form, namePrefix }: BudgetFieldsProps) => (
       min={0}
       step={0.01}
       {...form.field('budget')}
-      field={`${namePrefix}.budget`}
+      assistantFieldName={`${namePrefix}.budget`}
     />
     <TextField
       label="Start Date"
       type="date"
       {...form.field('start_date')}
-      field={`${namePrefix}.start_date`}
+      assistantFieldName={`${namePrefix}.start_date`}
     />
     <TextField
       label="End Date"
       type="date"
       {...form.field('end_date')}
-      field={`${namePrefix}.end_date`}
+      assistantFieldName={`${namePrefix}.end_date`}
     />
   </>
 )

@@ -42,7 +42,7 @@ export function CampaignForm(props: CampaignFormProps) {
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
-    field: `campaignForm.${name}`,
+    assistantFieldName: `campaignForm.${name}`,
   })
   // `companies` doesn't include the campaign's client if the user has no access to it. It then
   // needs an option of its own.
@@ -89,7 +89,7 @@ export function CampaignForm(props: CampaignFormProps) {
           {...getFieldProps('objective')}
         />
       </FieldGrid>
-      <Section title="Budget, dates & audience" isSecondary family="sales">
+      <Section title="Budget, dates & audience" isCollapsedOnPhone toolGroup="sales">
         <FieldGrid columns={2}>
           <BudgetFields form={form} namePrefix="campaignForm" />
           <TextField

@@ -47,7 +47,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
-    field: `channelForm.${name}`,
+    assistantFieldName: `channelForm.${name}`,
   })
   const isKnown = CHANNELS.some(({ value }) => value === initialValues.platform)
   return (
@@ -70,7 +70,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       <FieldGrid columns={2}>
         <BudgetFields form={form} namePrefix="channelForm" />
       </FieldGrid>
-      <Section title="Vendor & placement details" isSecondary family="sales">
+      <Section title="Vendor & placement details" isCollapsedOnPhone toolGroup="sales">
         <h3>Vendor / Placement Details</h3>
         <FieldGrid columns={2}>
           <TextField

@@ -34,7 +34,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
     NEW_LINK,
     async (draft) => {
       const link = await createTrackingLink(campaign.id, draft)
-      links.change((current) => [link, ...current.filter(({ id }) => id !== link.id)])
+      links.setData((current) => [link, ...current.filter(({ id }) => id !== link.id)])
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
@@ -44,12 +44,12 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
   const getFieldProps = (name: keyof LinkDraft) => ({
     ...form.field(name),
     value: form.values[name] ?? '',
-    field: `trackingLink.${name}`,
+    assistantFieldName: `trackingLink.${name}`,
   })
   const removeTrackingLink = ({ id, label: name }: TrackingLink) =>
     void action.run(`link ${id}`, name, async () => {
       await deleteTrackingLink(campaign.id, id)
-      links.change((current) => current.filter((link) => link.id !== id))
+      links.setData((current) => current.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
     })
   return (
@@ -87,7 +87,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
             {...getFieldProps('utm_medium')}
           />
         </FieldGrid>
-        <Section title="Optional tracking details" isTitleForAssistant={false}>
+        <Section title="Optional tracking details" hidesTitleFromAssistant>
           <FieldGrid columns={2}>
             <TextField
               label="Keyword (optional)"
@@ -112,7 +112,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
         </Button>
       </form>
       <ListStatusMessages
-        load={links}
+        loadState={links}
         count={links.data?.length}
         empty={{ icon: 'link', title: 'No UTM URLs saved yet.' }}
       >

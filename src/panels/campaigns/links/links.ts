@@ -1,9 +1,9 @@
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { id, list, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
 
-export const readLink = record({ id, label: text, final_url: text })
+export const readLink = object({ id, label: text, final_url: text })
 export type TrackingLink = Read<typeof readLink>
 
 /**
@@ -25,6 +25,6 @@ export const loadTrackingLinks = (
 ): Promise<TrackingLink[]> =>
   request(path`/${campaignId}/utm-builders`, {
     signal,
-    read: record({ builders: list(readLink) }),
+    read: object({ builders: list(readLink) }),
     ...getDefaultErrorMessageOptions('Campaign UTM links could not be loaded.'),
   }).then(({ builders }) => builders)

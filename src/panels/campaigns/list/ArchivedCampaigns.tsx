@@ -27,12 +27,12 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
   const restoreArchivedCampaign = (campaign: Campaign) =>
     void action.run(`restore ${campaign.id}`, campaign.name, async () => {
       await restoreCampaign(campaign.id)
-      archived.change((all) => all.filter(({ id }) => id !== campaign.id))
+      archived.setData((all) => all.filter(({ id }) => id !== campaign.id))
       await onRestored(campaign)
     })
   return (
     <ListStatusMessages
-      load={archived}
+      loadState={archived}
       count={archived.data?.length}
       empty={{ icon: 'folder', title: 'No archived campaigns.' }}
     >
@@ -54,7 +54,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
                   size="small"
                   icon={<RotateCcw />}
                   busy={action.isBusy(`restore ${campaign.id}`)}
-                  removesRow
+                  hidesRow
                   onClick={() => restoreArchivedCampaign(campaign)}
                 >
                   Restore

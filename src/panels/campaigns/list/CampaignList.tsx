@@ -72,7 +72,7 @@ export function CampaignList(props: CampaignListProps) {
         />
       ) : (
         <ListStatusMessages
-          load={list}
+          loadState={list}
           count={visibleCampaigns?.length}
           empty={
             <NoCampaigns
@@ -96,7 +96,7 @@ export function CampaignList(props: CampaignListProps) {
                   initiallyOpen={!collapsedClients.has(name)}
                   onOpen={() => collapsedClients.delete(name)}
                   onClose={() => collapsedClients.add(name)}
-                  isTitleForAssistant={false}
+                  hidesTitleFromAssistant
                   className={
                     name ? 'qv-campaigns-group qv-campaigns-client-group' : 'qv-campaigns-group'
                   }

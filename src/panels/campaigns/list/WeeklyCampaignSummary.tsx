@@ -29,26 +29,26 @@ export function WeeklyCampaignSummary({
   onClientChange,
   companies,
 }: WeeklyCampaignSummaryProps) {
-  const { data, outdated } = weeklySummary
+  const { data, isPreviousData } = weeklySummary
   const loadingErrorNotices = (
     <>
-      <ErrorNotices load={weeklySummary} />
-      <ErrorNotices load={companies} />
+      <ErrorNotices loadState={weeklySummary} />
+      <ErrorNotices loadState={companies} />
     </>
   )
   // Keep the client menu while the results are loading or missing, so that the user can select
   // another client.
   const hasFigures = data && data.totals.campaigns_with_data > 0
-  if (!data || (!hasFigures && !outdated && clientId === null)) return loadingErrorNotices
+  if (!data || (!hasFigures && !isPreviousData && clientId === null)) return loadingErrorNotices
   const { totals, active_anomalies: alerts } = data
-  const includesAllClients = clientId === null || outdated
+  const includesAllClients = clientId === null || isPreviousData
   const clients = includesAllClients && data.by_company.length > 1 ? data.by_company : []
   return (
     <>
       {loadingErrorNotices}
       <SecondarySections>
-        <Section title="Last 7 days" isSecondary family="sales">
-          <div className="qv-campaigns-week" aria-busy={outdated}>
+        <Section title="Last 7 days" isCollapsedOnPhone toolGroup="sales">
+          <div className="qv-campaigns-week" aria-busy={isPreviousData}>
             <header>
               <strong>Last 7 days</strong>
               {alerts > 0 && (
@@ -64,7 +64,7 @@ export function WeeklyCampaignSummary({
                 <SelectField
                   label="Client"
                   hideLabel
-                  field="rollupCompanyFilter"
+                  assistantFieldName="rollupCompanyFilter"
                   value={String(clientId ?? '')}
                   onChange={(company) => onClientChange(company ? Number(company) : null)}
                   options={[

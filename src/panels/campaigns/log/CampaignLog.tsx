@@ -30,7 +30,7 @@ export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) 
     'note',
     async ({ note }) => {
       const entry = await addCampaignNote(campaign.id, note.trim())
-      log.change((current) => [entry, ...current.filter(({ id }) => id !== entry.id)])
+      log.setData((current) => [entry, ...current.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
     { keptForm: campaignState.keptForms.get('note') },
@@ -44,13 +44,13 @@ export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) 
           hideLabel
           placeholder="Add a note…"
           {...form.field('note')}
-          field="newLogContent"
+          assistantFieldName="newLogContent"
         />
         <AddFormSubmitButton form={form}>Add</AddFormSubmitButton>
         <ActionError>{form.error}</ActionError>
       </form>
       <ListStatusMessages
-        load={log}
+        loadState={log}
         count={log.data?.length}
         empty={{ icon: 'clock', title: 'No log entries yet.' }}
       >

@@ -1,15 +1,15 @@
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { toObjectOrEmpty, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { toObjectOrEmpty, id, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { request } from '../campaigns.ts'
 
-export const readEntry = record({
+export const readEntry = object({
   id,
   created_at: text,
   entry_type: text,
   content: text,
-  metrics_snapshot: maybe(toObjectOrEmpty),
+  metrics_snapshot: optional(toObjectOrEmpty),
 })
 export type LogEntry = Read<typeof readEntry>
 
@@ -24,7 +24,7 @@ export const ENTRY_TONES: Readonly<Record<string, Tone | undefined>> = {
 export const loadCampaignLog = (campaignId: number, signal: AbortSignal): Promise<LogEntry[]> =>
   request(path`/${campaignId}/log`, {
     signal,
-    read: record({ entries: list(readEntry) }),
+    read: object({ entries: list(readEntry) }),
     ...getDefaultErrorMessageOptions('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 

@@ -80,7 +80,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       const answer = await runAndTrackWork(workName, () =>
         requestCampaignResultsReview(id, days, objective, currentEvidence),
       )
-      evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
+      evidence.setData(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       setSuccessMessage(
         answer.reused
           ? 'This review already matches the saved goal and reports.'
@@ -122,7 +122,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       <div className="qv-campaigns-line">
         <SelectField
           label="Review period"
-          field="reviewPeriod"
+          assistantFieldName="reviewPeriod"
           value={String(days)}
           onChange={(next) => setDays(Number(next))}
           disabled={busy}
@@ -150,7 +150,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       </div>
       <ActionError>{action.getError('review')}</ActionError>
       {successMessage && !form.dirty && <Notice tone="success">{successMessage}</Notice>}
-      <ErrorNotices load={evidence} />
+      <ErrorNotices loadState={evidence} />
       {evidence.loading && <HintText>Loading saved results…</HintText>}
       {currentEvidence && (
         <HintText>

@@ -160,7 +160,7 @@ export function CampaignPerformance({
         </Button>
       )}
       <ListStatusMessages
-        load={rows}
+        loadState={rows}
         count={rows.data?.length}
         empty={{
           icon: 'chart',

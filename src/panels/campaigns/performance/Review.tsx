@@ -66,7 +66,7 @@ export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
 
 /** The data on which the assistant's review of a campaign is based. */
 export const EvidenceDetails = ({ evidence }: { evidence: Evidence }) => (
-  <Section title="Show the numbers and data limits" isTitleForAssistant={false}>
+  <Section title="Show the numbers and data limits" hidesTitleFromAssistant>
     <PlainList className="qv-campaigns-sources">
       {Object.entries(evidence.sources).map(([key, source]) => (
         <li key={key}>

@@ -5,9 +5,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -16,24 +16,24 @@ import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
 
-export const readRow = record({
+export const readRow = object({
   id,
   date_from: dateWithoutTime,
   date_to: dateWithoutTime,
   source: text,
-  spend: maybe(number),
-  clicks: maybe(number),
-  conversions: maybe(number),
-  cpl: maybe(number),
-  impressions: maybe(number),
-  ctr: maybe(number),
-  reach: maybe(number),
-  frequency: maybe(number),
+  spend: optional(number),
+  clicks: optional(number),
+  conversions: optional(number),
+  cpl: optional(number),
+  impressions: optional(number),
+  ctr: optional(number),
+  reach: optional(number),
+  frequency: optional(number),
   import_filename: text,
 })
 export type PerformanceRow = Read<typeof readRow>
 
-export const readImport = record({
+export const readImport = object({
   message: text,
   /** Why no rows of the report were imported. Empty if the import succeeded. */
   error: text,
@@ -45,30 +45,30 @@ export const readImport = record({
   format_detected: text,
   anomalies_detected: number,
   overlap_rows: list(
-    record({ row: number, date: text, existing_record_id: maybe(number), reason: text }),
+    object({ row: number, date: text, existing_record_id: optional(number), reason: text }),
   ),
-  rejected_rows: list(record({ row: number, date: text, reason: text })),
+  rejected_rows: list(object({ row: number, date: text, reason: text })),
 })
 export interface ImportResult extends Read<typeof readImport> {
   /** Whether the response was lost, so that it's unknown what was imported. */
   isUnknown?: boolean
 }
 
-export const readEvidence = record({
-  review_period: record({ from: dateWithoutTime, to: dateWithoutTime }),
+export const readEvidence = object({
+  review_period: object({ from: dateWithoutTime, to: dateWithoutTime }),
   latest_reported_date: dateWithoutTime,
   row_count: number,
   sources: dictionary(
-    record({
+    object({
       source: text,
       channel: text,
       date_from: dateWithoutTime,
       date_to: dateWithoutTime,
-      spend: maybe(number),
-      clicks: maybe(number),
-      impressions: maybe(number),
-      conversions: maybe(number),
-      cost_per_reported_result: maybe(number),
+      spend: optional(number),
+      clicks: optional(number),
+      impressions: optional(number),
+      conversions: optional(number),
+      cost_per_reported_result: optional(number),
       missing: dictionary(number),
     }),
   ),
@@ -77,14 +77,14 @@ export const readEvidence = record({
 export type Evidence = Read<typeof readEvidence>
 export type Source = Evidence['sources'][string]
 
-export const readReview = record({
+export const readReview = object({
   id,
   created_at: text,
   days: number,
   stale: flag,
   summary: text,
   attention: list(text),
-  next_steps: list(record({ action: text, source_keys: list(text) })),
+  next_steps: list(object({ action: text, source_keys: list(text) })),
   clarifying_question: text,
 })
 export type GoalReview = Read<typeof readReview>
@@ -95,7 +95,7 @@ export const loadPerformanceRows = (
 ): Promise<PerformanceRow[]> =>
   request(path`/${campaignId}/performance`, {
     signal,
-    read: record({ performance: list(readRow) }),
+    read: object({ performance: list(readRow) }),
     ...getDefaultErrorMessageOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
@@ -107,7 +107,7 @@ export const loadGoalReviewAndEvidence = (
   request(path`/${campaignId}/performance`, {
     query: { review_days },
     signal,
-    read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
+    read: object({ review_evidence: optional(readEvidence), goal_review: optional(readReview) }),
     ...getDefaultErrorMessageOptions('The report review could not be loaded.'),
   })
 

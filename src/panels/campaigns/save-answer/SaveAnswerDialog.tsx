@@ -85,7 +85,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
     <ModalDialog
       title="Save to Campaign"
       icon={<Bookmark />}
-      family="sales"
+      toolGroup="sales"
       // Don't ask about unsaved input during a save, because saving continues after the dialog has
       // closed.
       {...(!form.saving && { form })}
@@ -112,14 +112,14 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
               yet.
             </Notice>
           )}
-          <ErrorNotices load={campaigns} />
+          <ErrorNotices loadState={campaigns} />
           {campaigns.loading ? (
             <Skeleton shape="text" />
           ) : (
             <FieldGrid>
               <SelectField
                 label="Campaign"
-                field="campaignId"
+                assistantFieldName="campaignId"
                 value={target}
                 onChange={setTarget}
                 disabled={form.saving}
@@ -138,12 +138,12 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
                   autoFocus
                   placeholder="e.g. GRX Spring Push"
                   {...form.field('name')}
-                  field="newName"
+                  assistantFieldName="newName"
                 />
               )}
               <SelectField
                 label="Content Type"
-                field="assetType"
+                assistantFieldName="assetType"
                 value={type}
                 onChange={setType}
                 disabled={form.saving}

@@ -1,5 +1,5 @@
 import { isSuccessResponse } from '../../../lib/http.ts'
-import { toObjectOrEmpty, id, parseNumericId, record, toTextOrEmpty } from '../../../lib/read.ts'
+import { toObjectOrEmpty, id, parseNumericId, object, toTextOrEmpty } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readCampaign, request } from '../campaigns.ts'
@@ -46,13 +46,13 @@ const COMMON_OPTIONS = {
 
 export const createCampaignForAnswer = (answer: Answer, name: string) =>
   once
-    .add('', {
+    .create('', {
       ...COMMON_OPTIONS,
       json: { name: name.trim() },
       // Include the assistant's response in the request's identity, because creating a campaign of
       // the same name for another response is a new request, not a retry.
       identity: [answer.thread, answer.message, name.trim()],
-      read: record({ campaign: readCampaign }),
+      read: object({ campaign: readCampaign }),
       unreadable: 'The campaign was not returned after creation.',
     })
     .then(({ campaign }) => campaign)
@@ -69,13 +69,13 @@ export function saveAnswerToCampaign(
   type: SaveType,
 ): Promise<SaveResult> {
   if (type === 'complete_brief')
-    return once.add(path`/${campaignId}/parse-assets`, {
+    return once.create(path`/${campaignId}/parse-assets`, {
       ...COMMON_OPTIONS,
       json: getAnswerSourceFields(answer),
       read: createSavedPartsReader(answer),
       unreadable: 'The Campaign API did not return verified provenance for the selected message.',
     })
-  return once.add(path`/${campaignId}/assets`, {
+  return once.create(path`/${campaignId}/assets`, {
     ...COMMON_OPTIONS,
     json: { type, ...getAnswerSourceFields(answer) },
     read: createSavedAssetReader(answer),

@@ -109,7 +109,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
             {isOperator && (
               <Section
                 title="Developer settings"
-                isTitleForAssistant={false}
+                hidesTitleFromAssistant
                 className="qv-section-quiet"
               >
                 <SecretField
@@ -121,7 +121,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
                   placeholder="https://…"
                   autoComplete="off"
                   {...form.field('server_url')}
-                  field="Tenant MCP server URL override (operator only)"
+                  assistantFieldName="Tenant MCP server URL override (operator only)"
                 />
                 <p>
                   Tenant MCP URLs are restricted to HTTPS public hosts or the configured local MCP
@@ -165,7 +165,7 @@ interface FieldsProps {
  * assistant can't read its value.
  */
 const getSecretFieldProps = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
-  const { field: _, ...fieldProps } = form.field(name)
+  const { assistantFieldName: _, ...fieldProps } = form.field(name)
   return fieldProps
 }
 
@@ -177,7 +177,7 @@ const WooCommerceFields = ({ form }: FieldsProps) => (
       placeholder={EXAMPLE_STORE}
       autoComplete="off"
       {...form.field('store_url')}
-      field="Public HTTPS store URL (required)"
+      assistantFieldName="Public HTTPS store URL (required)"
     />
     <FieldGrid columns={2}>
       <TextField
@@ -207,7 +207,7 @@ const ShopifyFields = ({ form }: FieldsProps) => (
       placeholder={EXAMPLE_DOMAIN}
       autoComplete="off"
       {...form.field('shop_domain')}
-      field="Shopify store domain (required)"
+      assistantFieldName="Shopify store domain (required)"
     />
     <strong>Current Dev Dashboard app credentials</strong>
     <FieldGrid columns={2}>
@@ -226,7 +226,7 @@ const ShopifyFields = ({ form }: FieldsProps) => (
     <p>Enter both fields together. Quorvin refreshes the short-lived Shopify token when needed.</p>
     <Section
       title="Use an existing custom-app token instead"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       className="qv-section-quiet"
     >
       <SecretField

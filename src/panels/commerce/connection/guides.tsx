@@ -18,7 +18,7 @@ interface SetupGuideProps {
 }
 
 const CommerceSetupGuide = ({ title, steps, children }: SetupGuideProps) => (
-  <Section title={title} icon="book" isTitleForAssistant={false} className="qv-commerce-guide">
+  <Section title={title} icon="book" hidesTitleFromAssistant className="qv-commerce-guide">
     <ol>
       {steps.map((step, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- The steps never change.

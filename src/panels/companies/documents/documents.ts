@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { anyId, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies } from '../company.ts'
@@ -16,8 +16,8 @@ export type { GeneratedDocument }
 
 /** Sends all requests about a company's documents. */
 export const requestDocuments = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: (status) => `Request failed (${status})`,
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: (status) => `Request failed (${status})`,
 })
 
 /**
@@ -37,16 +37,16 @@ export async function loadGeneratedDocuments(
     path`/api/companies/${companyId}/generated-documents`,
     {
       query: { limit },
-      errorSources: ['error'],
-      fallback,
-      read: record({ documents: list(readGenerated) }),
+      errorMessageSources: ['error'],
+      fallbackMessage: fallback,
+      read: object({ documents: list(readGenerated) }),
       signal,
     },
   )
   return documents
 }
 
-const readDocumentResponse = record({ document: readOpenDocument })
+const readDocumentResponse = object({ document: readOpenDocument })
 
 export async function loadDocument(
   companyId: number,
@@ -56,8 +56,8 @@ export async function loadDocument(
   const { document } = await requestDocuments(
     path`/api/companies/${companyId}/generated-documents/${documentId}`,
     {
-      errorSources: ['error'],
-      fallback: 'Could not open this document.',
+      errorMessageSources: ['error'],
+      fallbackMessage: 'Could not open this document.',
       unreadable: 'This document could not be prepared for structured editing.',
       read: readDocumentResponse,
       signal,
@@ -76,7 +76,7 @@ export async function saveDocument(
     {
       method: 'PATCH',
       json,
-      fallback: 'Could not save this document.',
+      fallbackMessage: 'Could not save this document.',
       read: readDocumentResponse,
     },
   )
@@ -86,34 +86,34 @@ export async function saveDocument(
 export const deleteDocument = (companyId: number, documentId: number) =>
   requestDocuments(path`/api/companies/${companyId}/generated-documents/${documentId}`, {
     method: 'DELETE',
-    fallback: 'Could not delete this document.',
+    fallbackMessage: 'Could not delete this document.',
   })
 
 export const loadPricebook = (companyId: number, signal?: AbortSignal) =>
   requestDocuments(path`/api/companies/${companyId}/document-pricebook`, {
-    fallback: 'Could not load your price book.',
-    read: record({ products: list(readLineItem), services: list(readLineItem) }),
+    fallbackMessage: 'Could not load your price book.',
+    read: object({ products: list(readLineItem), services: list(readLineItem) }),
     signal,
   })
 
-const readPerson = record({ id: maybe(anyId), name: text, address: text, email: text })
+const readPerson = object({ id: optional(anyId), name: text, address: text, email: text })
 
 /** A contact, user or CRM entry that can be the recipient of a document. */
 export type RecipientOption = Read<typeof readPerson>
 
 export const loadFillSources = (companyId: number, signal?: AbortSignal) =>
   requestDocuments(path`/api/companies/${companyId}/document-fill-sources`, {
-    fallback: 'Could not load your contacts.',
-    read: record({ contacts: list(readPerson), users: list(readPerson) }),
+    fallbackMessage: 'Could not load your contacts.',
+    read: object({ contacts: list(readPerson), users: list(readPerson) }),
     signal,
   })
 
 export const searchCrmContacts = (companyId: number, searchText: string, signal?: AbortSignal) =>
   requestDocuments(path`/api/companies/${companyId}/crm-contacts`, {
     query: { q: searchText },
-    fallback: 'Could not search CRM contacts.',
+    fallbackMessage: 'Could not search CRM contacts.',
     /** `provider` is the name of the CRM that was searched. */
-    read: record({ contacts: list(readPerson), provider: text }),
+    read: object({ contacts: list(readPerson), provider: text }),
     signal,
   })
 
@@ -124,8 +124,8 @@ export async function loadDocumentClauses(
 ) {
   const { clauses } = await requestDocuments(path`/api/companies/${companyId}/document-clauses`, {
     query: { doc_type: docType },
-    fallback: 'Could not load clauses.',
-    read: record({ clauses: list(readClause) }),
+    fallbackMessage: 'Could not load clauses.',
+    read: object({ clauses: list(readClause) }),
     signal,
   })
   return clauses

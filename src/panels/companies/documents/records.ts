@@ -4,10 +4,10 @@ import {
   id,
   parseNumericId,
   list,
-  maybe,
+  optional,
   number,
-  record,
-  partialRecord,
+  object,
+  partialObject,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -15,7 +15,7 @@ import {
 /** Reads a boolean as 0 or 1, because the service expects this format. */
 const readFlagAsBit = (value: unknown): 0 | 1 => (flag(value) ? 1 : 0)
 
-const readRecipient = record({ name: text, address: text, email: text })
+const readRecipient = object({ name: text, address: text, email: text })
 
 export type Recipient = Read<typeof readRecipient>
 
@@ -27,7 +27,7 @@ const readAmount = (value: unknown): number | string | null =>
  * Reads a line item of a document, with its price and quantity. Keeps the unknown fields of its
  * price book entry.
  */
-export const readLineItem = record({
+export const readLineItem = object({
   name: text,
   unit: text,
   /** Quantity. Null counts as 1. */
@@ -37,7 +37,7 @@ export const readLineItem = record({
 
 export type LineItem = Read<typeof readLineItem>
 
-const readTier = record({ name: text, items: list(readLineItem), recommended: flag })
+const readTier = object({ name: text, items: list(readLineItem), recommended: flag })
 
 export type TierOption = Read<typeof readTier>
 
@@ -45,7 +45,7 @@ export type TierOption = Read<typeof readTier>
  * Reads the style of a box in a document, for example of a single section. Missing fields are
  * inherited from the style for all sections.
  */
-export const readStyle = partialRecord({
+export const readStyle = partialObject({
   background: text,
   border_color: text,
   border_width: number,
@@ -61,7 +61,7 @@ export const readStyle = partialRecord({
 
 export type ContainerStyle = Read<typeof readStyle>
 
-const readConfig = partialRecord({
+const readConfig = partialObject({
   items: list(readLineItem),
   options: list(readTier),
   prepared_for: readRecipient,
@@ -71,15 +71,15 @@ const readConfig = partialRecord({
    * Appearance of the whole document. Only the section with the letterhead contains it. See
    * `readDocumentDesign`.
    */
-  design: partialRecord({}),
+  design: partialObject({}),
   /** What the service could import from the uploaded document on which the template is based. */
-  design_import: record({
-    source_file_id: maybe(id),
+  design_import: object({
+    source_file_id: optional(id),
     mode: text,
     pages: list(number),
     limitations: list(text),
   }),
-  artwork_pages: list(record({ name: text, data_uri: text })),
+  artwork_pages: list(object({ name: text, data_uri: text })),
   document_override: flag,
 })
 
@@ -87,32 +87,32 @@ export type BlockConfig = Read<typeof readConfig>
 
 const clauseFields = {
   id,
-  slug: maybe(text),
+  slug: optional(text),
   title: text,
   body: text,
-  jurisdiction: maybe(text),
+  jurisdiction: optional(text),
   is_stock: readFlagAsBit,
 }
 
 /** One section of a template or document. */
-export const readBlock = record({
+export const readBlock = object({
   /** Id of the section. Negative until the service has saved it. */
   id: (value: unknown) =>
     Number.isSafeInteger(value) ? Number(value) : (parseNumericId(value) ?? undefined),
   block_type: text,
-  title: maybe(text),
-  body: maybe(text),
+  title: optional(text),
+  body: optional(text),
   is_visible: readFlagAsBit,
-  config: maybe(readConfig),
-  clause: maybe(record(clauseFields)),
-  clause_id: maybe(id),
-  jurisdiction: maybe(text),
+  config: optional(readConfig),
+  clause: optional(object(clauseFields)),
+  clause_id: optional(id),
+  jurisdiction: optional(text),
   /** Name of the price option to show: "Good", "Better" or "Best". Null shows all of them. */
-  tier: maybe(text),
+  tier: optional(text),
   /** Identifies the section when changes are merged. See `ensureUniqueSectionKeys`. */
   editor_key: text,
-  sort_order: maybe(number),
-  source: maybe(text),
+  sort_order: optional(number),
+  source: optional(text),
   is_conditional: readFlagAsBit,
 })
 
@@ -140,7 +140,7 @@ function ensureUniqueSectionKeys(sections: DocumentBlock[]): DocumentBlock[] {
 }
 
 /** Reads the company details in a document's letterhead. */
-const readLetterheadDetails = record({
+const readLetterheadDetails = object({
   name: text,
   website: text,
   address: text,
@@ -151,21 +151,21 @@ const readLetterheadDetails = record({
 export type LetterheadDetails = Read<typeof readLetterheadDetails>
 
 /** Reads the sample data with which the editor displays a document template. */
-export const readPreview = record({
+export const readPreview = object({
   company: readLetterheadDetails,
   line_items: list(readLineItem),
-  tiers: list(record({ name: text, item: text, price: readAmount, recommended: flag })),
+  tiers: list(object({ name: text, item: text, price: readAmount, recommended: flag })),
   /** Currency symbol that is displayed before amounts. */
   currency: (value: unknown) => text(value) || '$',
   has_data: flag,
-  subtotal: maybe(number),
+  subtotal: optional(number),
 })
 
 export type PagePreview = Read<typeof readPreview>
 
 export const NO_PREVIEW = readPreview({})
 
-export const readMeta = record({ doc_number: text, date: text })
+export const readMeta = object({ doc_number: text, date: text })
 
 export type DocumentMeta = Read<typeof readMeta>
 
@@ -176,20 +176,20 @@ const templateFields = {
   status: text,
   is_default: flag,
   brand_name: text,
-  block_count: maybe(number),
+  block_count: optional(number),
 }
 
-export const readTemplate = record(templateFields)
+export const readTemplate = object(templateFields)
 
 export type DocumentTemplate = Read<typeof readTemplate>
 
-export const readOpenTemplate = record({
+export const readOpenTemplate = object({
   ...templateFields,
   blocks: readDocumentBlocks,
   /**
    * Sample data with which the template is displayed. Some responses to a change don't include it.
    */
-  preview: maybe(readPreview),
+  preview: optional(readPreview),
   document_meta: readMeta,
   /**
    * Settings that include whether new templates start with the style of this one. See
@@ -200,7 +200,7 @@ export const readOpenTemplate = record({
 
 export type OpenTemplate = Read<typeof readOpenTemplate>
 
-export const readClause = record({
+export const readClause = object({
   ...clauseFields,
   category: text,
   doc_type: text,
@@ -219,30 +219,30 @@ const documentFields = {
   created_at: text,
   recipient_name: text,
   recipient_email: text,
-  total_amount: maybe(number),
+  total_amount: optional(number),
   generated_by_name: text,
 }
 
 /** Reads a document that was generated for a customer, with the fields that lists show. */
-export const readGenerated = record(documentFields)
+export const readGenerated = object(documentFields)
 
 export type GeneratedDocument = Read<typeof readGenerated>
 
 /** Reads a document that was generated for a customer, with its whole content. */
-export const readOpenDocument = record({
+export const readOpenDocument = object({
   ...documentFields,
   /** HTML of the whole document, for printing. */
   html: text,
-  qv_file_id: maybe(id),
-  editor: record({
+  qv_file_id: optional(id),
+  editor: object({
     blocks: readDocumentBlocks,
-    vars: partialRecord({
+    vars: partialObject({
       date: text,
       client_name: text,
       client_address: text,
       client_email: text,
     }),
-    template: record({ brand_name: text }),
+    template: object({ brand_name: text }),
     preview: readPreview,
     snapshot_source: text,
   }),

@@ -4,7 +4,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
 import {
@@ -40,7 +40,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   // be saving.
   const newId = useId()
   const created = useRef<CompanyDetail>(undefined)
-  const record = useRecord(
+  const record = useLoadRecord(
     ['company', isNew ? newId : companyId],
     // If the data reloads after a new company was created, keep that company instead of starting
     // with an empty one again.
@@ -79,7 +79,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
             : `Edit ${name}`
       }
       note={!isNew && company.is_internal ? 'Primary Company' : undefined}
-      top={
+      subheader={
         tab &&
         tabs.length > 1 && (
           <PanelTabs
@@ -93,7 +93,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       footer={tab?.id === 'profile' && <ProfileFooter profile={profile} />}
     >
       {companyId === 'my' && <ToolHint content={HINT} />}
-      <RecordStates load={record}>
+      <RecordStates loadState={record}>
         {() =>
           tab && (
             <UnsavedInputContext value={unsavedInput}>

@@ -114,8 +114,8 @@ function mergeBusinessHours(
 const UNCONFIRMED =
   'Quorvin could not confirm the save. Reopen the company list to check before retrying.'
 const PROFILE_WORDING = {
-  errorSources: ['fields', 'error'],
-  fallback: UNCONFIRMED,
+  errorMessageSources: ['fields', 'error'],
+  fallbackMessage: UNCONFIRMED,
   unreachable:
     'The connection ended before Quorvin confirmed the save. Check Company Manager before retrying.',
 } as const
@@ -197,7 +197,7 @@ export async function createCompany(
       parseNumericId(toObjectOrEmpty(result['company'])['id']) === created
     )
       return created
-    const reason = getResponseErrorText(result, PROFILE_WORDING.errorSources)
+    const reason = getResponseErrorText(result, PROFILE_WORDING.errorMessageSources)
     if (reason) throw new RequestError(reason, 'refused', response.status, result)
     // The company may have been created even though the response doesn't confirm it. Clicking again
     // repeats the same request, so that no second company is created.

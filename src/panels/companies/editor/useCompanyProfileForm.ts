@@ -60,7 +60,7 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
       setSaved(true)
       const { hours, users, staff_users, ...company } = profile
       const business_hours = JSON.stringify(hours)
-      record.change((current) => ({
+      record.setData((current) => ({
         ...current,
         // Keep the id 0 for a new company until the panel closes. `createdId` contains the real id.
         company: { ...company, business_hours, id: current.company.id },

@@ -98,8 +98,8 @@ function FaqRow({ rows, row }: FaqRowProps) {
   return (
     <Section
       title={values.question || 'New FAQ'}
-      isSecondary
-      isTitleForAssistant={false}
+      isCollapsedOnPhone
+      hidesTitleFromAssistant
       initiallyOpen={isAdded}
     >
       <div
@@ -127,7 +127,7 @@ function FaqRow({ rows, row }: FaqRowProps) {
           <TextField label="Category" hideLabel placeholder="Category" {...field('category')} />
           <CheckboxField
             label="Active"
-            field="faq.is_active"
+            assistantFieldName="faq.is_active"
             value={Boolean(values.is_active)}
             onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
           />

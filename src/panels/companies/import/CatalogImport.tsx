@@ -71,7 +71,7 @@ export function CatalogImport(props: ImportOptions) {
           <div className="qv-catalog-source">
             <SelectField
               label="Read from"
-              field="source"
+              assistantFieldName="source"
               disabled={busy}
               options={[
                 { value: 'files', label: 'A file in My Files' },
@@ -127,7 +127,7 @@ export function CatalogImport(props: ImportOptions) {
             <Section
               title={`Review notes (${review.notes.length})`}
               className="qv-section-quiet qv-catalog-notes"
-              isTitleForAssistant={false}
+              hidesTitleFromAssistant
             >
               <ul>
                 {review.notes.map((note) => (

@@ -50,7 +50,7 @@ export function CatalogImportReview({ state, review }: ImportReviewProps) {
         <h4>Review {formatCountWithNoun(rows.length, 'extracted item')}</h4>
         <SelectField
           label="Save as"
-          field="target_kind"
+          assistantFieldName="target_kind"
           options={[
             { value: 'as_detected', label: 'Detected products / services' },
             { value: 'product', label: 'Products' },

@@ -13,7 +13,7 @@ export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
         <Section
           title="What was not imported / review notes"
           className="qv-section-quiet qv-catalog-notes"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           <ul>
             {skipped.map(({ name, reason }) => (

@@ -4,10 +4,10 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -17,17 +17,17 @@ import { path } from '../../../lib/urls.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { requestCompanies } from '../company.ts'
 
-const readSource = record({ id: textId, name: text })
+const readSource = object({ id: textId, name: text })
 
 const kind = oneOf('product', 'service')
 
-const readRow = record({
+const readRow = object({
   row_id: idAsIs,
   name: text,
   kind,
-  price: maybe(number),
-  price_range_min: maybe(number),
-  price_range_max: maybe(number),
+  price: optional(number),
+  price_range_min: optional(number),
+  price_range_max: optional(number),
   currency: text,
   unit: text,
   price_role: text,
@@ -40,33 +40,33 @@ const readRow = record({
 
 export type CatalogRow = Read<typeof readRow>
 
-const readReceipt = record({
-  added: list(record({ kind, record: toObjectOrEmpty })),
-  skipped: list(record({ name: text, reason: text })),
+const readReceipt = object({
+  added: list(object({ kind, record: toObjectOrEmpty })),
+  skipped: list(object({ name: text, reason: text })),
   warnings: list(text),
 })
 
 export type CatalogReceipt = Read<typeof readReceipt>
 
-const readReview = record({
+const readReview = object({
   import_id: idAsIs,
   revision: readAnyValue,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
   /** Whether the service continues to read products in the background. */
   background: flag,
-  progress: maybe(
-    record({
-      completed_files: maybe(number),
-      total_files: maybe(number),
-      added: maybe(number),
-      skipped: maybe(number),
+  progress: optional(
+    object({
+      completed_files: optional(number),
+      total_files: optional(number),
+      added: optional(number),
+      skipped: optional(number),
       unfinished_files: number,
     }),
   ),
   rows: list(readRow),
   notes: list(text),
-  next_cursor: maybe(idAsIs),
-  receipt: maybe(readReceipt),
+  next_cursor: optional(idAsIs),
+  receipt: optional(readReceipt),
   error: text,
 })
 
@@ -91,8 +91,8 @@ export interface CatalogChoice {
 }
 
 const WORDING = {
-  errorSources: ['message', 'error'],
-  fallback: 'Could not complete this step.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Could not complete this step.',
 } as const
 
 const getImportStepUrl = (companyId: number, stepName: string) =>
@@ -101,7 +101,7 @@ const getImportStepUrl = (companyId: number, stepName: string) =>
 export async function loadImportSources(companyId: number, signal?: AbortSignal) {
   const { sources } = await requestCompanies(getImportStepUrl(companyId, 'sources'), {
     ...WORDING,
-    read: record({ sources: list(readSource) }),
+    read: object({ sources: list(readSource) }),
     signal,
   })
   return sources
@@ -155,7 +155,7 @@ export function importSelectedCatalogItems(
 ) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return once.add(getImportStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
+  return once.create(getImportStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
 }
 
 /**

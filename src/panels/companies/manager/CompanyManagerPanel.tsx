@@ -45,12 +45,12 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const list = usePagedList(
     ['companies', filters],
     (page, signal) => loadCompanyListPage(page, filters, signal),
-    { keepOld: true, reloadOn: ['companies'] },
+    { keepPreviousData: true, reloadOn: ['companies'] },
   )
   useNewRecordToast('companies', onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])
-  const loadedIndustries = list.data?.last.industries
+  const loadedIndustries = list.data?.lastResponse.industries
   if (loadedIndustries && loadedIndustries !== industries) setIndustries(loadedIndustries)
 
   const top = useRef<HTMLDivElement>(null)
@@ -62,14 +62,15 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const field = bindFields(filters, changeFilters)
   const hasMenuFilters = Boolean(filters.status || filters.industry)
   const isFiltered = hasMenuFilters || filters.search !== ''
-  const totals = list.data && formatCountWithNoun(list.data.last.total, 'company', 'companies')
+  const totals =
+    list.data && formatCountWithNoun(list.data.lastResponse.total, 'company', 'companies')
 
   return (
     <PanelFrame
       {...frame}
       icon="building"
       title="Company Manager"
-      note={list.outdated ? '…' : totals}
+      note={list.isPreviousData ? '…' : totals}
       noteLabel="Company totals"
       addButton={{ label: 'New', onClick: onCreate }}
     >
@@ -78,7 +79,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
         <SearchField
           label="Search companies"
           placeholder="Search name, email, city…"
-          field="searchInput"
+          assistantFieldName="searchInput"
           debounceMs={350}
           value={filters.search}
           onChange={(search) => changeFilters({ search: search.trim() })}
@@ -104,7 +105,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
         </ListFilters>
       </Toolbar>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={
           isFiltered
@@ -125,7 +126,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
               }
         }
       >
-        <Cards size="wide" className="qv-company-list" aria-busy={list.outdated}>
+        <Cards size="wide" className="qv-company-list" aria-busy={list.isPreviousData}>
           {list.items.map((company) => (
             <CompanyCard key={company.id} company={company} onOpen={() => onView(company.id)} />
           ))}

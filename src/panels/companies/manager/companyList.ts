@@ -1,8 +1,8 @@
 import type { Page } from '../../../kit/data/index.ts'
-import { id, list, maybe, number, flag, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, optional, number, flag, object, text, type Read } from '../../../lib/read.ts'
 import { requestCompanies } from '../company.ts'
 
-const readSummary = record({
+const readSummary = object({
   id,
   company_name: text,
   status: text,
@@ -16,10 +16,10 @@ const readSummary = record({
 
 export type CompanySummary = Read<typeof readSummary>
 
-const readList = record({
+const readList = object({
   data: list(readSummary),
-  meta: record({ total: maybe(number), has_more: flag }),
-  industries: maybe(list(text)),
+  meta: object({ total: optional(number), has_more: flag }),
+  industries: optional(list(text)),
 })
 
 export interface CompanyFilters {
@@ -53,8 +53,8 @@ export async function loadCompanyListPage(
       status: status || null,
       industry: industry || null,
     },
-    errorSources: ['error'],
-    fallback: 'Failed to load companies',
+    errorMessageSources: ['error'],
+    fallbackMessage: 'Failed to load companies',
     read: readList,
     signal,
   })

@@ -37,7 +37,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
   const choices = useLoad(
     ['contact choices', companyId, search],
     (signal) => loadContactChoices(companyId, search, signal),
-    { enabled: isOpen, keepOld: true },
+    { enabled: isOpen, keepPreviousData: true },
   )
   const form = useForm(
     NEW_LINK,
@@ -56,7 +56,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
   )
   const { source, isNew, first_name } = form.values
   const { internal = false, choices: matches = [] } = choices.data ?? {}
-  useAnnounceResultCount(choices.outdated ? undefined : choices.data?.choices.length, search)
+  useAnnounceResultCount(choices.isPreviousData ? undefined : choices.data?.choices.length, search)
   const isCreating = isNew && !internal
   // Keep the selected person in the menu when the search changes.
   const people =
@@ -117,7 +117,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
               <SelectField
                 label="Contact to link"
                 {...form.field('source')}
-                field="source_id"
+                assistantFieldName="source_id"
                 options={[
                   { value: null, label: 'Choose a person' },
                   ...people.map(({ id, name, email }) => ({
@@ -125,7 +125,9 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
                     label: email ? `${name} — ${email}` : name,
                   })),
                 ]}
-                help={choices.data && !choices.outdated && matches.length === 0 && emptyMessage}
+                help={
+                  choices.data && !choices.isPreviousData && matches.length === 0 && emptyMessage
+                }
                 value={source?.id ?? null}
                 onChange={(chosen) =>
                   form.change({ source: people.find(({ id }) => id === chosen) ?? null })

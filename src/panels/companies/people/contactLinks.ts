@@ -1,14 +1,14 @@
-import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies } from '../company.ts'
 
-const readChoice = record({ id, name: text, email: text })
+const readChoice = object({ id, name: text, email: text })
 
 /** A person who can be linked to the company. */
 export type ContactChoice = Read<typeof readChoice>
 
-const readChoices = record({
+const readChoices = object({
   /**
    * Whether this is the account's own company. If so, only its employees can be linked to it. For
    * all other companies, the user can link contacts.
@@ -32,8 +32,8 @@ export type ContactLink = typeof NEW_LINK
 export const loadContactChoices = (companyId: number, search: string, signal?: AbortSignal) =>
   requestCompanies(path`/api/companies/${companyId}/contact-choices`, {
     query: { search },
-    errorSources: ['message'],
-    fallback: 'Contacts could not be loaded.',
+    errorMessageSources: ['message'],
+    fallbackMessage: 'Contacts could not be loaded.',
     read: readChoices,
     signal,
   })
@@ -49,9 +49,9 @@ export function linkContactToCompany(companyId: number, link: ContactLink) {
     role,
     handles,
   }
-  return once.add(path`/api/companies/${companyId}/contact-links`, {
+  return once.create(path`/api/companies/${companyId}/contact-links`, {
     json: body,
-    errorSources: ['message'],
-    fallback: 'Could not link this contact.',
+    errorMessageSources: ['message'],
+    fallbackMessage: 'Could not link this contact.',
   })
 }

@@ -1,6 +1,6 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog, Field, SelectField } from '../../../kit/ui/index.ts'
-import { list, maybe, record } from '../../../lib/read.ts'
+import { list, optional, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, readProduct, readProductStats } from '../company.ts'
@@ -62,14 +62,17 @@ async function importProductsFromCsv(companyId: number, file: File, mode: string
   const body = new FormData()
   body.append('csv_file', file)
   body.append('import_mode', mode)
-  const { products, product_stats: stats } = await once.add(
+  const { products, product_stats: stats } = await once.create(
     path`/admin/companies/${companyId}/products/import`,
     {
       query: { as_json: 1 },
       form: body,
-      fallback: 'Import failed',
+      fallbackMessage: 'Import failed',
       isSuccess: ({ success }) => success === true,
-      read: record({ products: maybe(list(readProduct)), product_stats: maybe(readProductStats) }),
+      read: object({
+        products: optional(list(readProduct)),
+        product_stats: optional(readProductStats),
+      }),
     },
   )
   return { ...(products && { products }), ...(stats && { stats }) }

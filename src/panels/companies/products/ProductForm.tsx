@@ -49,7 +49,7 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
         <TextField label="Category" {...field('category')} />
         <TextField label="SKU" {...field('sku')} />
       </FieldGrid>
-      <Section title="Pricing & quoting" isTitleForAssistant={false}>
+      <Section title="Pricing & quoting" hidesTitleFromAssistant>
         <FieldGrid columns={2}>
           <NumberField label="Fixed price" step="any" min={0} {...getPriceProps(field('price'))} />
           <NumberField

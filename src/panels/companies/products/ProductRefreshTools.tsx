@@ -221,7 +221,7 @@ const DuplicateGroupSection = ({
 }: GroupProps) => (
   <Section
     title={`${items[0]?.name ?? ''} — ${formatCountWithNoun(items.length, 'copy', 'copies')}`}
-    isTitleForAssistant={false}
+    hidesTitleFromAssistant
     initiallyOpen={initiallyOpen}
     mountOnOpen
   >

@@ -126,8 +126,8 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     <>
       <Section
         title="Import or build a product list"
-        isSecondary
-        isTitleForAssistant={false}
+        isCollapsedOnPhone
+        hidesTitleFromAssistant
         initiallyOpen={wasImportOpen}
       >
         <div className="qv-company-tools">
@@ -178,21 +178,21 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
           <SearchField label="Search products" {...field('search')} />
           <Section
             title="Filter & sort products"
-            isSecondary
-            isTitleForAssistant={false}
+            isCollapsedOnPhone
+            hidesTitleFromAssistant
             className="qv-section-quiet qv-company-filters"
           >
             {isPhone && <ProductSortControls rows={rows} onSort={() => setRequestedPage(1)} />}
             <Select
               aria-label="Category"
               {...field('category')}
-              field="catFilter"
+              assistantFieldName="catFilter"
               options={[{ value: '', label: 'All Categories' }, ...categories]}
             />
             <Select
               aria-label="Status"
               {...field('status')}
-              field="statusFilter"
+              assistantFieldName="statusFilter"
               options={[{ value: '', label: 'All Statuses' }, ...PRODUCT_STATUSES]}
             />
             {isFiltered && (

@@ -48,7 +48,7 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
         <SelectMenu
           label="Default for new products"
           options={QUOTING_PERMISSIONS}
-          field="default_quoting_permission"
+          assistantFieldName="default_quoting_permission"
           value={selectedPermission}
           busy={action.busy}
           onChange={(permission) => void saveQuotingPermission(permission)}

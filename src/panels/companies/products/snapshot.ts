@@ -3,9 +3,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -16,12 +16,12 @@ import { parseAmount, requestCompanies, readProduct, readProductStats } from '..
 import type { CompanyProduct } from '../company.ts'
 import type { ProductList } from './products.ts'
 
-export const readPage = record({
+export const readPage = object({
   /** Whether the price book hasn't changed since the revision that was sent with the request. */
   unchanged: flag,
   revision: text,
   stats: readProductStats,
-  products: maybe(list(readProduct)),
+  products: optional(list(readProduct)),
   /** Where the next page of products starts. 0 after the last page. */
   next_cursor: number,
 })
@@ -53,13 +53,13 @@ export async function loadAllProductPages(
 }
 
 function getProductsOrThrow({ products }: SnapshotPage) {
-  if (!products) throw new Error(WORDING.fallback)
+  if (!products) throw new Error(WORDING.fallbackMessage)
   return [...products]
 }
 
 const WORDING = {
-  errorSources: ['message'],
-  fallback: 'Could not refresh products. Try again.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not refresh products. Try again.',
 } as const
 
 /**
@@ -77,11 +77,11 @@ export const loadPriceBookIfChanged = (companyId: number, revision: string, sign
     }),
   )
 
-const readGroup = record({ key: textId, items: list(readProduct) })
+const readGroup = object({ key: textId, items: list(readProduct) })
 
 export type DuplicateGroup = Read<typeof readGroup>
 
-const readReview = record({ revision: readAnyValue, groups: list(readGroup) })
+const readReview = object({ revision: readAnyValue, groups: list(readGroup) })
 
 export type DuplicateReview = Read<typeof readReview>
 
@@ -92,7 +92,7 @@ export const loadDuplicateProducts = (companyId: number) =>
     read: readReview,
   })
 
-const readCleanup = record({ cleanup_id: idAsIs, response: text })
+const readCleanup = object({ cleanup_id: idAsIs, response: text })
 
 export type CleanupId = Read<typeof readCleanup>['cleanup_id']
 
@@ -101,17 +101,17 @@ export const removeDuplicateProducts = (
   revision: DuplicateReview['revision'],
   ids: readonly number[],
 ) =>
-  once.add(getImportStepUrl(companyId, 'remove-duplicates'), {
+  once.create(getImportStepUrl(companyId, 'remove-duplicates'), {
     ...WORDING,
     json: { revision, remove_ids: ids },
     read: readCleanup,
   })
 
 export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId) =>
-  once.add(getImportStepUrl(companyId, 'undo-cleanup'), {
+  once.create(getImportStepUrl(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },
-    read: record({ response: text }),
+    read: object({ response: text }),
   })
 
 /**

@@ -98,7 +98,9 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   useRefreshOnWindowFocus(() => refreshProducts(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // Reload the products when the assistant has changed them.
-  useReloadOnResourceChange(['companies'], () => refreshProducts(true), { reloadsOnReturn: false })
+  useReloadOnResourceChange(['companies'], () => refreshProducts(true), {
+    reloadOnPageReturn: false,
+  })
 
   return {
     runningAction,

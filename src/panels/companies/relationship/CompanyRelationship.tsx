@@ -59,7 +59,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
           This is your primary business. Existing tool and integration defaults stay here.
         </HintText>
       ) : (
-        <RecordStates load={record}>
+        <RecordStates loadState={record}>
           {(data) => (
             <CompanyRelationshipForm
               companyId={companyId}
@@ -110,7 +110,7 @@ function CompanyRelationshipForm({
         latest.relationship === choice.relationship &&
         latest.parent_company_id === choice.parent_company_id,
     )
-    record.change(() => answer)
+    record.setData(() => answer)
     toast('Relationship saved.')
     return choice
   })
@@ -131,7 +131,7 @@ function CompanyRelationshipForm({
       )}
       <SelectField
         label="Relationship"
-        field="relationship"
+        assistantFieldName="relationship"
         disabled={!stored.available}
         options={[
           { value: 'client', label: 'Client' },
@@ -145,7 +145,7 @@ function CompanyRelationshipForm({
       {relationship === 'owned' && (
         <SelectField
           label="Owned by (optional)"
-          field="parent_company_id"
+          assistantFieldName="parent_company_id"
           disabled={!stored.available}
           help="Shares public profile details with your customer-facing agents."
           options={[

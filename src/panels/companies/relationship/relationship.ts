@@ -3,9 +3,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   oneOf,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -13,10 +13,10 @@ import { path } from '../../../lib/urls.ts'
 import { requestCompanies } from '../company.ts'
 
 /** Reads whether a company is a client or belongs to the account. */
-const readRelationship = record({
+const readRelationship = object({
   relationship: oneOf('client', 'owned'),
   /** The company that owns this one. Null if it belongs to the account holders directly. */
-  parent_company_id: maybe(id),
+  parent_company_id: optional(id),
   revision: readAnyValue,
   /** Whether this is the account's primary company. */
   primary: flag,
@@ -27,9 +27,9 @@ const readRelationship = record({
   available: flag,
 })
 
-const readRelationshipRecord = record({
+const readRelationshipRecord = object({
   relationship: readRelationship,
-  owners: list(record({ id, name: text })),
+  owners: list(object({ id, name: text })),
 })
 
 export type RelationshipRecord = Read<typeof readRelationshipRecord>
@@ -42,8 +42,8 @@ const getRelationshipUrl = (companyId: number) => path`/api/companies/${companyI
 
 export const loadCompanyRelationship = (companyId: number, signal?: AbortSignal) =>
   requestCompanies(getRelationshipUrl(companyId), {
-    errorSources: ['message', 'error'],
-    fallback: 'Could not load the company relationship.',
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: 'Could not load the company relationship.',
     read: readRelationshipRecord,
     cache: 'no-store',
     signal,
@@ -55,8 +55,8 @@ export const saveCompanyRelationship = (
   revision: Relationship['revision'],
 ) =>
   requestCompanies(getRelationshipUrl(companyId), {
-    errorSources: ['message', 'fields'],
-    fallback: 'Could not save the relationship.',
+    errorMessageSources: ['message', 'fields'],
+    fallbackMessage: 'Could not save the relationship.',
     read: readRelationshipRecord,
     method: 'POST',
     json: {

@@ -43,7 +43,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
     return (
       <Select
         {...common}
-        field="value"
+        assistantFieldName="value"
         options={kind}
         value={String(value ?? '')}
         onChange={changeCellValue}
@@ -72,7 +72,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
     return (
       <NumberInput
         {...input}
-        field="value"
+        assistantFieldName="value"
         isMoney
         step="any"
         value={parseNumber(input.value)}

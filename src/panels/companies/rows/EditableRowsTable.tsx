@@ -81,7 +81,7 @@ export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>
         }
       })}
       actions={({ id }) => <RowActions rows={rows} row={id} />}
-      below={({ id }) => failedKeys.includes(id) && <RowError rows={rows} row={id} />}
+      contentBelowRow={({ id }) => failedKeys.includes(id) && <RowError rows={rows} row={id} />}
     />
   )
 }

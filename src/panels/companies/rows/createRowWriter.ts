@@ -20,7 +20,7 @@ export function createRowWriter<Row extends Stored>(
   const lastSaves = new Map<RowKey, Promise<boolean>>()
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
   /** Runs a save, and marks the `input` as being saved. See `setSaveTracker`. */
-  let trackSave: Unsaved['save'] = async (work) => work()
+  let trackSave: Unsaved['trackSave'] = async (work) => work()
 
   async function saveRow(key: RowKey): Promise<boolean> {
     const row = findRow(key)
@@ -121,7 +121,7 @@ export function createRowWriter<Row extends Stored>(
      * Sets the function that runs each save, so that the user isn't warned about unsaved input that
      * is already being saved. It's set later, because the tracker of unsaved input needs the rows.
      */
-    setSaveTracker(save: Unsaved['save']) {
+    setSaveTracker(save: Unsaved['trackSave']) {
       trackSave = save
     },
   }

@@ -1,7 +1,7 @@
 import { parseAmount } from '../company.ts'
 
 interface PriceField {
-  field: string
+  assistantFieldName: string
   value: number | string | null
   onChange: (value: number | null) => void
 }

@@ -56,7 +56,7 @@ export function createCompanyRowRequests<Row extends Stored>(options: RowRequest
     const json = getRequestBody(row)
     // Include the row's key in the identity of the request, because two new rows with the same
     // content are separate requests.
-    return once.add(listUrl, { ...getResponseOptions(row), json, identity: [key, json] })
+    return once.create(listUrl, { ...getResponseOptions(row), json, identity: [key, json] })
   }
 
   return {
@@ -65,8 +65,8 @@ export function createCompanyRowRequests<Row extends Stored>(options: RowRequest
     remove: ({ id }: Row) =>
       requestCompanies(`${listUrl}/${id}`, {
         method: 'DELETE',
-        errorSources: [],
-        fallback: 'Delete failed',
+        errorMessageSources: [],
+        fallbackMessage: 'Delete failed',
         unreachable: 'Delete failed',
       }),
   }

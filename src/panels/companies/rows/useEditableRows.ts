@@ -30,7 +30,7 @@ export function useEditableRows<Row extends Stored & Named>(
   const unsaved = useUnsavedWorkTracker(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
-  useLayoutEffect(() => rows.setSaveTracker(unsaved.save))
+  useLayoutEffect(() => rows.setSaveTracker(unsaved.trackSave))
   return rows
 }
 

@@ -29,7 +29,7 @@ export function useRowForm<Row extends Stored>(rows: Rows<Row>, key: RowKey, fie
       if (isSaved && latest && !isNewOrEdited(latest)) onSaved()
     },
     field: <Name extends keyof Row & string>(name: Name) => ({
-      field: `${fieldPrefix}.${name}`,
+      assistantFieldName: `${fieldPrefix}.${name}`,
       value: values[name],
       onChange(value: Row[Name]) {
         const part: Partial<Row> = {}

@@ -43,7 +43,7 @@ export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
       <TextField label="Service name" required autoFocus {...field('name')} />
       <TextAreaField label="Description" {...field('description')} />
       <TextField label="Category" {...field('category')} />
-      <Section title={`Pricing & unit · ${values.price_type}`} isTitleForAssistant={false}>
+      <Section title={`Pricing & unit · ${values.price_type}`} hidesTitleFromAssistant>
         <SelectField label="Pricing type" options={PRICE_TYPES} {...field('price_type')} />
         <FieldGrid columns={2}>
           <NumberField
@@ -58,7 +58,7 @@ export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
       <CheckboxField
         label={isAdded ? 'New services start active' : 'Active service'}
         disabled={isAdded}
-        field="service.is_active"
+        assistantFieldName="service.is_active"
         value={Boolean(values.is_active)}
         onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
       />

@@ -100,7 +100,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
               onChange={setSearch}
             />
           </Toolbar>
-          <Section title="Sort services" className="qv-section-quiet" isTitleForAssistant={false}>
+          <Section title="Sort services" className="qv-section-quiet" hidesTitleFromAssistant>
             <div className="qv-company-bar">
               <SelectField
                 label="Sort"

@@ -1,4 +1,4 @@
-import { partialRecord } from '../../../lib/read.ts'
+import { partialObject } from '../../../lib/read.ts'
 import { formatPrice, readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
@@ -42,7 +42,7 @@ export const getCompanyServiceRowsOptions = (
     ],
     read(answer) {
       // Only use the fields that the response contains. It may only contain the id.
-      const stored = partialRecord(readService.shape)(answer['service'] ?? answer)
+      const stored = partialObject(readService.shape)(answer['service'] ?? answer)
       return stored.id ? stored : undefined
     },
     unreadable: 'The save response was incomplete. Reload Services before trying again.',

@@ -1,4 +1,4 @@
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import { Headset } from 'lucide-react'
 import { HintText, RecordStates, Section } from '../../../kit/ui/index.ts'
 import { SupportKnowledgeEditor } from './SupportKnowledgeEditor.tsx'
@@ -17,11 +17,11 @@ export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
 )
 
 function SupportKnowledgeLoader({ companyId }: { companyId: number }) {
-  const record = useRecord(['support knowledge', companyId], (signal) =>
+  const record = useLoadRecord(['support knowledge', companyId], (signal) =>
     loadSupportKnowledge(companyId, signal),
   )
   return (
-    <RecordStates load={record}>
+    <RecordStates loadState={record}>
       {(first) => <SupportKnowledgeEditor companyId={companyId} savedRecord={first} />}
     </RecordStates>
   )

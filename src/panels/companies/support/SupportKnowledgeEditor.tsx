@@ -61,7 +61,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
     action.run('save', async () => {
       const sent = draft.getState()
       try {
-        const saved = await unsaved.save(() =>
+        const saved = await unsaved.trackSave(() =>
           saveIgnoringOwnConflict(
             () =>
               saveSupportKnowledge(
@@ -88,7 +88,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
   const save = useSaveHandler({
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
     save: saveKnowledgeDraft,
-    trackQueuedSave: unsaved.save,
+    trackQueuedSave: unsaved.trackSave,
   })
   const reloadSavedKnowledge = () => {
     if (hasUnsavedSupportKnowledge(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return
@@ -106,15 +106,11 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
     <>
       <CheckboxField
         label="Use approved company support knowledge"
-        field="enabled"
+        assistantFieldName="enabled"
         value={enabled}
         onChange={(isOn) => draft.change({ enabled: isOn })}
       />
-      <Section
-        title="What should I include?"
-        className="qv-section-quiet"
-        isTitleForAssistant={false}
-      >
+      <Section title="What should I include?" className="qv-section-quiet" hidesTitleFromAssistant>
         <p>
           Use information customers may hear or read. Keep passwords, customer records and internal
           notes out. Your selected persona explains ordinary answers naturally. Editing a topic
@@ -127,14 +123,14 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
       <Section
         title="When the agent needs your team"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <HandoffGuidanceField draft={draft} />
       </Section>
       <Section
         title="What is published?"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         mountOnOpen
       >
         <PublishedSupportTopics draft={draft} search={search} />
@@ -184,7 +180,7 @@ function HandoffGuidanceField({ draft }: { draft: ReturnType<typeof createKnowle
       maxLength={1200}
       placeholder="What details should the agent collect? When should the customer ask the team for help?"
       help="Each channel uses its existing message or Service Request workflow. This field does not configure transfers, assign staff, send emails or guarantee a response time. The assistant only confirms a saved request or sent message after success is verified."
-      field="handoff"
+      assistantFieldName="handoff"
       value={handoff}
       onChange={(text) => draft.change({ handoff: text })}
     />

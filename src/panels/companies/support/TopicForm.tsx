@@ -22,7 +22,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
       aria-label={`Topic ${number}`}
       autoFocus={!topic.title && !topic.answer}
       maxLength={120}
-      field="topic.title"
+      assistantFieldName="topic.title"
       value={topic.title}
       onChange={(title) => onChange({ title })}
     />
@@ -31,7 +31,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
       rows={2}
       maxLength={500}
       placeholder="Product, situation or question this answer covers"
-      field="topic.when"
+      assistantFieldName="topic.when"
       value={topic.when}
       onChange={(when) => onChange({ when })}
     />
@@ -46,7 +46,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
           ? 'Shorten this exact answer to 6,000 characters or turn exact wording off before saving.'
           : undefined
       }
-      field="topic.answer"
+      assistantFieldName="topic.answer"
       value={topic.answer}
       onChange={(answer) => onChange({ answer })}
     />
@@ -58,7 +58,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
           ? 'The assistant is instructed to keep this answer intact, with a natural introduction if needed. Up to 6,000 characters; review critical wording in a test conversation.'
           : 'The assistant explains this in its own persona, keeping the facts and steps. Up to 20,000 characters.'
       }
-      field="topic.verbatim"
+      assistantFieldName="topic.verbatim"
       value={topic.verbatim}
       onChange={(verbatim) => onChange({ verbatim })}
     />
@@ -66,7 +66,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
       label="I approve this answer for customers across all channels"
       aria-label={`Approve topic ${number}`}
       disabled={!isComplete(topic)}
-      field="topic.approved"
+      assistantFieldName="topic.approved"
       value={topic.approved}
       onChange={(approved) => onChange({ approved })}
     />

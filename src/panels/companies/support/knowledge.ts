@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla'
-import { readAnyValue, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { readAnyValue, flag, list, object, text, type Read } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies } from '../company.ts'
 
-const readTopic = record({
+const readTopic = object({
   title: text,
   when: text,
   answer: text,
@@ -17,7 +17,7 @@ const readTopic = record({
 
 export type SupportTopic = Read<typeof readTopic>
 
-const readDocument = record({
+const readDocument = object({
   enabled: flag,
   handoff: text,
   // If the list of topics can't be read, don't treat it as empty. All topics are saved together, so
@@ -27,7 +27,7 @@ const readDocument = record({
 
 export type SupportDocument = Read<typeof readDocument>
 
-const readKnowledge = record({ revision: readAnyValue, document: readDocument })
+const readKnowledge = object({ revision: readAnyValue, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 
@@ -35,8 +35,8 @@ export type SupportRecord = Read<typeof readKnowledge>
 const MAX_VERBATIM_LENGTH = 6000
 
 const WORDING = {
-  errorSources: ['message'],
-  fallback: 'Could not load or save support knowledge.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not load or save support knowledge.',
 } as const
 
 const getPhoneSupportApiPath = (companyId: number) =>

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad, useRecord } from '../../../kit/data/index.ts'
+import { useLoad, useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { Button, EmptyState, PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
 import {
@@ -35,7 +35,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const id = typeof companyOrReason === 'number' ? companyOrReason : 0
   // Use the same cache key as the company editor, so that changes are visible as soon as the user
   // returns from there.
-  const record = useRecord(['company', id], (signal) => loadCompany(id, signal), {
+  const record = useLoadRecord(['company', id], (signal) => loadCompany(id, signal), {
     enabled: id > 0,
     reloadOn: ['companies'],
   })
@@ -65,7 +65,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
           onCreate={onCreate}
         />
       ) : (
-        <RecordStates load={id > 0 ? record : { ...ownCompany, data: undefined }}>
+        <RecordStates loadState={id > 0 ? record : { ...ownCompany, data: undefined }}>
           {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
         </RecordStates>
       )}

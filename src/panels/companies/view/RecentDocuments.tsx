@@ -44,7 +44,7 @@ export function RecentDocuments({ companyId, role, onOpenDocuments }: RecentDocu
         )}
       </div>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.data?.length}
         empty={<HintText>No documents yet.</HintText>}
       >

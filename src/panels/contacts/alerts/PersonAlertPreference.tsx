@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices } from '../../../kit/ui/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
+import { flag, optional, number, object, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import './person-alerts.css'
 
@@ -13,13 +13,13 @@ interface PersonAlertPreferenceProps {
   name: string
 }
 
-const readAlerts = record({
+const readAlerts = object({
   enabled: flag,
   /** Whether the person has an email address or phone number by which they can be recognized. */
   has_address: flag,
   /** Whether immediate alerts are enabled in the user's profile. */
   global_enabled: flag,
-  watch: maybe(record({ version: number })),
+  watch: optional(object({ version: number })),
 })
 
 const request = createHttpClient({
@@ -46,7 +46,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         method: 'PATCH',
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
-        errorSources: ['message'],
+        errorMessageSources: ['message'],
         ...getDefaultErrorMessageOptions('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
         // Saving may have failed because the preference was changed elsewhere. Load its latest
@@ -54,7 +54,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         await alerts.reload()
         throw failure
       })
-      alerts.change(() => saved)
+      alerts.setData(() => saved)
     })
   return (
     <div>
@@ -71,7 +71,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         disabled={!state || action.busy || (!state.has_address && !state.enabled)}
         onChange={(enabled) => void saveAlertPreference(enabled)}
       />
-      <ErrorNotices load={alerts} action={action} />
+      <ErrorNotices loadState={alerts} actionRunner={action} />
     </div>
   )
 })

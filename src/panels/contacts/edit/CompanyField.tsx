@@ -51,7 +51,7 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
         <TextField
           label="Company"
           placeholder="Acme Corp"
-          field="company"
+          assistantFieldName="company"
           value={company}
           onChange={(name) => onChange({ company: name })}
         />
@@ -74,13 +74,13 @@ function SearchableCompanySelect(
   const companies = useLoad(
     ['company options', search],
     (signal) => loadCompanyOptions(search, signal),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   const results = companies.data ?? []
   // Keep the selected company in the menu, even if it doesn't match the current search.
   const isInResults = selectedId === null || results.some(({ id }) => id === selectedId)
   const options = isInResults ? results : [{ id: selectedId, company_name: company }, ...results]
-  const isLoading = companies.loading || companies.outdated
+  const isLoading = companies.loading || companies.isPreviousData
   useAnnounceResultCount(isLoading ? undefined : companies.data?.length, search)
   return (
     <>
@@ -106,7 +106,7 @@ function SearchableCompanySelect(
           })
         }
       />
-      <ErrorNotices load={companies} />
+      <ErrorNotices loadState={companies} />
       {companies.data?.length === 0 && !isLoading && (
         <p role="status">{search.trim() ? 'No matching companies.' : 'No companies yet.'}</p>
       )}

@@ -164,7 +164,7 @@ export function ContactForm(props: ContactFormProps) {
         />
         <OriginalMessageButton request={detail?.original_request} />
       </EditSection>
-      <Section title="Address (optional)" collapsible="never" family="people">
+      <Section title="Address (optional)" collapsible="never" toolGroup="people">
         <div>
           <Button
             size="small"
@@ -201,21 +201,21 @@ interface EditSectionProps {
 }
 
 const EditSection = (props: EditSectionProps) => (
-  <Section family="people" collapsible="phone" {...props} />
+  <Section toolGroup="people" collapsible="phone" {...props} />
 )
 
 const omitError = <Field extends { error: unknown }>({ error: _, ...field }: Field) => field
 
-const ACCESS: { value: Visibility; field: string; label: string; help: string }[] = [
+const ACCESS: { value: Visibility; assistantFieldName: string; label: string; help: string }[] = [
   {
     value: 'personal',
-    field: 'personal',
+    assistantFieldName: 'personal',
     label: 'Personal',
     help: 'Visible to you and account administrators. You can share it view-only with selected staff.',
   },
   {
     value: 'company',
-    field: 'company',
+    assistantFieldName: 'company',
     label: 'Company',
     help: 'Visible to account administrators and staff.',
   },

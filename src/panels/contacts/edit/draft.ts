@@ -1,6 +1,6 @@
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { id, list, record, text } from '../../../lib/read.ts'
+import { id, list, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
@@ -112,8 +112,8 @@ const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = getContactRequestBody(draft, personalOnly)
-  const read = record({ contact_id: id })
-  return (await once.add('/create', { json, read, ...SAVE_ERROR })).contact_id
+  const read = object({ contact_id: id })
+  return (await once.create('/create', { json, read, ...SAVE_ERROR })).contact_id
 }
 
 /**
@@ -140,14 +140,14 @@ export const saveContact = (
     },
   )
 
-const readCompanyOption = record({ id, company_name: text })
+const readCompanyOption = object({ id, company_name: text })
 
 export async function loadCompanyOptions(search: string, signal: AbortSignal) {
   const { companies } = await request('/company-options', {
     query: { search },
-    read: record({ companies: list(readCompanyOption) }),
+    read: object({ companies: list(readCompanyOption) }),
     signal,
-    errorSources: ['message'],
+    errorMessageSources: ['message'],
     ...getDefaultErrorMessageOptions('Could not load companies.'),
   })
   return companies

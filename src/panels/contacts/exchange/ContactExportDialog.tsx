@@ -122,7 +122,7 @@ export function ContactExportDialog({
       {/* While the first preview is loading, the skeleton above says this. */}
       {preview && action.busy && <p role="status">Preparing your list…</p>}
       {status && <p role="status">{status}</p>}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         {preview?.crm_available && (
           <Button

@@ -93,7 +93,7 @@ export function ContactImportReview(props: ReviewProps) {
           {savedCount} saved · {loadedResults.length - savedCount} skipped or need attention
         </p>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button
           tone="primary"

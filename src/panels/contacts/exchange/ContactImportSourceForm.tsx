@@ -104,7 +104,7 @@ export function ContactImportSourceForm({
           onChange={(visibility) => onChange({ visibility })}
         />
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button
           tone="primary"

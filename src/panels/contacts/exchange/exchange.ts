@@ -5,27 +5,27 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
-export const readImportPreview = record({
+export const readImportPreview = object({
   /**
    * Identifies the contacts that the user has reviewed. Sent with the requests that import them.
    */
   token: idAsIs,
   rows: list(
-    record({
-      index: (value) => maybe(number)(value) ?? undefined,
+    object({
+      index: (value) => optional(number)(value) ?? undefined,
       /** Import status of the contact. Only contacts with the status `new` can be imported. */
       status: text,
       reason: text,
-      fields: record({ first_name: text, last_name: text, email: text, company: text }),
+      fields: object({ first_name: text, last_name: text, email: text, company: text }),
     }),
   ),
 })
@@ -37,17 +37,17 @@ export type ImportRow = ImportPreview['rows'][number]
  * Reads the result for each imported contact. The status is `saved`, or another value if the
  * contact was skipped.
  */
-const readImportResults = dictionary(record({ status: text, message: text }))
+const readImportResults = dictionary(object({ status: text, message: text }))
 
-export const readSavedImport = record({ results: readImportResults })
+export const readSavedImport = object({ results: readImportResults })
 
 export type ImportResults = Read<typeof readImportResults>
 export type ImportResult = ImportResults[string]
 
-export const readExportPreview = record({
+export const readExportPreview = object({
   token: idAsIs,
   rows: list(
-    record({
+    object({
       key: idAsIs,
       name: text,
       company: text,
@@ -63,15 +63,15 @@ export const readExportPreview = record({
 export type ExportPreview = Read<typeof readExportPreview>
 export type ExportRow = ExportPreview['rows'][number]
 
-export const readHandoff = record({
+export const readHandoff = object({
   results: list(
-    record({
+    object({
       name: text,
       message: text,
       /** `prepared` for a lead that can be sent to the CRM. */
       status: text,
-      lead_id: maybe(id),
-      revision: maybe(number),
+      lead_id: optional(id),
+      revision: optional(number),
     }),
   ),
 })
@@ -80,8 +80,8 @@ export type CrmHandoffResult = Read<typeof readHandoff>['results'][number]
 
 const request = createHttpClient({
   base: '/api/contact-exchange',
-  errorSources: ['fields', 'message', 'error'],
-  fallback: (status) => `Could not complete this step (${status}).`,
+  errorMessageSources: ['fields', 'message', 'error'],
+  fallbackMessage: (status) => `Could not complete this step (${status}).`,
 })
 
 type Step =
@@ -96,7 +96,7 @@ const once = createIdempotentClient(request)
 
 /** Sends the request for one step of importing or exporting contacts. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
-  once.add(`/${step}`, {
+  once.create(`/${step}`, {
     read,
     ...(body instanceof FormData ? { form: body } : { json: body }),
   })

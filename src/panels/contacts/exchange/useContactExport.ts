@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
-import { list, record, text, type Reader } from '../../../lib/read.ts'
+import { list, object, text, type Reader } from '../../../lib/read.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { getLinkIfSafe } from '../../../lib/urls.ts'
 import {
@@ -82,13 +82,13 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
     changeSelection,
     prepareFile: () =>
       runStep(async () => {
-        const { url } = await requestForSelection('export-link', record({ url: getLinkIfSafe }))
+        const { url } = await requestForSelection('export-link', object({ url: getLinkIfSafe }))
         setPrepared((current) => ({ ...current, fileUrl: url }))
       }),
     copyAddresses: () =>
       runStep(async () => {
         // Don't wait for the response yet. Some browsers only allow copying right after a click.
-        const response = requestForSelection('copy-emails', record({ emails: list(text) }))
+        const response = requestForSelection('copy-emails', object({ emails: list(text) }))
         await copyTextWhenLoaded(response.then(({ emails }) => emails.join('; ')))
         const { emails } = await response
         const addresses = formatCountWithNoun(emails.length, 'address', 'addresses')

@@ -59,11 +59,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const contacts = usePagedList(
     ['contacts', filters],
     (page, signal) => loadContacts(filters, page, signal),
-    { enabled: !isStaff, keepOld: true, reloadOn: ['contacts'] },
+    { enabled: !isStaff, keepPreviousData: true, reloadOn: ['contacts'] },
   )
   const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
     enabled: isStaff,
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['contacts'],
   })
   const list = isStaff ? staff : contacts
@@ -71,7 +71,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   // clickable, and move when the response arrives. During a search, they stay visible.
   const [loadedScope, setLoadedScope] = useState(scope)
   const isLoadingTab = loadedScope !== scope
-  if (isLoadingTab && list.data && !list.outdated) setLoadedScope(scope)
+  if (isLoadingTab && list.data && !list.isPreviousData) setLoadedScope(scope)
   usePanelAdapter({
     view: scope,
     filters: { search, type },
@@ -85,14 +85,14 @@ export default function ContactsPanel(props: ContactsPanelProps) {
    * Removes a deleted contact from the list immediately, because reloading all pages takes a while.
    */
   const handleContactDeleted = (id: number) => {
-    contacts.change((current) => ({
+    contacts.setData((current) => ({
       ...current,
       items: current.items.filter((it) => it.id !== id),
     }))
     void contacts.reload()
     toast('Contact deleted.')
   }
-  const { total, stats } = contacts.data?.last ?? {}
+  const { total, stats } = contacts.data?.lastResponse ?? {}
   const totalCount = isStaff ? staff.data?.length : total
   const loadedCount = isStaff ? staff.data?.length : contacts.items.length
   const isFiltered = search !== '' || (type !== '' && !isStaff)
@@ -116,11 +116,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     <PanelFrame
       {...frame}
       className="qv-people"
-      viewKey={JSON.stringify(filters)}
+      scrollKey={JSON.stringify(filters)}
       icon="person"
       title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
       note={
-        list.outdated
+        list.isPreviousData
           ? '…'
           : totalCount !== undefined &&
             formatCountWithNoun(totalCount, isStaff ? 'team member' : 'contact')
@@ -136,7 +136,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         )
       }
       addButton={{ label: 'New contact', onClick: () => onEdit('new') }}
-      top={
+      subheader={
         <div className="qv-people-search">
           {!personalOnly && (
             <PanelTabs
@@ -157,7 +157,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                   ? 'Search staff name, work email, company...'
                   : 'Search name, email, company, phone...'
               }
-              field="searchInput"
+              assistantFieldName="searchInput"
               debounceMs={350}
               value={search}
               onChange={(text) => changeFilters({ search: text.trim() })}
@@ -174,7 +174,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     >
       {isPhone && (
         <SecondarySections>
-          <Section title="Import, export & help" isSecondary family="people">
+          <Section title="Import, export & help" isCollapsedOnPhone toolGroup="people">
             <Toolbar>
               {importButton}
               {renderExportButton('Export / copy emails', false)}
@@ -184,9 +184,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         </SecondarySections>
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={isLoadingTab ? undefined : loadedCount}
-        foundCount={totalCount}
+        totalCount={totalCount}
         empty={
           scope === 'all' || personalOnly ? (
             <ToolWelcome
@@ -202,7 +202,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         }
         onClear={isFiltered && (() => changeFilters({ search: '', type: '' }))}
       >
-        <VirtualList aria-busy={list.outdated}>
+        <VirtualList aria-busy={list.isPreviousData}>
           {isStaff
             ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
             : contacts.items.map((contact) => (

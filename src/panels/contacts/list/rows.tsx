@@ -58,8 +58,8 @@ export function ContactRow(props: ContactRowProps) {
         <InlineConfirmation
           question="Delete this contact?"
           confirmLabel="Confirm delete"
-          record={name}
-          removesRow
+          recordName={name}
+          hidesRow
           onConfirm={async () => {
             await deleteContact(id)
             onDeleted(id)

@@ -68,7 +68,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
 }
 
 const ContactSection = (props: { title: string; initiallyOpen?: boolean; children: ReactNode }) => (
-  <Section family="people" collapsible="phone" {...props} />
+  <Section toolGroup="people" collapsible="phone" {...props} />
 )
 
 function getContactInformationRows({ contact, company_relationships: links }: ContactDetail) {

@@ -40,7 +40,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
       setWarning(null)
       const newIds = applySharingChange(savedIds, change)
       const newWarning = await saveContactSharing(contactId, newIds, savedIds)
-      sharing.change((loaded) => ({ ...loaded, current: newIds.toSorted((a, b) => a - b) }))
+      sharing.setData((loaded) => ({ ...loaded, current: newIds.toSorted((a, b) => a - b) }))
       hasWarning.current = newWarning !== null
       setWarning(newWarning)
       return NO_CHANGES
@@ -69,7 +69,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
         view-only and can be revoked here at any time.
       </p>
       <ListStatusMessages
-        load={sharing}
+        loadState={sharing}
         count={candidates.length}
         empty={{
           icon: 'person',
@@ -80,7 +80,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
           {candidates.map(({ id, display_name, role, email }) => (
             <CheckboxField
               key={id}
-              field={`share.${display_name}`}
+              assistantFieldName={`share.${display_name}`}
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={selectedIds.includes(id)}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
@@ -44,11 +44,15 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'merge'>()
   const [isAsking, setAsking] = useState(false)
   const isPhone = useIsPhone()
-  const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
-    enabled: contactId !== null,
-    keepOld: true,
-    reloadOn: ['contacts'],
-  })
+  const load = useLoadRecord(
+    ['contact', contactId],
+    (signal) => loadContact(contactId ?? 0, signal),
+    {
+      enabled: contactId !== null,
+      keepPreviousData: true,
+      reloadOn: ['contacts'],
+    },
+  )
   usePanelAdapter({
     view: 'detail',
     selected: { contact_id: contactId },
@@ -84,7 +88,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           <InlineConfirmation
             question="Delete this contact?"
             confirmLabel="Confirm Delete"
-            record={name}
+            recordName={name}
             onOpenChange={setAsking}
             onConfirm={async () => {
               await deleteContact(contact.id)
@@ -109,11 +113,11 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       actions={isPhone ? editButton : actions}
     >
       {contactId !== null && (
-        <RecordStates load={load}>
+        <RecordStates loadState={load}>
           {(shown) => (
             <>
               {isPhone && (shown.can_edit || shown.can_manage_access) && (
-                <Section title="Contact actions" isSecondary family="people">
+                <Section title="Contact actions" isCollapsedOnPhone toolGroup="people">
                   <Toolbar>{actions}</Toolbar>
                 </Section>
               )}

@@ -39,11 +39,13 @@ export function MergeContactsDialog({
   const duplicates = useLoad(
     ['duplicates of', survivorId, search],
     (signal) => loadMergeCandidates(survivorId, search, signal),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   const action = useActionRunner()
   const candidates = duplicates.data ?? []
-  const duplicate = duplicates.outdated ? undefined : candidates.find(({ id }) => id === selectedId)
+  const duplicate = duplicates.isPreviousData
+    ? undefined
+    : candidates.find(({ id }) => id === selectedId)
 
   const showMergePreview = () =>
     action.run('merge', async () => {
@@ -85,15 +87,15 @@ export function MergeContactsDialog({
             onChange={(text) => setSearch(text.trim())}
           />
           <ListStatusMessages
-            load={duplicates}
+            loadState={duplicates}
             count={candidates.length}
             empty={{ icon: 'person', title: 'No editable contacts match this search.' }}
           >
-            <div className="qv-gives-way" aria-busy={duplicates.outdated}>
+            <div className="qv-gives-way" aria-busy={duplicates.isPreviousData}>
               <RadioField
                 label="Duplicate contact"
                 hideLabel
-                field="duplicate"
+                assistantFieldName="duplicate"
                 // The selection must not change while the merge is being checked.
                 disabled={action.busy}
                 options={candidates.map(toContactOption)}
@@ -104,7 +106,7 @@ export function MergeContactsDialog({
           </ListStatusMessages>
         </div>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button
           data-qv-way-back={reviewedMerge ? '' : undefined}

@@ -1,26 +1,26 @@
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMediaFile } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, list, maybe, record, text } from '../../../lib/read.ts'
+import { flag, list, optional, object, text } from '../../../lib/read.ts'
 import { path, getSafeRecordingUrl, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
 import { getMessageSenderLabel, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
-const readTranscript = record({
-  messages: list(record({ role: text, content: text })),
+const readTranscript = object({
+  messages: list(object({ role: text, content: text })),
   recording_url: getSafeRecordingUrl,
   /**
    * Whether the customer's original message is available. False if the service only stored the
    * details of the request.
    */
-  original_available: maybe(flag),
+  original_available: optional(flag),
 })
 
 const request = createHttpClient({
   base: '/api/service-requests',
-  errorSources: ['error', 'message'],
-  fallback: 'The original message is unavailable.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'The original message is unavailable.',
   unreachable: 'The original message could not be loaded.',
 })
 
@@ -48,14 +48,14 @@ function OriginalMessageDialog({
   source,
   onClose,
 }: OriginalRequest & { onClose: () => void }) {
-  const transcript = useRecord(['original message', id], (signal) =>
+  const transcript = useLoadRecord(['original message', id], (signal) =>
     request(path`/${id}/transcript`, { signal, read: readTranscript }),
   )
   return (
     <ModalDialog title="Original message" closeLabel="Close original message" onClose={onClose}>
       <div className="qv-contact-source-body">
         {subject && <strong>{subject}</strong>}
-        <RecordStates load={transcript}>
+        <RecordStates loadState={transcript}>
           {({ messages, recording_url, original_available }) => (
             <>
               {original_available === false && (

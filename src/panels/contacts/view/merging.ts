@@ -2,8 +2,8 @@ import {
   readAnyValue,
   flag,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   type Read,
   type Reader,
@@ -12,11 +12,11 @@ import { createIdempotentClient, type IdempotentClient } from '../../../lib/retr
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
 
-const readPreview = record({
+const readPreview = object({
   duplicate_name: text,
   survivor_name: text,
   filled_fields: list(text),
-  conflicts: list(record({ field: text, resolution: text })),
+  conflicts: list(object({ field: text, resolution: text })),
   /**
    * Versions of both contacts when the user reviewed the merge. If one has changed since, the
    * service rejects the merge.
@@ -40,10 +40,10 @@ const UNVERIFIED = 'I could not verify that contact merge.'
 /** Loads contacts that can be merged into this one: up to 100 others that the user can edit. */
 export async function loadMergeCandidates(survivorId: number, search: string, signal: AbortSignal) {
   const { data } = await request('/list', {
-    read: record({ data: list(readListedContact) }),
+    read: object({ data: list(readListedContact) }),
     query: { scope: 'all', per_page: 100, search: search || null },
     signal,
-    fallback: 'I could not load the contacts available for merging.',
+    fallbackMessage: 'I could not load the contacts available for merging.',
   })
   return data.filter((contact) => contact.id !== survivorId && contact.can_edit)
 }
@@ -53,9 +53,9 @@ export async function previewContactMerge(
   duplicateId: number,
 ): Promise<ReviewedMerge> {
   const { preview } = await requestMerge(
-    'set',
+    'update',
     survivorId,
-    record({ preview: maybe(readPreview) }),
+    object({ preview: optional(readPreview) }),
     { duplicate_id: duplicateId, confirmed: false },
     { fallback: UNCHANGED, unreachable: UNCHANGED },
   )
@@ -73,9 +73,9 @@ export async function mergeReviewedContacts(
 ): Promise<void> {
   const { survivor_updated_at, duplicate_updated_at } = preview
   const { success, message } = await requestMerge(
-    'add',
+    'create',
     survivorId,
-    record({ success: flag, message: text }),
+    object({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
     // Use a different error message if the service fails or doesn't respond, because the contacts
     // may have been merged anyway.
@@ -97,6 +97,6 @@ const requestMerge = <Answer>(
   once[kind](path`/${survivorId}/merge`, {
     json: body,
     read,
-    errorSources: ['error', 'message'],
+    errorMessageSources: ['error', 'message'],
     ...errorMessages,
   })

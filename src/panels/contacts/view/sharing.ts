@@ -1,13 +1,13 @@
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { rethrowVersionErrorAsConflict } from '../../../lib/rethrowVersionErrorAsConflict.ts'
-import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../contacts.ts'
 
 const once = createIdempotentClient(request)
 
-const readCandidate = record({ id, display_name: text, role: text, email: text })
+const readCandidate = object({ id, display_name: text, role: text, email: text })
 
 type ShareCandidate = Read<typeof readCandidate>
 
@@ -21,12 +21,12 @@ export async function loadContactSharing(contactId: number, signal: AbortSignal)
   const [{ users }, { shares }] = await Promise.all([
     request('/share-candidates', {
       signal,
-      read: record({ users: list(readCandidate) }),
+      read: object({ users: list(readCandidate) }),
       ...getDefaultErrorMessageOptions('The account user list could not be loaded.'),
     }),
     request(path`/${contactId}/shares`, {
       signal,
-      read: record({ shares: list(record({ id })) }),
+      read: object({ shares: list(object({ id })) }),
       ...getDefaultErrorMessageOptions('The current sharing list could not be loaded.'),
     }),
   ])
@@ -43,8 +43,8 @@ export async function saveContactSharing(
   previousUserIds: number[],
 ) {
   const { notification_warning, message } = await once
-    .set(path`/${contactId}/shares`, {
-      read: record({ notification_warning: flag, message: text }),
+    .update(path`/${contactId}/shares`, {
+      read: object({ notification_warning: flag, message: text }),
       json: { user_ids: userIds, expected_user_ids: previousUserIds },
       ...getDefaultErrorMessageOptions('Contact sharing could not be updated.'),
     })

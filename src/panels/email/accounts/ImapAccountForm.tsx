@@ -46,7 +46,7 @@ export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountF
 function ExistingImapInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () => unknown }) {
   const load = useLoad(['imap account', uuid], (signal) => loadImapSettings(uuid, signal))
   return (
-    <RecordStates load={load}>
+    <RecordStates loadState={load}>
       {(saved) => (
         <ImapInboxForm
           uuid={uuid}
@@ -103,7 +103,7 @@ function ImapInboxForm({ uuid, savedSettings, initialPreset, onSaved }: InboxFor
       {!uuid && !initialPreset && (
         <SelectField
           label="Email provider"
-          field="emailProvider"
+          assistantFieldName="emailProvider"
           readOnly={form.saving}
           value={preset}
           onChange={setPreset}

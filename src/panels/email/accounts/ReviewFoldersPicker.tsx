@@ -53,7 +53,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
         Choose which folders Quorvin checks for unread email in this account. Use selected folders
         for mail your filters move out of Inbox.
       </p>
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(loadedFolders) => (
           <EmailReviewFoldersForm
             loadedFolders={loadedFolders}
@@ -62,7 +62,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
             onRefresh={load.reload}
             onSave={async (selection) => {
               const saved = await saveEmailFoldersToReview(provider, uuid, selection)
-              load.change((current) => ({ ...current, selection: saved }))
+              load.setData((current) => ({ ...current, selection: saved }))
               return saved
             }}
           />
@@ -108,7 +108,7 @@ function EmailReviewFoldersForm({
         <CheckboxField
           label="Only Focused Inbox messages"
           help="Turn off to review both Focused and Other. Selected folders and All folders include all unread mail in those folders."
-          field="focusedOnly"
+          assistantFieldName="focusedOnly"
           value={focused_only}
           onChange={(isOn) => form.change({ focused_only: isOn })}
         />

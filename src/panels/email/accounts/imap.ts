@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { isObjectWithFields, record, text } from '../../../lib/read.ts'
+import { isObjectWithFields, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export type Preset = 'gmail' | 'other'
@@ -24,9 +24,9 @@ export const NEW_INBOX: ImapSettings = { email: '', host: '', password: '', labe
 
 const request = createHttpClient({
   base: '/api/profile/imap-accounts',
-  errorSources: ['message'],
-  fallback: 'Could not save this inbox.',
-  xhr: true,
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not save this inbox.',
+  sendsXhrHeader: true,
 })
 
 export async function loadImapSettings(
@@ -37,8 +37,8 @@ export async function loadImapSettings(
     query: { connection_uuid: connectionUuid },
     signal,
     isSuccess: (answer) => isObjectWithFields(answer['settings']),
-    read: record({ settings: record({ email: text, host: text }) }),
-    fallback: 'Could not load connection settings.',
+    read: object({ settings: object({ email: text, host: text }) }),
+    fallbackMessage: 'Could not load connection settings.',
   })
   return { ...NEW_INBOX, email: settings.email, host: settings.host }
 }
@@ -55,5 +55,5 @@ export function saveImapAccount(settings: ImapSettings, connectionUuid: string |
     return request('', { method: 'POST', json: { ...json, connection_uuid: connectionUuid } })
   // The browser uses `identity` to recognize a retry, so that no inbox is created twice. Omit the
   // password, because these values are stored.
-  return once.add('', { json, identity: [settings.email, settings.host, settings.label] })
+  return once.create('', { json, identity: [settings.email, settings.host, settings.label] })
 }

@@ -4,10 +4,10 @@ import {
   flag,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   withDefault,
@@ -18,7 +18,7 @@ import { path } from '../../../lib/urls.ts'
 
 export type FolderProvider = 'imap' | 'outlook'
 
-const readSelection = record({
+const readSelection = object({
   mode: oneOf('inbox', 'selected', 'all'),
   folders: list(text),
   version: (version: unknown) => version ?? null,
@@ -32,10 +32,10 @@ const readSelection = record({
 })
 export type FolderSelection = Read<typeof readSelection>
 
-const readLoadedFolder = record({
+const readLoadedFolder = object({
   value: textId,
   label: text,
-  depth: maybe(number),
+  depth: optional(number),
   delimiter: text,
 })
 type LoadedFolder = Read<typeof readLoadedFolder>
@@ -53,8 +53,8 @@ function getFolderDepth({ value, depth, delimiter }: LoadedFolder): number {
 
 const request = createHttpClient({
   base: '/api/email-preferences',
-  errorSources: ['message'],
-  fallback: 'Could not load email folders.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not load email folders.',
 })
 
 export async function loadFoldersAndReviewSelection(
@@ -65,7 +65,7 @@ export async function loadFoldersAndReviewSelection(
   const { folders, selection } = await request(path`/${provider}-folders/${connectionUuid}`, {
     signal,
     ...selectionResponse,
-    read: record({ folders: list(readLoadedFolder), selection: readSelection }),
+    read: object({ folders: list(readLoadedFolder), selection: readSelection }),
   })
   return {
     folders: folders.map((folder) => {
@@ -97,5 +97,5 @@ export async function saveEmailFoldersToReview(
 
 const selectionResponse = {
   isSuccess: (answer: Fields) => isObjectWithFields(answer['selection']),
-  read: record({ selection: readSelection }),
+  read: object({ selection: readSelection }),
 }

@@ -51,7 +51,7 @@ export function AdvancedMailCheckOptions({
         <SelectField
           label="Folders"
           aria-label="Folders to check"
-          field="folderMode"
+          assistantFieldName="folderMode"
           value={options.folderMode}
           onChange={(folderMode) => onChange({ folderMode, folders: [] })}
           options={FOLDER_MODES}
@@ -59,7 +59,7 @@ export function AdvancedMailCheckOptions({
         <SelectField
           label={getMailCheckFormTexts(options).limit}
           aria-label="Review limit"
-          field="reviewLimit"
+          assistantFieldName="reviewLimit"
           value={limit}
           onChange={onLimitChange}
           options={getReviewLimitOptions(maxLimit).map((value) => ({

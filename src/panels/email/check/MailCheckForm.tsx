@@ -79,7 +79,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
       <div className="qv-check-mail-start">
         <Select
           aria-label="Email account to check"
-          field="emailAccount"
+          assistantFieldName="emailAccount"
           value={account?.uuid ?? ''}
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
@@ -130,7 +130,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           {accountList.error}
         </Notice>
       )}
-      <ErrorNotices action={{ error, clearError }} />
+      <ErrorNotices actionRunner={{ error, clearError }} />
       <AnimatedCollapse id="qv-email-check-advanced" open={isAdvanced}>
         <AdvancedMailCheckOptions
           options={options}

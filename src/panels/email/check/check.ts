@@ -1,10 +1,10 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
+import { flag, list, number, object, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readFolder, type MailFolder } from '../mailbox/mailbox.ts'
 
-const readAccount = record({
+const readAccount = object({
   uuid: textId,
   label: text,
   email: text,
@@ -113,13 +113,13 @@ const REQUEST_FAILED = 'The email request could not be completed.'
 
 const request = createHttpClient({
   base: '/api/email-triage',
-  errorSources: ['allFields', 'message'],
-  fallback: REQUEST_FAILED,
+  errorMessageSources: ['allFields', 'message'],
+  fallbackMessage: REQUEST_FAILED,
 })
 const once = createIdempotentClient(request)
 
 /**
- * For the option `fallback` of a request, which is the error message if the response has none. A
+ * For the option `fallbackMessage` of a request, which is the error message if the response has none. A
  * request also fails if its response has a success status, but lacks the expected data. The message
  * is then `missingDataMessage`.
  */
@@ -130,12 +130,12 @@ export async function loadEmailAccountsToCheck(signal: AbortSignal): Promise<Che
   const answer = await request('/accounts', {
     signal,
     isSuccess: ({ accounts }) => Array.isArray(accounts),
-    read: record({
+    read: object({
       accounts: list(readAccount),
       literal_search_version: number,
       max_count: number,
     }),
-    fallback: createFallbackMessage('Your email accounts could not be loaded.'),
+    fallbackMessage: createFallbackMessage('Your email accounts could not be loaded.'),
   })
   return {
     accounts: answer.accounts,
@@ -148,13 +148,13 @@ export async function loadEmailFoldersToCheck(accountUuid: string, signal: Abort
   const { folders } = await request(path`/accounts/${accountUuid}/folders`, {
     signal,
     isSuccess: (answer) => Array.isArray(answer['folders']),
-    read: record({ folders: list(readFolder) }),
-    fallback: createFallbackMessage('The folder list is unavailable.'),
+    read: object({ folders: list(readFolder) }),
+    fallbackMessage: createFallbackMessage('The folder list is unavailable.'),
   })
   return folders
 }
 
-const readStarted = record({
+const readStarted = object({
   uuid: textId,
   /** Whether a new email review was started. False if the same one was already running. */
   created: flag,
@@ -168,7 +168,7 @@ export const startMailCheck = (
   maxEmails: number,
   thread_id: number | null,
 ) =>
-  once.add('/check', {
+  once.create('/check', {
     json: {
       connection_uuid: accountUuid,
       folder_mode: folderMode,
@@ -180,7 +180,7 @@ export const startMailCheck = (
     },
     isSuccess: (answer) => Boolean(answer['uuid']),
     read: readStarted,
-    fallback: createFallbackMessage(
+    fallbackMessage: createFallbackMessage(
       'The server did not confirm a queued review. Refresh your reviews before retrying.',
     ),
   })

@@ -33,7 +33,7 @@ export function useMailCheckOptions() {
       ),
     /** Starts a check with these options. If this succeeds, their text no longer counts as unsaved. */
     async submitOptions<Result>(startCheck: () => Promise<Result>): Promise<Result> {
-      const result = await unsaved.save(startCheck)
+      const result = await unsaved.trackSave(startCheck)
       lastSubmittedOptions.current = options
       return result
     },

@@ -39,7 +39,7 @@ export function EmailActivity({ actions, onChange, hasOlder, onOlder }: EmailAct
           <MailboxActionCard action={action} onChange={onChange} />
         </MailboxSection>
       ))}
-      <ErrorNotices action={older} />
+      <ErrorNotices actionRunner={older} />
       {hasOlder && (
         <Toolbar>
           <Button busy={older.busy} onClick={() => void older.run('older', onOlder)}>

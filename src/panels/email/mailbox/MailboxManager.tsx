@@ -1,7 +1,7 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import { HintText, Notice, RecordStates, usePhoneStylingAttribute } from '../../../kit/ui/index.ts'
-import { list, record, text, textId, type Read } from '../../../lib/read.ts'
+import { list, object, text, textId, type Read } from '../../../lib/read.ts'
 import '../email.css'
 import { ACTION_ICONS } from './actions.tsx'
 import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
@@ -16,7 +16,7 @@ import { EmailActivity } from './EmailActivity.tsx'
 import { MicrosoftAccessRequest } from './MicrosoftAccessRequest.tsx'
 import { ReplyFollowups } from './ReplyFollowups.tsx'
 
-const readInbox = record({ uuid: textId, label: text })
+const readInbox = object({ uuid: textId, label: text })
 
 const MISSING_INBOX_MESSAGE = 'This inbox is no longer available. Refresh your connected accounts.'
 
@@ -28,7 +28,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
     const { inboxes } = await requestMailbox('', {
       signal,
-      read: record({ inboxes: list(readInbox) }),
+      read: object({ inboxes: list(readInbox) }),
     })
     const found = inboxes.find(({ uuid }) => uuid === connectionUuid)
     if (!found) throw new Error(MISSING_INBOX_MESSAGE)
@@ -36,7 +36,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   })
   return (
     <div className="qv-mailbox-panel" {...usePhoneStylingAttribute('communications')}>
-      <RecordStates load={inbox} shape="rows">
+      <RecordStates loadState={inbox} shape="rows">
         {(loadedInbox) => <InboxAssistantControls key={loadedInbox.uuid} inbox={loadedInbox} />}
       </RecordStates>
     </div>
@@ -58,7 +58,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
           your inboxes.
         </Help>
       </div>
-      <RecordStates load={controls} shape="rows">
+      <RecordStates loadState={controls} shape="rows">
         {({ settings, pending, rules, followups, actions, next_before }) => (
           <>
             {settings.provider === 'outlook' && !settings.can_manage_mailbox && (
@@ -76,7 +76,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
                 onSaved={(saved) => {
                   // The form needs the version of the saved settings for its next save, even if
                   // reloading fails.
-                  controls.change((current) => ({
+                  controls.setData((current) => ({
                     ...current,
                     settings: { ...saved, connection_uuid: uuid },
                   }))

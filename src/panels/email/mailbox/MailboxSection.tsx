@@ -4,7 +4,7 @@ import { Help } from './Help.tsx'
 
 interface MailboxSectionProps extends Omit<
   ComponentProps<typeof Section>,
-  'family' | 'collapsible' | 'isSecondary' | 'mountOnOpen'
+  'toolGroup' | 'collapsible' | 'isCollapsedOnPhone' | 'mountOnOpen'
 > {
   /**
    * Help text above the section's content. On phones, one "?" button shows both this text and the
@@ -23,7 +23,7 @@ export function MailboxSection(props: MailboxSectionProps) {
     <Section
       icon="mail"
       {...rest}
-      family="mailbox"
+      toolGroup="mailbox"
       className={compact ? 'qv-mailbox-section-compact' : ''}
       hint={isPhone ? undefined : hint}
       mountOnOpen

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useActionRunner, useProviderSignIn } from '../../../kit/data/index.ts'
 import { Button, ActionError, Toolbar } from '../../../kit/ui/index.ts'
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { isWebAddress, path } from '../../../lib/urls.ts'
 import { requestMailbox } from './mailbox.ts'
 
@@ -28,7 +28,7 @@ export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessP
     void run('connect', async () => {
       const { url } = await requestMailbox(path`/inbox/${inboxUuid}/connect`, {
         method: 'POST',
-        read: record({ url: text }),
+        read: object({ url: text }),
       })
       if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
       await signIn(url)

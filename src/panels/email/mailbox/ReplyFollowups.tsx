@@ -36,7 +36,7 @@ export function ReplyFollowups({ followups, onDone }: FollowupsProps) {
           count: countFollowupsWithDirection(option.value),
         }))}
       />
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {visibleFollowups.length === 0 ? (
         <EmptyState
           icon="clock"
@@ -61,7 +61,7 @@ export function ReplyFollowups({ followups, onDone }: FollowupsProps) {
                   size="small"
                   icon="check"
                   busy={action.isBusy(`finish ${followup.id}`)}
-                  removesRow
+                  hidesRow
                   onClick={() => markFollowupDone(followup)}
                 >
                   Mark done

@@ -6,10 +6,10 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -19,8 +19,8 @@ import type { MailboxActionKey } from './actions.tsx'
 
 const request = createHttpClient({
   base: '/api/email-management',
-  errorSources: ['message'],
-  fallback: 'Could not finish this email operation.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not finish this email operation.',
   // A response that contains the requested record counts as a success, even if the assistant's
   // action in the mailbox has failed. With an error message, users would request the action again.
   isSuccess: ({ action, run, style, success }) =>
@@ -61,11 +61,11 @@ const readPermissions = dictionary(oneOf('off', 'ask', 'automatic'))
  * Reads a mail folder. `value` is the email provider's id of the folder, and `label` its readable
  * name.
  */
-export const readFolder = record({ value: textId, label: text })
+export const readFolder = object({ value: textId, label: text })
 export type MailFolder = Read<typeof readFolder>
 
 /** Reads the settings of an inbox. When the user saves them, all fields are sent back. */
-export const readSettings = record({
+export const readSettings = object({
   connection_uuid: text,
   provider: text,
   /** Whether Microsoft allows changes to the mailbox. */
@@ -76,7 +76,7 @@ export const readSettings = record({
    * The permissions that the user has saved. They can differ from `permissions`, which applies if
    * this is null.
    */
-  saved_permissions: maybe(readPermissions),
+  saved_permissions: optional(readPermissions),
   /**
    * The folders to which the assistant moves emails. The keys are `archive`, `junk`, `trash`,
    * `drafts` and `sent`.
@@ -85,7 +85,7 @@ export const readSettings = record({
   writing_style: text,
   version: number,
   /** Keys of the actions that the inbox supports. Null if it supports all of them. */
-  allowed_actions: maybe(list(text)),
+  allowed_actions: optional(list(text)),
   consent_valid: dictionary(flag),
   consent_warnings: dictionary(text),
   last_error: text,
@@ -96,10 +96,10 @@ export type InboxSettings = Read<typeof readSettings>
 /** Options for requests that return the updated settings of an inbox. */
 export const settingsResponse = {
   ...getRequiredResponseFieldOptions('settings'),
-  read: record({ settings: readSettings }),
+  read: object({ settings: readSettings }),
 }
 
-export const readAction = record({
+export const readAction = object({
   id: anyId,
   action: text,
   status: text,
@@ -118,12 +118,12 @@ export const readAction = record({
   project_name: text,
   company_name: text,
   error: text,
-  result: record({ message: text }),
+  result: object({ message: text }),
   message: text,
 })
 export type MailboxAction = Read<typeof readAction>
 
-export const readActionResponse = record({ action: readAction })
+export const readActionResponse = object({ action: readAction })
 
 const ACTION_STATUS: Readonly<Record<string, string>> = {
   pending: 'Needs your approval',
@@ -146,19 +146,19 @@ export const getMailboxActionStatusLabel = (status: string) =>
 export const isMailboxActionRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
-const readStep = record({
+const readStep = object({
   /**
    * What the rule does with an email: `skip`, `alert`, or an action in the mailbox, such as
    * `archive`.
    */
   action: text,
-  folder: maybe(text),
-  instructions: maybe(text),
+  folder: optional(text),
+  instructions: optional(text),
 })
 type StoredStep = Read<typeof readStep>
 export type RuleStep = Pick<StoredStep, 'action'> & Partial<StoredStep>
 
-export const readCriteria = record({
+export const readCriteria = object({
   meaning: text,
   example: text,
   sender: text,
@@ -168,12 +168,12 @@ export const readCriteria = record({
   contact_id: number,
 })
 
-const readRule = record({
+const readRule = object({
   id: idAsIs,
   name: text,
   active: flag,
   /** Whether the rule applies to this inbox or to all inboxes. Null until the user has chosen. */
-  scope: maybe(oneOf('selected', 'all')),
+  scope: optional(oneOf('selected', 'all')),
   criteria: readCriteria,
   actions: list(readStep),
 })
@@ -184,7 +184,7 @@ export interface EmailRule extends Omit<Read<typeof readRule>, 'id' | 'actions'>
   actions: readonly RuleStep[]
 }
 
-const readFollowup = record({
+const readFollowup = object({
   id: anyId,
   direction: text,
   subject: text,
@@ -198,9 +198,9 @@ const ACTIVITY = {
   /** Where the next page of older actions starts. Empty if there are none. */
   next_before: text,
 }
-const readActivity = record(ACTIVITY)
+const readActivity = object(ACTIVITY)
 
-const readControls = record({
+const readControls = object({
   ...ACTIVITY,
   settings: readSettings,
   pending: list(readAction),
@@ -221,7 +221,7 @@ export async function loadInboxControls(mailboxUuid: string, signal: AbortSignal
 export const loadOlderMailboxActivity = (mailboxUuid: string, before: string) =>
   requestMailbox(path`/inbox/${mailboxUuid}`, { query: { before }, read: readActivity })
 
-const readFolders = record({
+const readFolders = object({
   folders: list(readFolder),
   /** Suggested destination folders, with the same keys as `folders` in the settings. */
   defaults: dictionary(text),

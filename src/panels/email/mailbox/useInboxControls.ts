@@ -34,7 +34,7 @@ export function useInboxControls(uuid: string) {
   const replaceAction = (updatedAction: MailboxAction) => {
     const updateList = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
-    controls.change((current) => ({
+    controls.setData((current) => ({
       ...current,
       pending: updateList(current.pending),
       actions: updateList(current.actions),
@@ -42,9 +42,9 @@ export function useInboxControls(uuid: string) {
   }
   const showOlderActivity = async () => {
     // Unlike `controls.data`, this waits until the data has loaded.
-    const { next_before: before } = await controls.current()
+    const { next_before: before } = await controls.waitForData()
     const older = await loadOlderMailboxActivity(uuid, before)
-    controls.change((current) => ({
+    controls.setData((current) => ({
       ...current,
       actions: appendOlderActions(current.actions, older.actions),
       next_before: older.next_before,

@@ -50,14 +50,14 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const settings = useLoad(
     ['email preferences', 'active', ''],
     (signal) => loadEmailPreferences('active', '', signal),
-    { reloadsOnReturn: true },
+    { reloadOnPageReturn: true },
   )
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadEmailPreferences(status, search, signal),
     // Without a filter, this is the same data as `settings`, which already reloads it when the user
     // returns to the page.
-    { keepOld: true, reloadOn: isFiltered ? [] : undefined },
+    { keepPreviousData: true, reloadOn: isFiltered ? [] : undefined },
   )
   const reloadSettingsAndLists = async () => {
     await Promise.all([settings.reload(), isFiltered && lists.reload()])
@@ -70,7 +70,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   usePanelAdapter({
     view: activeEditor ? `email_preferences:${activeEditor}` : 'email_preferences',
     filters: { status, search },
-    loading: lists.loading || lists.outdated,
+    loading: lists.loading || lists.isPreviousData,
   })
   const loadedPreferences = settings.data
   const listProps = {
@@ -85,12 +85,12 @@ export function EmailPreferences(props: EmailPreferencesProps) {
 
   return (
     <>
-      <ErrorNotices load={settings} />
+      <ErrorNotices loadState={settings} />
       {accountSettings}
       {(loadedPreferences || !settings.error) && (
         // Show this section even before its data has loaded, so that the sections below don't move.
         <Section
-          family="pf"
+          toolGroup="pf"
           icon={<Inbox aria-hidden="true" />}
           title="Default Inbox Triage"
           hint={getTriageAccountHint(loadedPreferences)}
@@ -113,7 +113,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             phone={loadedPreferences.phone_watch}
           />
           <Section
-            family="pf"
+            toolGroup="pf"
             icon={<ListFilter aria-hidden="true" />}
             title="Always Show / Always Skip"
             hint="Manage exact sender and domain rules. Delete means archive."
@@ -123,7 +123,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             <SenderRules {...listProps} />
           </Section>
           <Section
-            family="pf"
+            toolGroup="pf"
             icon="bell"
             title="Alert Delivery"
             hint="Global delivery controls. Individual watches may be more restrictive."
@@ -151,12 +151,12 @@ function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
   const action = useActionRunner()
   return {
     disabled: action.busy,
-    failures: <ErrorNotices action={action} />,
+    failures: <ErrorNotices actionRunner={action} />,
     save: (changes: Partial<PreferenceSettings>) =>
       void action.run('save', 'Email preferences', async () => {
-        const { preferences } = await settings.current()
+        const { preferences } = await settings.waitForData()
         const answer = await saveEmailPreference(changes, preferences)
-        settings.change((current) => ({
+        settings.setData((current) => ({
           ...current,
           preferences: answer.preferences,
           capabilities: answer.capabilities ?? current.capabilities,
@@ -196,7 +196,7 @@ function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) 
           <SelectMenu
             label="Messages included in default-inbox review"
             help={connected && selectedScope?.description}
-            field="data.preferences.triage_scope"
+            assistantFieldName="data.preferences.triage_scope"
             value={preferences.triage_scope}
             disabled={disabled || !connected || options.length === 0}
             onChange={(triage_scope) => onSave({ triage_scope })}
@@ -216,7 +216,7 @@ function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) 
       <ToggleRow
         label="Mark all emails fetched during triage as read"
         help="Applies to the bounded fetched batch, not only the first ten displayed. This is available only for IMAP."
-        field="data.preferences.mark_read_on_triage"
+        assistantFieldName="data.preferences.mark_read_on_triage"
         disabled={disabled || !canMark}
         value={preferences.mark_read_on_triage}
         onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
@@ -239,7 +239,7 @@ function AlertDelivery({ loadedPreferences, settings }: PreferencesProps) {
             key={name}
             label={label}
             help={help}
-            field={`data.preferences.${name}`}
+            assistantFieldName={`data.preferences.${name}`}
             disabled={disabled}
             value={loadedPreferences.preferences[name]}
             onChange={(isOn) => save({ [name]: isOn })}

@@ -6,7 +6,7 @@ import type { WatchIdentity } from './preferences.ts'
 interface PersonSearchProps {
   label: string
   placeholder: string
-  field: string
+  assistantFieldName: string
   find: (words: string, signal: AbortSignal) => Promise<readonly WatchIdentity[]>
   /** Number of characters that the user has to type before the search starts. */
   minLength?: number
@@ -15,7 +15,7 @@ interface PersonSearchProps {
 
 /** Search field in which the user finds and selects an existing contact or user. */
 export function PersonSearch(props: PersonSearchProps) {
-  const { label, placeholder, field, find, minLength = 1, onPick } = props
+  const { label, placeholder, assistantFieldName, find, minLength = 1, onPick } = props
   const [input, setInput] = useState('')
   const query = input.trim()
   const shouldSearch = query.length >= minLength
@@ -27,13 +27,13 @@ export function PersonSearch(props: PersonSearchProps) {
       <SearchField
         label={label}
         placeholder={placeholder}
-        field={field}
+        assistantFieldName={assistantFieldName}
         value={input}
         onChange={setInput}
       />
       {shouldSearch && (
         <ListStatusMessages
-          load={results}
+          loadState={results}
           count={results.data?.length}
           empty={<HintText role="status">No matches found.</HintText>}
         >

@@ -48,13 +48,13 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
 
   return (
     <Section
-      family="pf"
+      toolGroup="pf"
       icon="view"
       title="Priority Watches"
       hint="Watch a topic across senders, or narrow it to a person, address, domain or phone number."
       count={watches.length}
       // The section expands and scrolls into view for each new number. Once is enough here.
-      openRequest={shouldOpen ? 1 : undefined}
+      openSignal={shouldOpen ? 1 : undefined}
       mountOnOpen
     >
       <ListTools {...props}>
@@ -80,14 +80,14 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
         />
       )}
       <ListStatusMessages
-        load={lists}
-        action={entryActions.action}
+        loadState={lists}
+        actionRunner={entryActions.action}
         count={watches.length}
-        foundCount={countSenderRulesAndPriorityWatches(lists)}
+        totalCount={countSenderRulesAndPriorityWatches(lists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => onSearch('') : null}
       >
-        <List aria-busy={lists.outdated}>
+        <List aria-busy={lists.isPreviousData}>
           {watches.map((watch) => (
             <Row
               key={watch.id}

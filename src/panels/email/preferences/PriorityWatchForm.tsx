@@ -60,12 +60,12 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
         autoFocus
         {...form.field('display_name')}
         // The assistant knows this field, and the end time below, by other names.
-        field="watchDraft.display_name"
+        assistantFieldName="watchDraft.display_name"
       />
       <PersonSearch
         label="Search Contact or User Manager"
         placeholder="Search Contact or User Manager"
-        field="identityQuery"
+        assistantFieldName="identityQuery"
         find={findIdentities}
         minLength={2}
         onPick={(person) => change(getDraftChangesToWatchPerson(values, person))}
@@ -83,7 +83,7 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
         type="datetime-local"
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         {...form.field('expires_at')}
-        field="watchDraft.expires_at"
+        assistantFieldName="watchDraft.expires_at"
         // The form holds the time in UTC, but the field displays and returns local time.
         value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
         onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}

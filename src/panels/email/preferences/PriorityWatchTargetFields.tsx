@@ -25,14 +25,14 @@ export function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) 
           options={TARGET_TYPES}
           {...form.field('next_type')}
           // The assistant knows both fields by other names.
-          field="targetType"
+          assistantFieldName="targetType"
         />
         <TextField
           label="Target value"
           inputMode={KEYBOARDS[next_type]}
           onKeyDown={handleKeyDown}
           {...form.field('next_value')}
-          field="targetValue"
+          assistantFieldName="targetValue"
         />
         <Button icon="add" disabled={!next_value.trim()} onClick={addTypedTarget}>
           Add target

@@ -68,14 +68,14 @@ export function SenderRules(props: ListProps) {
         />
       )}
       <ListStatusMessages
-        load={lists}
-        action={entryActions.action}
+        loadState={lists}
+        actionRunner={entryActions.action}
         count={rules.length}
-        foundCount={countSenderRulesAndPriorityWatches(lists)}
+        totalCount={countSenderRulesAndPriorityWatches(lists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => onSearch('') : null}
       >
-        <List aria-busy={lists.outdated}>
+        <List aria-busy={lists.isPreviousData}>
           {rules.map((rule) => (
             <Row
               key={rule.id}
@@ -145,24 +145,24 @@ function SenderRuleForm({ draft, onSave, onClose }: RuleFormProps) {
         autoCapitalize="none"
         autoFocus
         {...form.field('sender_pattern')}
-        field="ruleDraft.sender_pattern"
+        assistantFieldName="ruleDraft.sender_pattern"
       />
       <TextField
         label="Friendly label (optional)"
         {...form.field('label')}
-        field="ruleDraft.label"
+        assistantFieldName="ruleDraft.label"
       />
       <SelectField
         label="Matches"
         options={MATCH_TYPES}
         {...form.field('match_type')}
-        field="ruleDraft.match_type"
+        assistantFieldName="ruleDraft.match_type"
       />
       <SelectField
         label="In reviews"
         options={ACTIONS}
         {...form.field('action')}
-        field="ruleDraft.action"
+        assistantFieldName="ruleDraft.action"
       />
     </EditForm>
   )

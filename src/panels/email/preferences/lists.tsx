@@ -38,7 +38,7 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
   <Toolbar>
     <Select
       aria-label="Show rules and watches"
-      field="listStatus"
+      assistantFieldName="listStatus"
       value={status}
       onChange={onStatus}
       options={STATUSES}
@@ -90,7 +90,7 @@ export function usePreferenceEntryActions(
         tone="quiet"
         size="small"
         busy={action.isBusy(`${verb} ${entry.id}`)}
-        removesRow
+        hidesRow
         onClick={() =>
           void action.run(`${verb} ${entry.id}`, entryName, async () => {
             await runInSequence(() => archiveOrRestorePreferenceEntry(kind, entry, verb))

@@ -5,9 +5,9 @@ import {
   idAsIs,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -20,7 +20,7 @@ import { readWatch, type WatchBody } from './watches.ts'
  */
 const readVersionOrNull = (value: unknown) => value ?? null
 
-const readSettings = record({
+const readSettings = object({
   version: readVersionOrNull,
   triage_scope: text,
   mark_read_on_triage: flag,
@@ -36,16 +36,16 @@ const readSettings = record({
 export type PreferenceSettings = Read<typeof readSettings>
 
 /** Reads what the user's default mailbox supports, such as marking emails as read. */
-const readCapabilities = record({
+const readCapabilities = object({
   provider: text,
   connected: flag,
   can_change_read_state: flag,
   read_state_reason: text,
-  triage_scope_options: list(record({ value: text, label: text, description: text })),
+  triage_scope_options: list(object({ value: text, label: text, description: text })),
   triage_scope_normalization_notice: text,
 })
 
-const readRule = record({
+const readRule = object({
   id: idAsIs,
   /** The sender to which the rule applies: an email address or a domain. */
   sender_pattern: text,
@@ -57,12 +57,12 @@ const readRule = record({
 })
 export type SenderRule = Read<typeof readRule>
 
-const readPreferences = record({
+const readPreferences = object({
   preferences: readSettings,
   capabilities: readCapabilities,
   priority_watches: list(readWatch),
   sender_rules: list(readRule),
-  phone_watch: record({ available: flag, message: text }),
+  phone_watch: object({ available: flag, message: text }),
 })
 export type EmailPreferencesRecord = Read<typeof readPreferences>
 
@@ -70,8 +70,8 @@ export type ListStatus = 'active' | 'archived'
 
 const request = createHttpClient({
   base: '/api/email-preferences',
-  errorSources: ['message'],
-  fallback: 'Could not load email preferences.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not load email preferences.',
 })
 
 export const loadEmailPreferences = (status: ListStatus, search: string, signal: AbortSignal) =>
@@ -94,8 +94,8 @@ export async function saveEmailPreference(
     method: 'PATCH',
     json: { ...changes, version: before },
     isSuccess: ({ preferences }) => isObjectWithFields(preferences),
-    read: record({ preferences: readSettings, capabilities: maybe(readCapabilities) }),
-    fallback: 'Could not save preference.',
+    read: object({ preferences: readSettings, capabilities: optional(readCapabilities) }),
+    fallbackMessage: 'Could not save preference.',
   })
   emitAppEvent('quorvin:email-preferences-updated')
   return answer
@@ -115,9 +115,9 @@ const once = createIdempotentClient(request)
  * Saves a rule for a sender, or a person or topic to watch for. Adds a new entry if it has no id.
  */
 function saveEntry(kind: Kind, entry: { id?: EntryId }) {
-  const options = { json: entry, fallback: `Could not save ${KIND_LABELS[kind]}.` }
-  if (entry.id) return once.set(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
-  return once.add(`/${kind}`, { method: 'POST', ...options })
+  const options = { json: entry, fallbackMessage: `Could not save ${KIND_LABELS[kind]}.` }
+  if (entry.id) return once.update(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
+  return once.create(`/${kind}`, { method: 'POST', ...options })
 }
 
 export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {
@@ -137,12 +137,12 @@ export async function archiveOrRestorePreferenceEntry(
   await request(path`/${kind}/${entry.id}/${verb}`, {
     method: 'POST',
     json: { version: entry.version },
-    fallback: `Could not ${verb} ${KIND_LABELS[kind]}.`,
+    fallbackMessage: `Could not ${verb} ${KIND_LABELS[kind]}.`,
   })
 }
 
 /** Reads a contact or user. The assistant can watch for emails and calls from this person. */
-export const readIdentity = record({
+export const readIdentity = object({
   display_name: text,
   email: text,
   phone: text,
@@ -152,14 +152,14 @@ export const readIdentity = record({
 })
 export type WatchIdentity = Read<typeof readIdentity>
 
-const readIdentities = maybe(list(readIdentity))
+const readIdentities = optional(list(readIdentity))
 
 const createIdentitySearch = (url: string) => async (words: string, signal: AbortSignal) => {
   const { identities, results } = await request(url, {
     query: { q: words },
     signal,
-    read: record({ identities: readIdentities, results: readIdentities }),
-    fallback: 'The contacts could not be searched.',
+    read: object({ identities: readIdentities, results: readIdentities }),
+    fallbackMessage: 'The contacts could not be searched.',
   })
   return identities ?? results ?? []
 }

@@ -1,9 +1,9 @@
-import { flag, idAsIs, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { flag, idAsIs, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { extractEmailAddresses } from '../../../lib/text.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
 
-const readOptions = record({
+const readOptions = object({
   topic: text,
   /** Email addresses of the watched inboxes. */
   inboxes: list(text),
@@ -11,10 +11,10 @@ const readOptions = record({
   expires_at: text,
 })
 
-const readTarget = record({
+const readTarget = object({
   target_type: text,
   target_value: text,
-  metadata: record({ watch_options: maybe(readOptions) }),
+  metadata: object({ watch_options: optional(readOptions) }),
 })
 export type WatchTarget = Pick<Read<typeof readTarget>, 'target_type' | 'target_value'>
 
@@ -28,12 +28,12 @@ export const WATCH_SWITCHES = [
 ] as const
 
 /** A priority watch: a topic, a person or both about which the user wants to be alerted. */
-export const readWatch = record({
+export const readWatch = object({
   id: idAsIs,
   display_name: text,
   /** "manual", or the type of the linked record, for example "contact". */
   source_type: text,
-  source_reference_id: maybe(idAsIs),
+  source_reference_id: optional(idAsIs),
   email_enabled: flag,
   phone_enabled: flag,
   immediate_alert_enabled: flag,

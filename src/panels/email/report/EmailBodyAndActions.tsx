@@ -42,7 +42,7 @@ export function EmailBodyAndActions(props: MessageAreaProps) {
   )
   return (
     <>
-      <RecordStates load={body}>
+      <RecordStates loadState={body}>
         {(text) => <div className="qv-email-text">{text}</div>}
       </RecordStates>
       <AttachmentDetails email={email} />
@@ -148,7 +148,7 @@ function SenderActions(props: MessageAreaProps) {
       className="qv-section-quiet"
       icon="person"
       title="Sender preferences & contacts"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <Toolbar>
         {email.can_change_read_state && (
@@ -195,7 +195,7 @@ function SenderActions(props: MessageAreaProps) {
       <div className="qv-email-line qv-email-contact">
         <SelectField
           label="Contact type"
-          field="contactType"
+          assistantFieldName="contactType"
           value={contactType}
           disabled={isDisabled}
           onChange={setContactType}

@@ -40,11 +40,11 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
         className="qv-section-quiet"
         icon="mail"
         title="Mailbox actions & follow-up"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         initiallyOpen={hasPendingAction}
         onOpen={() => setShouldLoad(true)}
       >
-        <RecordStates load={details}>
+        <RecordStates loadState={details}>
           {(loadedDetails) => (
             <>
               <MailboxActionChooser
@@ -84,7 +84,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
     <>
       <SelectField
         label="What would you like to do?"
-        field="mailboxAction"
+        assistantFieldName="mailboxAction"
         value={selectedAction}
         onChange={(action) => {
           setMountedActions([...mountedActions, selectedAction])

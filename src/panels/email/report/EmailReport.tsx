@@ -78,7 +78,7 @@ export function EmailReport(props: ReportProps) {
     view: 'messages',
     selected: { run_uuid: runUuid },
     filters: { category, loaded: items.length },
-    loading: emailList.loading || emailList.outdated || emailList.loadingMore,
+    loading: emailList.loading || emailList.isPreviousData || emailList.loadingMore,
     ...(run && { observation: describeEmailReportForAssistant(runUuid, items, hasMore, openIds) }),
   })
 
@@ -107,7 +107,7 @@ export function EmailReport(props: ReportProps) {
           {canFilter && (
             <Select
               aria-label="Messages"
-              field="reportCategory"
+              assistantFieldName="reportCategory"
               value={category}
               onChange={changeCategory}
               options={REPORT_FILTERS}
@@ -115,10 +115,14 @@ export function EmailReport(props: ReportProps) {
           )}
         </EmailReportHeader>
       )}
-      <ListStatusMessages load={emailList} count={items.length} empty={getEmptyListContent(run)}>
+      <ListStatusMessages
+        loadState={emailList}
+        count={items.length}
+        empty={getEmptyListContent(run)}
+      >
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
-        <ol key={category} className="qv-emails" aria-busy={emailList.outdated}>
+        <ol key={category} className="qv-emails" aria-busy={emailList.isPreviousData}>
           {items.map((email) => (
             <EmailRow
               key={email.id}

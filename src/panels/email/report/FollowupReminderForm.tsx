@@ -33,7 +33,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
     >
       <SelectField
         label="Track"
-        field="followupDirection"
+        assistantFieldName="followupDirection"
         value={direction}
         onChange={setDirection}
         options={DIRECTIONS}
@@ -42,7 +42,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
         label="Remind me at (your local time)"
         type="datetime-local"
         {...form.field('due')}
-        field="followupTime"
+        assistantFieldName="followupTime"
       />
       <Toolbar>
         <Button

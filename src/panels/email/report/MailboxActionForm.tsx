@@ -98,7 +98,7 @@ function ActionOptionFields({
     return (
       <TextAreaField
         label="What should the reply say?"
-        field="instructions"
+        assistantFieldName="instructions"
         placeholder="For example: thank them and ask which time works. Leave blank to draft from the email."
         readOnly={readOnly}
         value={options.instructions ?? ''}
@@ -109,7 +109,7 @@ function ActionOptionFields({
     return (
       <MailFolderSelect
         label="Destination"
-        field="folder"
+        assistantFieldName="folder"
         emptyLabel="Choose folder"
         folders={details.folders}
         readOnly={readOnly}

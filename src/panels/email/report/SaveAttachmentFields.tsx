@@ -22,7 +22,7 @@ export function SaveAttachmentFields({
       {details.attachments.length > 0 ? (
         <SelectField
           label="Attachment"
-          field="attachment"
+          assistantFieldName="attachment"
           readOnly={readOnly}
           value={options.part ?? ''}
           onChange={(part) => onChange({ part })}
@@ -45,7 +45,7 @@ export function SaveAttachmentFields({
       {details.projects.length > 0 && (
         <SelectField
           label="Also attach to a project (optional)"
-          field="project"
+          assistantFieldName="project"
           readOnly={readOnly}
           value={options.project_id ?? 0}
           onChange={(project_id) => onChange({ project_id })}
@@ -59,7 +59,7 @@ export function SaveAttachmentFields({
         <SelectField
           label="Also file under a company (optional)"
           help="Company filing stays private to you. A project attachment is shared with project members."
-          field="company"
+          assistantFieldName="company"
           readOnly={readOnly}
           value={options.company_id ?? 0}
           onChange={(company_id) => onChange({ company_id })}

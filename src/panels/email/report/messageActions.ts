@@ -3,13 +3,13 @@ import {
   id,
   isObjectWithFields,
   list,
-  record,
+  object,
   text,
   textId,
   type Fields,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
@@ -24,12 +24,12 @@ import {
 } from '../mailbox/mailbox.ts'
 import type { EmailReference } from './report.ts'
 
-const readTargets = list(record({ id, name: text }))
+const readTargets = list(object({ id, name: text }))
 
-const readDetails = record({
+const readDetails = object({
   settings: readSettings,
   folders: list(readFolder),
-  attachments: list(record({ part: textId, name: text, supported: flag })),
+  attachments: list(object({ part: textId, name: text, supported: flag })),
 })
 
 export interface ActionOptions {
@@ -62,7 +62,7 @@ export async function loadMessageDetailsAndTargets(
   })
   const targets = await requestMailbox('/targets', {
     signal,
-    read: record({ projects: readTargets, companies: readTargets }),
+    read: object({ projects: readTargets, companies: readTargets }),
   })
   return { ...details, ...targets }
 }
@@ -88,7 +88,7 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
  */
 const readPendingEmailActions = (): Fields =>
   sessionStore.readJson(getPendingActionsStorageKey(), isObjectWithFields) ?? {}
-const getPendingActionsStorageKey = () => `qv:email:orders:${session().user?.id}`
+const getPendingActionsStorageKey = () => `qv:email:orders:${getSession().user?.id}`
 const getPendingActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
   `${action} ${messageKey}`
 
@@ -120,7 +120,7 @@ export async function requestMailboxAction(
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const send = CREATING_ACTIONS.includes(mailbox_action) ? once.add : once.set
+  const send = CREATING_ACTIONS.includes(mailbox_action) ? once.create : once.update
   const { action } = await send('/message/action', {
     subject: ['action', emailReference],
     json: { ...toEmailIdFields(emailReference), mailbox_action, options },
@@ -154,9 +154,9 @@ export async function saveFollowupReminder(
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now())
     throw new Error('That time has already passed. Choose a later one.')
-  const { message } = await once.set('/message/followup', {
+  const { message } = await once.update('/message/followup', {
     subject: ['follow-up', emailReference],
-    read: record({ message: text }),
+    read: object({ message: text }),
     json: { ...toEmailIdFields(emailReference), direction, due_at },
   })
   return message || 'Follow-up saved.'

@@ -43,8 +43,8 @@ test('email report: a new status applies to the whole conversation, a new rating
   const createEmail = (id: number, key: string) =>
     readEmail({ id, category: 'useful', conversation: { key, state: 'review', version: 1 } })!
   const items = [createEmail(1, 'roof'), createEmail(2, 'roof'), createEmail(3, 'gutters')]
-  const last: ReportPage = { run: RUN, items, hasMore: false, nextOffset: 0 }
-  const shown = { items, last }
+  const lastResponse: ReportPage = { run: RUN, items, hasMore: false, nextOffset: 0 }
+  const shown = { items, lastResponse }
 
   const done = { key: 'roof', state: 'done', version: 2, follow_up_at: '', can_undo: true }
   const answered = applyCorrectionToReport(shown, 1, {
@@ -63,7 +63,7 @@ test('email report: a new status applies to the whole conversation, a new rating
     counts: { priority_count: 3 },
   })
   expect(rated.items.map(({ category }) => category)).toEqual(['priority', 'useful', 'useful'])
-  expect(rated.last.run).toMatchObject({ priority_count: 3, useful_count: 6 })
+  expect(rated.lastResponse.run).toMatchObject({ priority_count: 3, useful_count: 6 })
 })
 
 const PLACE = { run: 'a', item: 1, threadId: null, messageKey: 'a 1' }

@@ -7,9 +7,9 @@ import {
   id,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -18,7 +18,7 @@ import { formatBytes, formatCount, formatCountWithNoun } from '../../../lib/text
 import { path } from '../../../lib/urls.ts'
 
 /** Details of the email review, shown above the emails that it has found. */
-export const readReportRun = record({
+export const readReportRun = object({
   status: text,
   stopped: flag,
   scope: text,
@@ -33,16 +33,16 @@ export const readReportRun = record({
   useful_count: number,
   skipped_count: number,
   /** Total number of unread messages, if the service knows it. */
-  selected_scope_total: maybe(number),
+  selected_scope_total: optional(number),
   /** Options that the user chose in "Check Mail" for this review. */
-  manual_request: maybe(record({ count: number, label: text, filters: dictionary(text) })),
-  review_progress: maybe(
-    record({ phase: text, reviewed: number, partial: number, pending: number }),
+  manual_request: optional(object({ count: number, label: text, filters: dictionary(text) })),
+  review_progress: optional(
+    object({ phase: text, reviewed: number, partial: number, pending: number }),
   ),
   review_error: text,
   review_notice: text,
   source_has_more: flag,
-  mail_app: maybe(record({ mail_app_url: text, mail_app_label: text })),
+  mail_app: optional(object({ mail_app_url: text, mail_app_label: text })),
   mark_read_requested: flag,
   mark_read_applied_count: number,
   mark_read_failed_count: number,
@@ -50,7 +50,7 @@ export const readReportRun = record({
 })
 export type ReportRun = Read<typeof readReportRun>
 
-const readConversation = record({
+const readConversation = object({
   /** Identifies the email conversation. All of its emails have the same key. */
   key: text,
   state: text,
@@ -60,7 +60,7 @@ const readConversation = record({
 })
 export type EmailConversation = Read<typeof readConversation>
 
-export const readEmail = record({
+export const readEmail = object({
   id,
   /** Number by which the user and the assistant can refer to the email in the chat. */
   ordinal: number,
@@ -79,25 +79,25 @@ export const readEmail = record({
   message_link_label: text,
   mailbox: text,
   message_id: text,
-  attachments: record({
+  attachments: object({
     has_attachments: flag,
     /**
      * Whether the saved review contains information about attachments. If not, the email may have
      * attachments even if `files` is empty.
      */
     known: flag,
-    files: list(record({ name: text, size: maybe(number) })),
+    files: list(object({ name: text, size: optional(number) })),
   }),
-  conversation: maybe(readConversation),
+  conversation: optional(readConversation),
   corrections_available: flag,
 })
 export type ReviewedEmail = Read<typeof readEmail>
 
-const readReport = record({
+const readReport = object({
   run: readReportRun,
   items: list(readEmail),
   has_more: flag,
-  next_offset: maybe(number),
+  next_offset: optional(number),
 })
 
 export interface ReportPage {
@@ -119,8 +119,8 @@ export const REPORT_FILTERS: readonly { value: ReportFilter; label: string }[] =
 
 const request = createHttpClient({
   base: '/api/email-triage',
-  errorSources: ['message'],
-  fallback: 'Could not load this triage report.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Could not load this triage report.',
 })
 
 export async function loadEmailReport(
@@ -150,8 +150,8 @@ export async function loadEmailBody(
 ): Promise<string> {
   const { body } = await request(path`/runs/${runUuid}/items/${emailId}/body`, {
     signal,
-    read: record({ body: text }),
-    fallback: 'Could not load this message.',
+    read: object({ body: text }),
+    fallbackMessage: 'Could not load this message.',
   })
   return body || '(No readable message text.)'
 }
@@ -179,7 +179,7 @@ export function reportFocusedEmailToAssistant(emailReference: EmailReference): v
 }
 
 const once = createIdempotentClient(request, 'client_request_id')
-const readMessage = record({ message: text })
+const readMessage = object({ message: text })
 const createTriageRequestIdFormatter = (action: string) => (id: string) => `triage-${action}-${id}`
 
 /** Marks an email as read if it is unread, and vice versa. Returns whether it is unread now. */
@@ -189,13 +189,13 @@ export async function changeReadState(
 ): Promise<boolean> {
   reportFocusedEmailToAssistant(emailReference)
   const change = { read: wasUnread, expected_current_state: wasUnread ? 'unread' : 'read' }
-  const { is_unread } = await once.set(`${getReviewedEmailUrl(emailReference)}/read-state`, {
+  const { is_unread } = await once.update(`${getReviewedEmailUrl(emailReference)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: emailReference.threadId },
     formatId: createTriageRequestIdFormatter('read'),
     isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
-    read: record({ is_unread: flag }),
-    fallback: 'Could not change read state.',
+    read: object({ is_unread: flag }),
+    fallbackMessage: 'Could not change read state.',
   })
   return is_unread
 }
@@ -226,12 +226,12 @@ export async function runSenderAction(
 ): Promise<string> {
   reportFocusedEmailToAssistant(emailReference)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const write = action === 'add_contact' ? once.add : once.set
+  const write = action === 'add_contact' ? once.create : once.update
   const { message } = await write(`${getReviewedEmailUrl(emailReference)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: emailReference.threadId },
     formatId: createTriageRequestIdFormatter(action),
-    fallback: 'Could not update this sender.',
+    fallbackMessage: 'Could not update this sender.',
   })
   emitAppEvent('quorvin:email-preferences-updated')
   return message || 'Saved.'
@@ -240,11 +240,11 @@ export async function runSenderAction(
 const onceWithHeaderId = createIdempotentClient(request)
 
 export async function addEmailToLeads(emailReference: EmailReference): Promise<string> {
-  const { message } = await onceWithHeaderId.add(`${getReviewedEmailUrl(emailReference)}/lead`, {
+  const { message } = await onceWithHeaderId.create(`${getReviewedEmailUrl(emailReference)}/lead`, {
     read: readMessage,
     json: {},
     isSuccess: ({ success }) => success === true,
-    fallback: 'Could not add this email to Lead Tracker.',
+    fallbackMessage: 'Could not add this email to Lead Tracker.',
   })
   return message || 'Added to Lead Tracker.'
 }
@@ -253,9 +253,9 @@ export type Correction =
   | { kind: 'state'; state: string; version: number; date?: string }
   | { kind: 'feedback'; value: string }
 
-const readCorrection = record({
+const readCorrection = object({
   message: text,
-  conversation: maybe(readConversation),
+  conversation: optional(readConversation),
   category: text,
   /**
    * Updated totals of the report, such as the number of priority emails. Only contains those that
@@ -270,14 +270,16 @@ export const saveReportCorrection = (emailReference: EmailReference, correction:
     read: readCorrection,
     method: 'POST',
     json: correction,
-    fallback: 'Could not save this change.',
+    fallbackMessage: 'Could not save this change.',
   })
 
 /**
  * Updates the displayed report after the user has corrected the priority of an email or the status
  * of its conversation. A new status applies to all emails of the conversation.
  */
-export function applyCorrectionToReport<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
+export function applyCorrectionToReport<
+  Shown extends { items: ReviewedEmail[]; lastResponse: ReportPage },
+>(
   displayedReport: Shown,
   emailId: number,
   { conversation, category, counts }: Omit<CorrectionAnswer, 'message'>,
@@ -287,11 +289,11 @@ export function applyCorrectionToReport<Shown extends { items: ReviewedEmail[]; 
       return email.conversation?.key === conversation.key ? { ...email, conversation } : email
     return category && email.id === emailId ? { ...email, category } : email
   }
-  const { last } = displayedReport
+  const { lastResponse } = displayedReport
   return {
     ...displayedReport,
     items: displayedReport.items.map(applyCorrectionToEmail),
-    last: { ...last, run: { ...last.run, ...counts } },
+    lastResponse: { ...lastResponse, run: { ...lastResponse.run, ...counts } },
   }
 }
 

@@ -39,15 +39,15 @@ export function useEmailReport(runUuid: string, category: ReportFilter, onDelete
       }
     },
     {
-      keepOld: true,
+      keepPreviousData: true,
       // Reload when the user returns to the page.
-      reloadsOnReturn: true,
+      reloadOnPageReturn: true,
       // An email that no longer matches the filter stays while its row has unsaved input.
       shouldKeep: ({ id }) => hasUnsavedInput(id),
     },
   )
   // Each page of emails also contains the review. The last page has its latest state.
-  const run = emailList.data?.last.run
+  const run = emailList.data?.lastResponse.run
   const isRunning = run !== undefined && isEmailReviewRunning(run)
   usePoll(() => emailList.reload(), { everyMs: 3000, enabled: isRunning })
 
@@ -57,13 +57,13 @@ export function useEmailReport(runUuid: string, category: ReportFilter, onDelete
     run,
     rowInputTrackers,
     changeEmail: useStableCallback((id: number, change: Partial<ReviewedEmail>) =>
-      emailList.change((current) => ({
+      emailList.setData((current) => ({
         ...current,
         items: current.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
       })),
     ),
     applyCorrection: useStableCallback((id: number, answer: CorrectionAnswer) =>
-      emailList.change((current) => applyCorrectionToReport(current, id, answer)),
+      emailList.setData((current) => applyCorrectionToReport(current, id, answer)),
     ),
   }
 }

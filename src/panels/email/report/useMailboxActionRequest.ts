@@ -29,7 +29,7 @@ export function useMailboxActionRequest(
 
   const submitMailboxAction = () =>
     void run('send', async () => {
-      const newAction = await unsavedInstructions.save(() =>
+      const newAction = await unsavedInstructions.trackSave(() =>
         requestMailboxAction(emailReference, selectedAction, options),
       )
       setRequestedAction(newAction)

@@ -126,7 +126,7 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
   }
   return (
     <form aria-label="Edit entry" className="qv-expense-form" onSubmit={form.submit}>
-      <ErrorNotices action={deletion} />
+      <ErrorNotices actionRunner={deletion} />
       <ExpenseEntryFields form={form} categories={categories} names={EDIT_NAMES} />
       <FormFooter
         form={form}
@@ -193,39 +193,39 @@ function ExpenseEntryFields({ form, categories, names }: EntryFieldsProps) {
           step={0.01}
           placeholder="0.00"
           {...form.field('amount')}
-          field={names.amount}
+          assistantFieldName={names.amount}
         />
         <TextField
           label="Vendor / Payee"
           placeholder="e.g. Amazon, Upwork"
           {...form.field('vendor')}
-          field={names.vendor}
+          assistantFieldName={names.vendor}
         />
         <TextField
           label="Date"
           type="date"
           required
           {...form.field('transaction_date')}
-          field={names.transaction_date}
+          assistantFieldName={names.transaction_date}
         />
-        <Section title="Category, project & notes" isSecondary family="expense">
+        <Section title="Category, project & notes" isCollapsedOnPhone toolGroup="expense">
           <SelectField
             label="Category"
             options={getExpenseCategoryOptions(categories, category)}
             {...form.field('category')}
-            field={names.category}
+            assistantFieldName={names.category}
           />
           <TextField
             label="Project Tag"
             placeholder="e.g. GRX, OVLT"
             {...form.field('project_tag')}
-            field={names.project_tag}
+            assistantFieldName={names.project_tag}
           />
           <TextField
             label="Note (optional)"
             placeholder="Brief description"
             {...form.field('description')}
-            field={names.description}
+            assistantFieldName={names.description}
           />
         </Section>
       </FieldGrid>

@@ -38,7 +38,7 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
   /** The dashboard only shows the newest entries. Returns whether all of them are newer than `day`. */
   async function isOlderThanDashboardEntries(day: string) {
     // The entry is already saved, so a failed reload must not look like a failed save.
-    const latestEntries = await entries.current().catch(() => [])
+    const latestEntries = await entries.waitForData().catch(() => [])
     const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
     return lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
   }
@@ -55,7 +55,7 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
 
   async function handleDeleted(id: number) {
     selection.remove([id])
-    entries.change((current) => current.filter((each) => each.id !== id))
+    entries.setData((current) => current.filter((each) => each.id !== id))
     onReturnToDashboard()
     await reloadTotalsAndEntries()
     announce(ENTRY_DELETED)

@@ -104,7 +104,7 @@ export function Expenses(props: ExpensesProps) {
       // The service returns at most 200 entries. If the list is full, there may be more, so reload
       // it to fill the place of the deleted entry.
       if (allEntries.length === MAX_ENTRIES) await entries.reload()
-      entries.change((current) => current.filter((entry) => entry.id !== id))
+      entries.setData((current) => current.filter((entry) => entry.id !== id))
       announce(ENTRY_DELETED)
       await totalsReload
     })
@@ -125,7 +125,7 @@ export function Expenses(props: ExpensesProps) {
     <>
       {!isEntriesView && (
         <>
-          {!entries.error && <ErrorNotices load={summary} />}
+          {!entries.error && <ErrorNotices loadState={summary} />}
           <div ref={areaAboveList}>
             <SecondarySections>
               {summary.data && <Totals totals={summary.data} />}
@@ -133,8 +133,8 @@ export function Expenses(props: ExpensesProps) {
               {entriesToReview.length > 0 && (
                 <Section
                   title={`Needs review · ${entriesToReview.length}`}
-                  isSecondary
-                  family="expense"
+                  isCollapsedOnPhone
+                  toolGroup="expense"
                 >
                   <section className="qv-expense-review" aria-label="Needs Review">
                     <h3>Needs Review ({entriesToReview.length})</h3>
@@ -162,8 +162,8 @@ export function Expenses(props: ExpensesProps) {
         </>
       )}
       <ListStatusMessages
-        load={entries}
-        action={action}
+        loadState={entries}
+        actionRunner={action}
         count={visibleEntries.length}
         empty={
           <EmptyState
@@ -218,7 +218,7 @@ export function Expenses(props: ExpensesProps) {
           key={`${period.start} ${period.end}`}
           period={period}
           selectedIds={selectedIds}
-          openRequest={props.shareClickCount}
+          openSignal={props.shareClickCount}
         />
       </ListStatusMessages>
       {isSubmitting && (

@@ -32,7 +32,7 @@ export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
     <ModalDialog
       title={`Receipt #${receipt.id}`}
       size="full"
-      family="expense"
+      toolGroup="expense"
       className="qv-receipt-preview"
       closeLabel="Close preview"
       onClose={onClose}
@@ -81,7 +81,7 @@ function ReceiptPhoto({ file }: { file: ReceiptFile }) {
   return <img alt="Receipt copy" src={image.src} onError={() => setBroken(true)} />
 }
 
-const fetchFile = createHttpClient({ errorSources: [], fallback: UNAVAILABLE })
+const fetchFile = createHttpClient({ errorMessageSources: [], fallbackMessage: UNAVAILABLE })
 
 /**
  * Displays a receipt's file as a PDF, even if the server reports another type, because a file
@@ -95,7 +95,7 @@ function ReceiptPdf({ file }: { file: ReceiptFile }) {
   const url = useObjectUrl(pdf.data)
   const [isBroken, setBroken] = useState(false)
   if (isBroken) return <Notice tone="error">{UNAVAILABLE}</Notice>
-  if (pdf.error) return <ErrorNotices load={pdf} />
+  if (pdf.error) return <ErrorNotices loadState={pdf} />
   if (!url) return <Skeleton shape="text" label="Loading PDF…" />
   if (!canDisplayPdf())
     return <PdfPages address={url} aria-label="Receipt PDF" onError={() => setBroken(true)} />
@@ -146,7 +146,7 @@ export function ReceiptLinks({ ids }: { ids: readonly ReceiptId[] }) {
           Receipt #{id}
         </Button>
       ))}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {previewedReceipt && (
         <ReceiptPreview receipt={previewedReceipt} onClose={() => setPreviewedReceipt(null)} />
       )}

@@ -72,7 +72,7 @@ export function ReceiptsView({
   const list = usePagedList(
     ['receipts', period.start, period.end, search],
     (page, signal) => loadReceipts(period, page, search, signal),
-    { keepOld: true, reloadOn: ['budget'] },
+    { keepPreviousData: true, reloadOn: ['budget'] },
   )
   const reloadList = useEffectEvent(() => void list.reload())
   const newestId = receivedReceipts.at(-1)?.id
@@ -146,7 +146,7 @@ export function ReceiptsView({
 
   return (
     <>
-      {reviewedReceipt && <ErrorNotices action={action} />}
+      {reviewedReceipt && <ErrorNotices actionRunner={action} />}
       {reviewedReceipt ? (
         <ReceiptReviewForm
           key={reviewedReceipt.id}
@@ -195,8 +195,8 @@ export function ReceiptsView({
             </HintText>
           </HelpPopover>
           <ListStatusMessages
-            load={list}
-            action={action}
+            loadState={list}
+            actionRunner={action}
             count={list.items.length}
             onClear={search !== '' && (() => setSearch(''))}
             empty={{
@@ -205,7 +205,7 @@ export function ReceiptsView({
               text: 'Upload a receipt to review its details and save it to an expense.',
             }}
           >
-            <List aria-label="Receipts" aria-busy={list.outdated || list.loadingMore}>
+            <List aria-label="Receipts" aria-busy={list.isPreviousData || list.loadingMore}>
               {list.items.map((receipt) => (
                 <Row
                   key={receipt.id}
@@ -242,14 +242,18 @@ export function ReceiptsView({
             </List>
             <Pagination
               page={list.page}
-              pages={list.data?.last.pages ?? 1}
+              pages={list.data?.lastResponse.pages ?? 1}
               label="Receipts"
               disabled={list.loadingMore}
               onChange={list.goTo}
             />
           </ListStatusMessages>
           {list.data && (
-            <Section title="Export receipts for your accountant" icon="download" family="expense">
+            <Section
+              title="Export receipts for your accountant"
+              icon="download"
+              toolGroup="expense"
+            >
               <HintText>
                 Exports include expenses in the selected period and identify missing receipts. ZIP
                 includes CSV and archived receipt files; PDF includes rendered receipt copies.

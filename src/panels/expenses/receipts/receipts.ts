@@ -3,9 +3,9 @@ import {
   anyId,
   dateWithoutTime,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -13,7 +13,7 @@ import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryId
 import { path, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
 import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
-const readFile = record({
+const readFile = object({
   id: anyId,
   name: text,
   mime: text,
@@ -25,26 +25,26 @@ const readFile = record({
 export type ReceiptFile = Read<typeof readFile>
 
 /** A receipt. It may consist of several files, such as one photo for each page. */
-export const readReceipt = record({
+export const readReceipt = object({
   id: anyId,
   name: text,
   /** "draft" until the receipt is saved to an expense. */
   status: text,
   files: list(readFile),
   /** Data that the service has read from the receipt. */
-  extraction: record({
+  extraction: object({
     vendor: text,
-    amount: maybe(number),
+    amount: optional(number),
     transaction_date: dateWithoutTime,
     category: text,
     description: text,
     currency: text,
     warnings: list(text),
   }),
-  entry: maybe(record({ vendor: text, transaction_date: dateWithoutTime, amount: number })),
+  entry: optional(object({ vendor: text, transaction_date: dateWithoutTime, amount: number })),
   notice: text,
   /** Earlier receipts with the same file. */
-  duplicates: list(record({ id: anyId })),
+  duplicates: list(object({ id: anyId })),
 })
 
 export type ExpenseReceipt = Read<typeof readReceipt>
@@ -72,15 +72,15 @@ export async function loadReceipts(
   const { receipts: items, total: all } = await request('/receipts', {
     query,
     signal,
-    read: record({ receipts: list(readReceipt), total: maybe(number) }),
-    fallback,
+    read: object({ receipts: list(readReceipt), total: optional(number) }),
+    fallbackMessage: fallback,
   })
   const total = all ?? items.length
   return { items, total, pages: Math.ceil(total / PAGE_SIZE), hasMore: page * PAGE_SIZE < total }
 }
 
 export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
-  request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
+  request(path`/receipts/${id}`, { signal, read: readReceipt, fallbackMessage: fallback })
 
 /**
  * Uploads the files of one receipt. `uploadKey` identifies the upload: a retry with the same key
@@ -91,11 +91,16 @@ export const uploadReceipt = (uploadKey: string, files: readonly File[]): Promis
     const form = new FormData()
     for (const file of files) form.append('files[]', file)
     form.append('request_key', id)
-    return request('/receipts', { method: 'POST', form, read: readReceipt, fallback })
+    return request('/receipts', {
+      method: 'POST',
+      form,
+      read: readReceipt,
+      fallbackMessage: fallback,
+    })
   })
 
 export const deleteReceipt = (id: ReceiptId) =>
-  request(path`/receipts/${id}`, { method: 'DELETE', fallback })
+  request(path`/receipts/${id}`, { method: 'DELETE', fallbackMessage: fallback })
 
 /** Values of the form that saves a receipt as an expense. */
 export interface ReceiptDraft {
@@ -131,15 +136,15 @@ export const canSaveReceipt = ({ entry_id, currency }: ReceiptDraft) =>
 export async function saveReceiptAsExpense(id: ReceiptId, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
-  const { message } = await once.add(path`/receipts/${id}/save`, {
+  const { message } = await once.create(path`/receipts/${id}/save`, {
     json,
-    read: record({ message: text }),
-    fallback,
+    read: object({ message: text }),
+    fallbackMessage: fallback,
   })
   return message || 'Saved to My Expenses.'
 }
 
-const readExport = record({ ...exportedFileFields, missing_receipts: number })
+const readExport = object({ ...exportedFileFields, missing_receipts: number })
 
 export type ReceiptExport = Read<typeof readExport>
 
@@ -162,6 +167,6 @@ export const exportReceipts = (format: string, exportScope: ReceiptExportScope) 
       ...(submissionIds.length > 0 && { submission_ids: submissionIds }),
     },
     read: readExport,
-    fallback,
+    fallbackMessage: fallback,
   })
 }

@@ -20,7 +20,7 @@ export function useReceiptUploads(): Uploads {
   useUnsavedWorkTracker(uploads.hasFailed, { question: QUESTION, isKeptBetweenViews: true })
   const backgroundWork = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
-    savesInBackground: true,
+    canLeaveWhileSaving: true,
   })
   const [trackedUploads] = useState(() => new Set<Promise<void>>())
   const trackNewUploads = useEffectEvent(() => {
@@ -29,7 +29,7 @@ export function useReceiptUploads(): Uploads {
       if (!isPending || trackedUploads.has(sending)) continue
       trackedUploads.add(sending)
       // Ignore the error here, because the upload queue shows it.
-      backgroundWork.save(() => sending).catch(() => {})
+      backgroundWork.trackSave(() => sending).catch(() => {})
     }
   })
   useEffect(() => trackNewUploads(), [queue])

@@ -8,19 +8,19 @@ interface ExportShareProps {
   period: Period
   selectedIds: readonly number[]
   /** The "Export & share" section opens each time this number increases. */
-  openRequest: number
+  openSignal: number
 }
 
 /** Section that exports the entries as CSV, and copies of their receipts. */
-export function ExportAndShareSection({ period, selectedIds, openRequest }: ExportShareProps) {
+export function ExportAndShareSection({ period, selectedIds, openSignal }: ExportShareProps) {
   const count = selectedIds.length
   return (
     <Section
       title="Export & share"
       icon="download"
       hint={count > 0 ? `${count} selected` : undefined}
-      family="expense"
-      openRequest={openRequest}
+      toolGroup="expense"
+      openSignal={openSignal}
     >
       <ExportButtons<EntryExport>
         status="Preparing CSV…"

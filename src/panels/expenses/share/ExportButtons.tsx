@@ -43,7 +43,7 @@ export function ExportButtons<Exported extends ExportedFile>(props: ExportButton
           </Button>
         ))}
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <div role="status">
         {action.busy && status}
         {exportedFile && (

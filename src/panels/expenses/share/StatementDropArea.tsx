@@ -23,7 +23,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   // If the import fails after the panel was closed, the panel reopens to show the error.
   const unsaved = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
-    savesInBackground: true,
+    canLeaveWhileSaving: true,
   })
   return {
     busy,
@@ -38,7 +38,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
       if (!statement) return
       void action.run('import', async () => {
         setResult(null)
-        setResult(await unsaved.save(() => importStatement(statement)))
+        setResult(await unsaved.trackSave(() => importStatement(statement)))
         // Don't await the reload of the entries. The import has ended, so the button must no longer
         // be busy.
         void onImported()
@@ -51,7 +51,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
     },
     messages: (
       <>
-        <ErrorNotices action={action} />
+        <ErrorNotices actionRunner={action} />
         {result && <ImportResult result={result} onDismiss={() => setResult(null)} />}
         {skippedFiles.length > 0 && (
           <Notice tone="warning" onDismiss={() => setSkippedFiles([])}>

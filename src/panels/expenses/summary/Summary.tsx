@@ -36,7 +36,7 @@ export function SpendingOverview({ totals }: SummaryProps) {
           title="Spending breakdown & trend"
           icon="chart"
           hint={!isPhone && slices[0] && `${slices[0].name} ${slices[0].percent}%`}
-          family="expense"
+          toolGroup="expense"
           className="qv-section-quiet"
         >
           <div className="qv-expense-charts">

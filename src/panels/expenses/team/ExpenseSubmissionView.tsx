@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -43,7 +43,7 @@ export function ExpenseSubmissionView({
   isOwner,
   onWithdrawn,
 }: SubmissionViewProps) {
-  const detail = useRecord(['submission', id], (signal) => loadExpenseSubmission(id, signal), {
+  const detail = useLoadRecord(['submission', id], (signal) => loadExpenseSubmission(id, signal), {
     reloadOn: ['budget'],
   })
   usePanelAdapter({
@@ -58,7 +58,7 @@ export function ExpenseSubmissionView({
       ? 'Your current expenses remain included automatically in Team Expenses.'
       : 'The sender can then correct and resubmit.'
   return (
-    <RecordStates load={detail}>
+    <RecordStates loadState={detail}>
       {({ submission, totals, entries, receipt_notice, can_withdraw }) => (
         <section className="qv-expense-team" aria-label={submission.title}>
           <h3>{submission.title}</h3>
@@ -90,7 +90,7 @@ export function ExpenseSubmissionView({
             <InlineConfirmation
               question={`Remove this submission from the active team overview? Its history is kept. ${withdrawalEffect} This does not reverse any reimbursement outside Quorvin.`}
               confirmLabel="Confirm withdrawal"
-              record={submission.title}
+              recordName={submission.title}
               onConfirm={async () => {
                 await withdrawExpenseSubmission(id)
                 onWithdrawn()

@@ -46,11 +46,11 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
   const list = usePagedList(
     ['submissions', isMine, period.start, period.end],
     (page, signal) => loadExpenseSubmissions(period, isMine, page, signal),
-    { enabled: openId === null, keepOld: true, reloadOn: ['budget'] },
+    { enabled: openId === null, keepPreviousData: true, reloadOn: ['budget'] },
   )
 
   const activeIds = list.items.filter(isSubmitted).map(({ id }) => id)
-  const selection = useSelection({ shown: list.data && activeIds, disabled: list.outdated })
+  const selection = useSelection({ shown: list.data && activeIds, disabled: list.isPreviousData })
   const { ids: selectedIds } = selection
   const assistantContext = {
     view: isMine ? 'my_expense_submissions' : 'team_expenses',
@@ -70,7 +70,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         id={openId}
       />
     )
-  const loadedPage = list.outdated ? undefined : list.data?.last
+  const loadedPage = list.isPreviousData ? undefined : list.data?.lastResponse
   const title = isMine ? 'Sent to Finance' : 'Team submissions'
   return (
     <section className="qv-expense-team" aria-label={isMine ? 'Sent to Finance' : 'Team Expenses'}>
@@ -83,7 +83,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
             </HintText>
           </HelpPopover>
           {loadedPage && loadedPage.totals.length > 0 && (
-            <Section title="Team totals & categories" isSecondary family="expense">
+            <Section title="Team totals & categories" isCollapsedOnPhone toolGroup="expense">
               <CurrencyTotals totals={loadedPage.totals} />
             </Section>
           )}
@@ -94,7 +94,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         {loadedPage && ` · ${loadedPage.total}`}
       </h3>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={getEmptySubmissionsContent(isMine, isOwner)}
       >
@@ -119,7 +119,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
             </HintText>
           </>
         )}
-        <List aria-label={title} aria-busy={list.outdated || list.loadingMore}>
+        <List aria-label={title} aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((submission) => (
             <Row
               key={submission.id}

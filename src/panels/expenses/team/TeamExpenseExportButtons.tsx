@@ -23,7 +23,7 @@ export function TeamExpenseExportButtons({
 }: TeamExportsProps) {
   const scopeLabel = ids.length > 0 ? 'selected' : 'overview'
   return (
-    <Section title={title} icon="download" family="expense">
+    <Section title={title} icon="download" toolGroup="expense">
       <ExportButtons
         key={JSON.stringify([period, ids])}
         choices={[

@@ -7,9 +7,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -23,17 +23,17 @@ import {
   type ExpenseEntry,
 } from '../expenses.ts'
 
-const readTotal = record({
+const readTotal = object({
   /** Currency code such as "USD", or "unspecified" if no currency was recorded. */
   currency: text,
   total_minor: number,
-  count: maybe(number),
+  count: optional(number),
   by_category: dictionary(number),
 })
 
 export type CurrencyTotal = Read<typeof readTotal>
 
-const readSubmission = record({
+const readSubmission = object({
   id: idAsIs,
   title: text,
   submitted_by_name: text,
@@ -47,7 +47,7 @@ const readSubmission = record({
 export type Submission = Read<typeof readSubmission>
 export type SubmissionId = Submission['id']
 
-const readSubmittedEntry = record({
+const readSubmittedEntry = object({
   id: anyId,
   transaction_date: dateWithoutTime,
   vendor: text,
@@ -62,7 +62,7 @@ const readSubmittedEntry = record({
 
 export type SubmittedEntry = Read<typeof readSubmittedEntry>
 
-const readDetail = record({
+const readDetail = object({
   submission: readSubmission,
   totals: list(readTotal),
   entries: list(readSubmittedEntry),
@@ -87,12 +87,12 @@ export async function loadExpenseSubmissions(
   const response = await request('/team', {
     query: { ...getDateRange(period), mine: isMine ? 1 : 0, page },
     signal,
-    read: record({
+    read: object({
       submissions: list(readSubmission),
-      total: maybe(number),
+      total: optional(number),
       totals: list(readTotal),
     }),
-    fallback,
+    fallbackMessage: fallback,
   })
   const { submissions: items, total: all, totals } = response
   const total = all ?? items.length
@@ -106,7 +106,7 @@ export async function loadExpenseSubmissions(
 }
 
 export const loadExpenseSubmission = (id: SubmissionId, signal: AbortSignal) =>
-  request(path`/team/submissions/${id}`, { signal, read: readDetail, fallback })
+  request(path`/team/submissions/${id}`, { signal, read: readDetail, fallbackMessage: fallback })
 
 /**
  * Returns whether the selected entries can be submitted. All of them must be expenses, not income,
@@ -127,8 +127,8 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
     request('/team/submissions', {
       method: 'POST',
       json: { ids, title, request_key },
-      read: record({ message: text }),
-      fallback,
+      read: object({ message: text }),
+      fallbackMessage: fallback,
     }),
   )
   return message || 'Your expenses were sent to Finance.'
@@ -138,7 +138,10 @@ export function withdrawExpenseSubmission(id: SubmissionId) {
   // Submitting the same expenses again must create a new submission, so forget the request id of
   // the old one.
   requestIds.release('submission')
-  return request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
+  return request(path`/team/submissions/${id}/withdraw`, {
+    method: 'POST',
+    fallbackMessage: fallback,
+  })
 }
 
 export const exportTeamExpenses = (format: string, period: Period, ids: readonly SubmissionId[]) =>
@@ -146,7 +149,7 @@ export const exportTeamExpenses = (format: string, period: Period, ids: readonly
     method: 'POST',
     read: readExportedFile,
     json: { format, ...getDateRange(period), ...(ids.length > 0 && { submission_ids: ids }) },
-    fallback,
+    fallbackMessage: fallback,
   })
 
 /**

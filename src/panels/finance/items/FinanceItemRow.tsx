@@ -64,7 +64,7 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
       size="small"
       tone="quiet"
       busy={busy}
-      removesRow
+      hidesRow
       onClick={() => onResolve(item)}
     >
       Mark resolved
@@ -115,8 +115,8 @@ function FinanceItemDetails({ item, timeZone, isPhone }: DetailsProps) {
     <Section
       title="Details"
       collapsible="phone"
-      isSecondary
-      isTitleForAssistant={false}
+      isCollapsedOnPhone
+      hidesTitleFromAssistant
       className="qv-section-quiet"
     >
       {observed && <HintText>{observed}</HintText>}
@@ -144,7 +144,7 @@ function FinanceItemActions({ actions, isPhone }: { actions: ReactElement[]; isP
       {moreActions.length > 0 && (
         <Section
           title={`More actions (${moreActions.length})`}
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           className="qv-section-quiet"
         >
           <div className="qv-finance-actions">{moreActions}</div>

@@ -27,7 +27,7 @@ export function FinanceItems({ items, timeZone, isBusy, onAsk, onResolve }: Fina
         if (visibleItems.length === 0) return null
         return (
           <div key={kind} data-qv-group="">
-            <Section title={titleCaseKey(kind)} collapsible="never" isTitleForAssistant={false}>
+            <Section title={titleCaseKey(kind)} collapsible="never" hidesTitleFromAssistant>
               <List>
                 {visibleItems.map((item) => (
                   <FinanceItemRow

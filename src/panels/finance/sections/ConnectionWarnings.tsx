@@ -16,7 +16,7 @@ export function ConnectionWarnings({
 }: ConnectionWarningsProps) {
   if (warnings.length === 0) return null
   return (
-    <Section title="Connection warnings" collapsible="never" isTitleForAssistant={false}>
+    <Section title="Connection warnings" collapsible="never" hidesTitleFromAssistant>
       <List>
         {warnings.map(({ provider, message }) => (
           <Row key={provider + message} title={titleCaseKey(provider)} note={message}>

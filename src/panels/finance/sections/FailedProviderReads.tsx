@@ -18,11 +18,7 @@ export function FailedProviderReads(props: FailedProviderReadsProps) {
   if (groups.length === 0) return null
   return (
     <div data-qv-group="">
-      <Section
-        title="Provider reads needing attention"
-        collapsible="never"
-        isTitleForAssistant={false}
-      >
+      <Section title="Provider reads needing attention" collapsible="never" hidesTitleFromAssistant>
         <List>
           {groups.map((group) => (
             <FailedProviderReadsRow
@@ -72,7 +68,7 @@ function FailedProviderReadsRow({ group, timeZone, busy, onAsk, onResolve }: Fai
           )}
           <Section
             title={formatCountWithNoun(members.length, 'member read')}
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
             className="qv-section-quiet"
           >
             <ul>
@@ -87,7 +83,7 @@ function FailedProviderReadsRow({ group, timeZone, busy, onAsk, onResolve }: Fai
             <Button size="small" onClick={onAsk}>
               Ask Quorvin
             </Button>
-            <Button size="small" tone="quiet" busy={busy} removesRow onClick={onResolve}>
+            <Button size="small" tone="quiet" busy={busy} hidesRow onClick={onResolve}>
               Mark resolved
             </Button>
           </div>

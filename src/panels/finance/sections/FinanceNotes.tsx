@@ -18,9 +18,9 @@ export function FinanceNotes({ notes, timeZone }: FinanceNotesProps) {
     <Section
       title="Good to know"
       count={visibleNotes.length}
-      family="finance"
+      toolGroup="finance"
       collapsible="phone"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       {visibleNotes.map((note) => (
         <Notice

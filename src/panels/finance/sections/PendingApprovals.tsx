@@ -16,7 +16,7 @@ export function PendingApprovals({ desk, isBusy, onAsk, onApprove }: PendingAppr
   if (desk.approvals.length === 0) return null
   return (
     <div data-qv-group="">
-      <Section title="Awaiting approval" collapsible="never" isTitleForAssistant={false}>
+      <Section title="Awaiting approval" collapsible="never" hidesTitleFromAssistant>
         <List>
           {desk.approvals.map((approval) => {
             const subject = getProposalSubject(approval, desk.items)
@@ -63,7 +63,7 @@ function ApprovalRow(props: ApprovalRowProps) {
       below={
         <div className="qv-finance-actions" role="group" aria-label={subject}>
           {canApprove && (
-            <Button size="small" tone="primary" busy={busy} removesRow onClick={onApprove}>
+            <Button size="small" tone="primary" busy={busy} hidesRow onClick={onApprove}>
               Approve exact proposal
             </Button>
           )}

@@ -16,9 +16,9 @@ export function RecentFinanceActivity({ activity, timeZone, onAsk }: RecentFinan
     <Section
       title="Recent verified Quorvin activity"
       count={activity.length}
-      family="finance"
+      toolGroup="finance"
       collapsible="phone"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <List>
         {activity.slice(0, 20).map((entry) => (

@@ -55,7 +55,7 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
           </Button>
         </div>
       )}
-      <ErrorNotices load={tools} />
+      <ErrorNotices loadState={tools} />
       {tools.data?.length === 0 && (
         <p role="status">No additional tools are available for this account right now.</p>
       )}

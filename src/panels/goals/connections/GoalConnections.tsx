@@ -57,16 +57,12 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
       <Section
         title="Tools &amp; Research References"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <AddGoalToolForm openedGoal={openedGoal} />
       </Section>
       {(canCreate.plan || canCreate.daily_task) && (
-        <Section
-          title="Create related work"
-          className="qv-section-quiet"
-          isTitleForAssistant={false}
-        >
+        <Section title="Create related work" className="qv-section-quiet" hidesTitleFromAssistant>
           <RelatedWorkForm openedGoal={openedGoal} related={related} />
         </Section>
       )}
@@ -121,7 +117,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
               label: `Remove link to ${title}`,
               disabled: related.busy,
               busy: action.isBusy(`unlink ${id}`),
-              removesRow: true,
+              hidesRow: true,
               onSelect: unlinkWorkFromGoal,
             },
           ]}
@@ -190,7 +186,7 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
           Find items
         </Button>
       </div>
-      <ErrorNotices load={results} />
+      <ErrorNotices loadState={results} />
       {results.data?.length === 0 && <p role="status">No matching records yet.</p>}
       {results.data && results.data.length > 0 && (
         <div className="qv-goal-line">

@@ -64,7 +64,7 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
           </Button>
         </div>
       )}
-      <ErrorNotices load={plans} />
+      <ErrorNotices loadState={plans} />
       {plans.data?.length === 0 && (
         <p role="status">Create a Plan with a log, then choose it here.</p>
       )}
@@ -80,7 +80,7 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
           onChange={selectPlan}
         />
       )}
-      <ErrorNotices load={logs} />
+      <ErrorNotices loadState={logs} />
       {logs.data?.length === 0 && <p role="status">Add a log in this Plan, then choose it here.</p>}
       {logs.data && logs.data.length > 0 && (
         <div className="qv-goal-line">

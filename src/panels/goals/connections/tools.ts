@@ -1,4 +1,4 @@
-import { list, record, text, textId, type Read } from '../../../lib/read.ts'
+import { list, object, text, textId, type Read } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
 import { formatKeyAsWords } from '../format.ts'
 
@@ -6,7 +6,7 @@ import { formatKeyAsWords } from '../format.ts'
  * One of the ways in which the assistant can use a tool for a goal, such as finding replies in
  * emails.
  */
-const readUse = record({
+const readUse = object({
   group: (group: unknown) => text(group) || 'Other References',
   family: textId,
   family_label: text,
@@ -20,7 +20,7 @@ export type GoalToolUse = Read<typeof readUse>
 export async function loadToolUsesForGoals(signal: AbortSignal) {
   const { sources } = await goalsRequest('/sources', {
     signal,
-    read: record({ sources: list(readUse) }),
+    read: object({ sources: list(readUse) }),
   })
   return sources
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { anyId, list, record } from '../../../lib/read.ts'
+import { anyId, list, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
@@ -37,7 +37,7 @@ export function useRelatedWorkCreation({
       try {
         // Create the items one after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await runOnce.add(path`/${goal.id}/outputs/${outputId}/run`)
+        await runOnce.create(path`/${goal.id}/outputs/${outputId}/run`)
       } catch (failure) {
         failed.push(getErrorMessage(failure))
       }
@@ -46,10 +46,10 @@ export function useRelatedWorkCreation({
   }
 
   const queuePlanAndTasks = async (selection: Selection, revision: number) => {
-    const { output_ids } = await once.add(path`/${goal.id}/outputs`, {
+    const { output_ids } = await once.create(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       identity: selection,
-      read: record({ output_ids: list(anyId) }),
+      read: object({ output_ids: list(anyId) }),
     })
     return output_ids
   }

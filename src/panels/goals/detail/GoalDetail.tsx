@@ -29,7 +29,7 @@ export function GoalDetail({
   const disabled = action.busy || unsavedForms.hasUnsavedInput
   return (
     <article className="qv-goal-detail">
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {isDeleteConfirmationOpen && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
@@ -60,13 +60,13 @@ export function GoalDetail({
       {!isDeleted && (
         // Disabled while the goal is being deleted, because new input would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
-          <Section title="Check in" icon="chart" initiallyOpen isTitleForAssistant={false}>
+          <Section title="Check in" icon="chart" initiallyOpen hidesTitleFromAssistant>
             <GoalProgressUpdateForm openedGoal={openedGoal} />
           </Section>
           <Section
             title={`Steps (${countCompletedSteps(goal)}/${steps.length})`}
             icon="check"
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
           >
             <GoalSteps openedGoal={openedGoal} />
           </Section>
@@ -81,16 +81,16 @@ export function GoalDetail({
             title="Connections"
             icon="link"
             count={goal.outputs.length}
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
           >
             <GoalConnections openedGoal={openedGoal} />
           </Section>
-          <Section title="Check-ins &amp; support" icon="bell" isTitleForAssistant={false}>
+          <Section title="Check-ins &amp; support" icon="bell" hidesTitleFromAssistant>
             <GoalCheckInSettings openedGoal={openedGoal} />
           </Section>
         </div>
       )}
-      <Section title="Update history" icon="clock" isTitleForAssistant={false} mountOnOpen>
+      <Section title="Update history" icon="clock" hidesTitleFromAssistant mountOnOpen>
         <GoalUpdates openedGoal={openedGoal} />
       </Section>
       <Toolbar>

@@ -43,14 +43,14 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
     onHistory: useStableCallback(onHistory),
     onDelete: useStableCallback(onDelete),
   }
-  const isEnabled = list.data?.last.isEnabled ?? true
+  const isEnabled = list.data?.lastResponse.isEnabled ?? true
   if (!isEnabled)
     return <EmptyState icon="goal" title="Goals is currently turned off for this account." />
   return (
     <>
       {isPhone && <ToolHint content={HINT} />}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         shape="cards"
         empty={
@@ -63,15 +63,15 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
           </>
         }
       >
-        <Cards size="wide" aria-busy={list.outdated}>
+        <Cards size="wide" aria-busy={list.isPreviousData}>
           {list.items.map((goal) => (
             <GoalCard key={goal.id} goal={goal} showsStatus={status === 'all'} {...handlers} />
           ))}
         </Cards>
         {list.hasMore && (
           <div className="qv-goal-more">
-            <Button busy={list.loadingMore} disabled={list.outdated} onClick={list.showMore}>
-              {`Show more (${list.items.length} of ${list.data?.last.total ?? 0})`}
+            <Button busy={list.loadingMore} disabled={list.isPreviousData} onClick={list.showMore}>
+              {`Show more (${list.items.length} of ${list.data?.lastResponse.total ?? 0})`}
             </Button>
           </div>
         )}

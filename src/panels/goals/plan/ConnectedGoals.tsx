@@ -14,7 +14,7 @@ export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGo
   const goals = useLoad(
     ['goals of plan', planId, revision],
     (signal) => loadLinkableRecords('goals_for_plan', planId, signal),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   if (!goals.data?.length) return null
   return (

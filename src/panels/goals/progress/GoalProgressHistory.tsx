@@ -25,19 +25,19 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useActionRunner()
   const showEarlierProgressEntries = () =>
     void action.run('earlier', async () => {
-      const shown = await history.current()
+      const shown = await history.waitForData()
       const next = await loadGoalProgressHistory(goal.id, new AbortController().signal, shown)
-      history.change((current) => ({ ...next, records: [...current.records, ...next.records] }))
+      history.setData((current) => ({ ...next, records: [...current.records, ...next.records] }))
     })
   return (
     <article className="qv-goal-detail">
       <HintText>Progress &amp; history · Read only</HintText>
-      <RecordStates load={history}>
+      <RecordStates loadState={history}>
         {(data) => (
           <>
             <p>Progress from: {data.source}</p>
             <ProgressChart progress={data} />
-            <HelpPopover family="mobile-info" title="How to read this progress chart">
+            <HelpPopover variant="mobile-info" title="How to read this progress chart">
               <HintText>{data.coverage}</HintText>
               <HintText>{data.interpretation}</HintText>
             </HelpPopover>
@@ -51,7 +51,7 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
                   />
                 ))}
               </List>
-              <ErrorNotices action={action} />
+              <ErrorNotices actionRunner={action} />
               {data.next_offset !== null && (
                 <div>
                   <Button size="small" busy={action.busy} onClick={showEarlierProgressEntries}>

@@ -50,11 +50,11 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
   return (
     <PanelFrame
       {...props}
-      family="help"
+      toolGroup="help"
       icon="help"
       title={isPhone ? 'FAQs' : 'Frequently Asked Questions'}
-      viewKey={category}
-      top={
+      scrollKey={category}
+      subheader={
         <Toolbar>
           <SearchField label="Search FAQs" debounceMs={0} value={search} onChange={setSearch} />
           {isPhone && (

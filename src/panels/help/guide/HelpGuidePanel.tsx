@@ -35,13 +35,13 @@ export default function HelpGuidePanel(props: PanelProps) {
   return (
     <PanelFrame
       {...props}
-      family="help"
+      toolGroup="help"
       icon="help"
       title="Help Guide"
       note="Just type or speak naturally — Quorvin routes your request to the right system."
       closeLabel="Close"
-      viewKey={categoryId}
-      top={
+      scrollKey={categoryId}
+      subheader={
         isPhone ? (
           <Toolbar>
             <Select aria-label="Help category" className="qv-help-category" {...selector} />

@@ -19,7 +19,7 @@ export const TopicSection = memo(function TopicSection(props: TopicSectionProps)
       collapsible="phone"
       title={title}
       icon={<HelpGuideIcon name={icon} size="lg" accent />}
-      openRequest={scrollRequest}
+      openSignal={scrollRequest}
       className="qv-guide-topic"
     >
       <p id={id}>{intro}</p>

@@ -28,7 +28,7 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
   return (
     <PanelFrame
       {...props}
-      family="help"
+      toolGroup="help"
       icon="shield"
       title="Privacy Policy"
       note={`Effective Date: ${PRIVACY_POLICY_EFFECTIVE_DATE}`}

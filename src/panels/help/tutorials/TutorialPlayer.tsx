@@ -23,7 +23,7 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
       }
       size="large"
       closeLabel="Close panel"
-      family="help"
+      toolGroup="help"
       className="qv-tutorial-player"
       onClose={onClose}
     >

@@ -74,17 +74,17 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
   return (
     <PanelFrame
       {...props}
-      family="help"
+      toolGroup="help"
       icon="play"
       title="Video Tutorials"
       note={`(${VIDEO_TUTORIALS.length})`}
       noteLabel="Panel details"
-      viewKey={category}
-      top={
+      scrollKey={category}
+      subheader={
         <Toolbar>
           <SearchField
             label="Search tutorials"
-            field="searchQuery"
+            assistantFieldName="searchQuery"
             debounceMs={0}
             value={search}
             onChange={setSearch}

@@ -1,4 +1,4 @@
-import { dictionary, record, text } from '../../../lib/read.ts'
+import { dictionary, object, text } from '../../../lib/read.ts'
 import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
 import type {
   ActionField,
@@ -392,7 +392,7 @@ const HIDDEN_ARGUMENTS = [
 function getActionArgumentLabelAndValue(name: string, value: unknown, { snapshot }: Place) {
   if (HIDDEN_ARGUMENTS.includes(name)) return null
   if (name === 'column_values') {
-    const values = Object.entries(dictionary(record({ label: text }))(value))
+    const values = Object.entries(dictionary(object({ label: text }))(value))
     const getColumnName = (id: string) =>
       snapshot?.columns.find((column) => column.id === id)?.name ?? 'Status'
     return [

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { SelectMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
-import { flag, list, record, text, textId } from '../../../lib/read.ts'
+import { flag, list, object, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { buildWorkspaceApiClient, type WorkspaceRecord } from '../workspace/records.ts'
@@ -19,9 +19,9 @@ interface CollectionWorkspaceProps extends WorkspaceProps {
  * The connected accounts among which the user can choose. If `preview` is true, no account can be
  * connected yet, and the panel shows sample data.
  */
-const readOptions = record({
+const readOptions = object({
   preview: flag,
-  connections: list(record({ id: textId, name: text })),
+  connections: list(object({ id: textId, name: text })),
   selected_connection: text,
 })
 
@@ -76,7 +76,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       isSample={options.data?.preview ?? false}
       renderAboveRecords={(isOpening) => (
         <>
-          <ErrorNotices load={options} action={action} />
+          <ErrorNotices loadState={options} actionRunner={action} />
           {options.loading && <Skeleton />}
           {options.data?.preview && (
             <Notice>

@@ -66,7 +66,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
   const polling = usePollingWhileUpdating(load.reload, {
-    subject: 'people',
+    resetKey: 'people',
     isUpdating: Object.values(snapshots).some(isSnapshotRefreshing),
     everyMs: 5000,
   })
@@ -158,7 +158,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       settingsLabel="Snapshot settings"
     >
       <div className="qv-workspace-private" data-panel-private="">
-        <ErrorNotices load={load} action={action} />
+        <ErrorNotices loadState={load} actionRunner={action} />
         {isUpdating && <ProgressBar label="Refreshing People views" value={null} />}
         {load.loading && <Skeleton label="Loading saved People data…" />}
         {problem && isConnected && <Notice tone="error">{problem}</Notice>}

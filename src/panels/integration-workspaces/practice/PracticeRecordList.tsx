@@ -64,7 +64,7 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
     [provider],
   )
   return (
-    <RecordStates load={load} shape="rows">
+    <RecordStates loadState={load} shape="rows">
       {({ records, summary, timezone }) => (
         <>
           {summary && (
@@ -87,7 +87,7 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
               isExpandable
               openId={openId}
               onOpen={({ id }) => setOpenId(id === openId ? null : id)}
-              below={(record) =>
+              contentBelowRow={(record) =>
                 record.id === openId && (
                   <div className="qv-workspace-details">
                     {record.description && (

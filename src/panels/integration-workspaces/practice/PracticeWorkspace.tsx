@@ -150,7 +150,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       isSettingsOpen={isSettingsOpen}
       onSettings={overview && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
     >
-      <ErrorNotices load={savedCounts.load} action={savedCounts.action} />
+      <ErrorNotices loadState={savedCounts.load} actionRunner={savedCounts.action} />
       {renderContent()}
       {openedActionForm && (
         <WorkspaceActionDialog

@@ -2,8 +2,8 @@ import {
   readAnyValue,
   toObjectOrEmpty,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   textId,
   type Read,
@@ -23,7 +23,7 @@ export type PracticeProvider = 'clio' | 'opendental'
  * Current data of a record in the external service, such as a client or an appointment. Our service
  * never stores it.
  */
-const readLiveRecord = record({
+const readLiveRecord = object({
   provider_id: textId,
   name: text,
   status: text,
@@ -31,16 +31,16 @@ const readLiveRecord = record({
   due_at: text,
   updated_at: text,
   description: text,
-  fields: list(record({ name: text, value: readAnyValue })),
+  fields: list(object({ name: text, value: readAnyValue })),
   /** Identifies the record in later requests. */
   selection: readAnyValue,
 })
 
 export type LiveRecord = Read<typeof readLiveRecord>
 
-export const readLiveResult = record({
+export const readLiveResult = object({
   records: list(readLiveRecord),
-  summary: maybe(toObjectOrEmpty),
+  summary: optional(toObjectOrEmpty),
   coverage: text,
   checked_at: text,
   provider_url: text,

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { WorkspaceRequests } from '../workspace/records.ts'
 import { PRACTICES, readLiveResult, type Lookup, type PracticeProvider } from './practice.ts'
@@ -18,7 +18,7 @@ export function useLiveRecords(provider: PracticeProvider, requests: WorkspaceRe
   const [view, setView] = useState<string>(views[0])
   const [dates, setDates] = useState({ start_date: '', end_date: '' })
   const [activeLookup, setActiveLookup] = useState<Lookup | null>(null)
-  const load = useRecord(
+  const load = useLoadRecord(
     ['practice records', provider, activeLookup],
     (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
     { enabled: activeLookup !== null, lostStatuses: LOST_STATUSES },

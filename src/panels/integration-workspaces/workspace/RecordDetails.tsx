@@ -5,7 +5,7 @@ import {
   Toolbar,
   useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
-import { list, record as readFields, text } from '../../../lib/read.ts'
+import { list, object as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { formatRecordDateTime } from './dates.ts'
 import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'

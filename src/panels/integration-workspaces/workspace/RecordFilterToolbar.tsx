@@ -34,7 +34,7 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
         label={search.label}
         placeholder={search.placeholder}
         {...field('query')}
-        field="search"
+        assistantFieldName="search"
       />
       <div className="qv-workspace-filters">
         {viewMenu && (
@@ -70,7 +70,7 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
         )}
         <Select
           aria-label="Sort records"
-          field="sort"
+          assistantFieldName="sort"
           value={filters.sort}
           options={[
             { value: 'updated', label: 'Last updated' },

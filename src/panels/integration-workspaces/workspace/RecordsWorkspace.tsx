@@ -160,7 +160,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           onSort={setSort}
         />
       )}
-      {isReady && visibleView !== 'list' && <ErrorNotices load={load} action={workspace.action} />}
+      {isReady && visibleView !== 'list' && (
+        <ErrorNotices loadState={load} actionRunner={workspace.action} />
+      )}
       {visibleView === 'history' && (
         <IntegrationActivityHistory config={config} workspace={workspace} />
       )}

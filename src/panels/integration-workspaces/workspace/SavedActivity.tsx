@@ -36,7 +36,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
     <>
       <h3>Saved activity</h3>
       <ListStatusMessages
-        load={load}
+        loadState={load}
         count={load.data?.length}
         empty={{ icon: 'clock', title: 'No retained changes yet.' }}
       >

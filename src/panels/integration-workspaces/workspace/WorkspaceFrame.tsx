@@ -124,7 +124,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
           {!isPhone && headerButtons}
         </>
       }
-      top={
+      subheader={
         <>
           {!isPhone && connectionStatusLine}
           <PanelTabs

@@ -81,7 +81,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
   if (needsConnection)
     return (
       <>
-        <ErrorNotices load={load} action={action} />
+        <ErrorNotices loadState={load} actionRunner={action} />
         <NotConnected title={`${config.title} isn’t connected.`} onSetup={onSetup} />
       </>
     )
@@ -98,8 +98,8 @@ export function WorkspaceRecordList(props: RecordListProps) {
       />
       {snapshot?.descriptor?.view === 'messages' && <ChannelMembers snapshot={snapshot} />}
       <ListStatusMessages
-        load={load}
-        action={action}
+        loadState={load}
+        actionRunner={action}
         count={matchingRecords?.length}
         empty={
           <EmptyRecordList
@@ -118,7 +118,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
           isExpandable
           onOpen={toggleRecord}
           openId={openId}
-          below={(record) =>
+          contentBelowRow={(record) =>
             record.id === openId && (
               <RecordDetails
                 record={record}

@@ -7,11 +7,11 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record as recordOf,
-  partialRecord,
+  object as recordOf,
+  partialObject,
   text,
   textId,
   type Fields,
@@ -52,7 +52,7 @@ const record = {
   description_truncated: flag,
   fields: list(recordOf({ name: text, value: readAnyValue })),
   comments: list(recordOf({ author: text, created_at: text, text })),
-  comments_count: maybe(number),
+  comments_count: optional(number),
   comments_coverage: text,
   url: text,
   is_folder: flag,
@@ -61,7 +61,7 @@ const record = {
   shared_view: flag,
   completed: flag,
   /** The view that opens when the user browses this record, for example the content of a folder. */
-  navigate: maybe(readDescriptor),
+  navigate: optional(readDescriptor),
 }
 
 /** Reads a saved record of an external service, such as a contact, a card, a file or a message. */
@@ -71,7 +71,7 @@ export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
  * Reads the details of a record that is already in the list. They are merged into that record, so
  * fields that the response doesn't contain must stay missing.
  */
-const readDetails = partialRecord(record)
+const readDetails = partialObject(record)
 
 /** A record of an external service. Each service has additional fields. */
 export type WorkspaceRecord = {
@@ -98,17 +98,17 @@ export const readSnapshot = recordOf({
   synced_at: text,
   refresh_state: text,
   error_code: text,
-  saved_count: maybe(number),
+  saved_count: optional(number),
   coverage: text,
   warnings: list(text),
   connected: flag,
   connection_label: text,
   account_id: text,
   provider_url: text,
-  descriptor: maybe(readDescriptor),
+  descriptor: optional(readDescriptor),
   location_name: text,
   available_views: list(
-    recordOf({ scope: textId, descriptor: maybe(readDescriptor), label: text }),
+    recordOf({ scope: textId, descriptor: optional(readDescriptor), label: text }),
   ),
   settings: readSettings,
   records: list(readRecord),
@@ -165,8 +165,8 @@ const isActionRequestSuccessful = ({ id, success }: Fields) => Boolean(id) || su
 
 const request = createHttpClient({
   base: '/api/integration-workspace/',
-  errorSources: ['message'],
-  fallback: 'The workspace request could not finish.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'The workspace request could not finish.',
 })
 
 /** Returns functions that send the requests for the saved records of one external service. */
@@ -229,7 +229,7 @@ export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
         json: {},
         signal,
         timeoutMs: 30_000,
-        fallback: 'Connection test unavailable.',
+        fallbackMessage: 'Connection test unavailable.',
         read: recordOf({ ok: flag, message: text, checked_at: text, coverage: text }),
       }),
   }

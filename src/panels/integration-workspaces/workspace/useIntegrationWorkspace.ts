@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useActionRunner, useRecord } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoadRecord } from '../../../kit/data/index.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
   buildWorkspaceApiClient,
@@ -59,7 +59,7 @@ export function useIntegrationWorkspace(
   const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
     action.busy ? false : action.run(name, work)
 
-  const load = useRecord(
+  const load = useLoadRecord(
     ['integration workspace', provider, connection, scope],
     (signal) =>
       isSample ? requests.loadSample(sampleView, signal) : requests.loadSnapshot({ scope }, signal),

@@ -21,7 +21,7 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
   const { provider, stopsAtErrors, requests, scope, load, action, isReady } = options
   const snapshot = load.data
   const polling = usePollingWhileUpdating(load.reload, {
-    subject: scope,
+    resetKey: scope,
     isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
     isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
   })

@@ -40,7 +40,7 @@ export function AddIntegrationsView(props: AddViewProps) {
             title={label}
             count={categoryIntegrations.length}
             collapsible="phone"
-            openRequest={isRequested ? categoryRequest.request : undefined}
+            openSignal={isRequested ? categoryRequest.request : undefined}
           >
             <Cards aria-label={label}>
               {categoryIntegrations.map((integration) =>

@@ -34,7 +34,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
     <SelectMenu
       key={name}
       label={label}
-      field={name}
+      assistantFieldName={name}
       disabled={!isAvailable}
       value={values[name]}
       onChange={(value) => void settings.change({ [name]: value })}
@@ -57,7 +57,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
             for explicit approval; they are not automatically mirrored.
           </>
         }
-        field="proposals_enabled"
+        assistantFieldName="proposals_enabled"
         disabled={!isAvailable}
         value={values.proposals_enabled}
         onChange={(isOn) => void settings.change({ proposals_enabled: isOn })}
@@ -85,7 +85,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
           <AutosavedTextField
             key={name}
             label={label}
-            field={name}
+            assistantFieldName={name}
             disabled={!isAvailable}
             savedText={values[name] ?? ''}
             onSave={(text) => settings.change({ [name]: text || null })}
@@ -93,7 +93,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
         ))}
       </div>
       {settings.busy && <HintText role="status">Saving Expense Tracker settings…</HintText>}
-      <ErrorNotices action={settings} />
+      <ErrorNotices actionRunner={settings} />
     </section>
   )
 }
@@ -124,7 +124,7 @@ const TEXTS = [
 
 interface SettingFieldProps {
   label: string
-  field: string
+  assistantFieldName: string
   disabled: boolean
   savedText: string
   onSave: (text: string) => Promise<boolean>

@@ -63,7 +63,7 @@ function SquareLocationPicker({ integration, disabled, onChange }: SquareLocatio
       {locations && locations.length > 0 && (
         <SelectMenu
           label="Finance location"
-          field="squareLocation"
+          assistantFieldName="squareLocation"
           error={settings.error}
           disabled={disabled}
           value={selectedId || ''}

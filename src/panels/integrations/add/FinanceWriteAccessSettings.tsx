@@ -36,7 +36,7 @@ export function FinanceWriteAccessSettings({ integration, onChange }: FinanceCon
         }
         disabled={disabled}
         {...field('draft_creation_enabled')}
-        field="draftCreation"
+        assistantFieldName="draftCreation"
       />
       <CheckboxField
         label={
@@ -47,10 +47,10 @@ export function FinanceWriteAccessSettings({ integration, onChange }: FinanceCon
         }
         disabled={disabled}
         {...field('send_actions_enabled')}
-        field="sendActions"
+        assistantFieldName="sendActions"
       />
       {settings.busy && <HintText role="status">Saving finance write controls…</HintText>}
-      <ErrorNotices action={settings} />
+      <ErrorNotices actionRunner={settings} />
     </section>
   )
 }

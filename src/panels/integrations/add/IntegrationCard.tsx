@@ -110,7 +110,7 @@ function IntegrationAccessDetails({ integration }: { integration: Integration })
         <Section
           title="Security and technical details"
           className="qv-section-quiet"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           <DetailList
             details={[
@@ -128,7 +128,7 @@ function AssistantCapabilities({ integration }: { integration: Integration }) {
   const boundaries = getAssistantLimitations(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (
-    <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>
+    <Section title="What Quorvin can do" className="qv-section-quiet" hidesTitleFromAssistant>
       <Sentences sentences={getAssistantCapabilities(integration).slice(0, 5)} />
       {boundaries.length > 0 && (
         <>

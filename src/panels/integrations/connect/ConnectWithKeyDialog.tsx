@@ -53,7 +53,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
           <ConnectionFormField key={field.name} {...form.field(field.name)} definition={field} />
         ))}
       {note && (
-        <Section title="Setup help" isSecondary family="phone-service">
+        <Section title="Setup help" isCollapsedOnPhone toolGroup="phone-service">
           <Notice>
             <strong>{note.title}</strong>
             <p>{note.body}</p>
@@ -66,7 +66,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
       {isPrivate && (
         <CheckboxField
           label="I understand that connecting Open Dental enables account-wide HIPAA mode and restricts Quorvin to HIPAA-eligible models only. Disconnecting Open Dental does not automatically turn HIPAA mode off."
-          field="phiModeConfirmed"
+          assistantFieldName="phiModeConfirmed"
           required
           value={hasConfirmed}
           onChange={(isOn) => form.change({ [CONFIRMATION]: isOn ? 'accepted' : '' })}
@@ -92,7 +92,7 @@ function ConnectionFormField({ definition, value = '', error, onChange }: Manual
     return (
       <SelectField
         {...fieldProps}
-        field={name}
+        assistantFieldName={name}
         value={value || (options[0]?.value ?? '')}
         options={options}
       />
@@ -102,7 +102,7 @@ function ConnectionFormField({ definition, value = '', error, onChange }: Manual
   return (
     <TextField
       {...fieldProps}
-      field={name}
+      assistantFieldName={name}
       name={name}
       type={type ?? 'text'}
       value={value}

@@ -81,7 +81,7 @@ function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettin
       <OAuthRedirectAddress integration={integration} environment={environment} />
       <RadioField
         label="Environment"
-        field={`${provider}_environment`}
+        assistantFieldName={`${provider}_environment`}
         value={environment}
         onChange={setEnvironment}
         options={[

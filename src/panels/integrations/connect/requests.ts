@@ -2,7 +2,7 @@ import { confirmAction, createConfirmIfPanelStillVisible } from '../../../kit/ui
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
+import { id, optional, object, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { isFinanceService, type Integration } from '../catalogue.ts'
 import { getDisconnectRequest, getIntegrationRequestPath } from '../providers.ts'
@@ -13,11 +13,11 @@ export interface TestResult {
   text: string
 }
 
-const readMessage = record({ message: text })
+const readMessage = object({ message: text })
 
 const requestTest = createHttpClient({
-  errorSources: ['message'],
-  fallback: 'Connection needs attention.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Connection needs attention.',
 })
 
 /**
@@ -26,7 +26,7 @@ const requestTest = createHttpClient({
 export async function testConnection(integrationKey: string): Promise<TestResult> {
   try {
     const response = await requestTest(getIntegrationRequestPath(integrationKey, 'test'), {
-      read: record({ message: text, status: text }),
+      read: object({ message: text, status: text }),
     })
     const isOk = response.status === 'connected'
     const defaultText = isOk ? 'Connection confirmed.' : 'Connection needs attention.'
@@ -40,8 +40,8 @@ export async function testConnection(integrationKey: string): Promise<TestResult
 const TEST_FAILED = 'Quorvin could not complete the connection test. Try again before reconnecting.'
 
 const requestChange = createHttpClient({
-  errorSources: ['fields', 'error', 'message'],
-  fallback: 'Connection failed',
+  errorMessageSources: ['fields', 'error', 'message'],
+  fallbackMessage: 'Connection failed',
   isSuccess: ({ success }) => success === true,
 })
 
@@ -53,7 +53,7 @@ const CONNECT_TIMEOUT_MS = 90_000
 
 const once = createIdempotentClient(requestChange, 'client_request_id')
 
-const readConnectResponse = record({ message: text, webhook_path: text })
+const readConnectResponse = object({ message: text, webhook_path: text })
 
 export type ConnectResponse = Read<typeof readConnectResponse>
 
@@ -68,7 +68,7 @@ export async function connectIntegrationWithFormValues(
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
   const callOptions = { json: values, timeoutMs: CONNECT_TIMEOUT_MS, read: readConnectResponse }
   if (key === 'jobnimbus')
-    return once.set(path, { ...callOptions, formatId: (id) => `jn-panel-connect-${id}` })
+    return once.update(path, { ...callOptions, formatId: (id) => `jn-panel-connect-${id}` })
   try {
     return await requestChange(path, { method: 'POST', ...callOptions })
   } catch (failure) {
@@ -83,15 +83,15 @@ export async function connectIntegrationWithFormValues(
 const requestOnce = createIdempotentClient(requestChange)
 
 export const requestNewIntegration = (key: string, values: object) =>
-  requestOnce.add('/integrations/requests', {
+  requestOnce.create('/integrations/requests', {
     read: readMessage,
     json: { integration_key: key, ...values },
-    fallback: 'Request failed',
+    fallbackMessage: 'Request failed',
   })
 
 const requestDisconnect = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Disconnect failed',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Disconnect failed',
   isSuccess: ({ success }) => success,
 })
 
@@ -133,10 +133,10 @@ export async function disconnectIntegration(
   )
 }
 
-const readStaged = record({
+const readStaged = object({
   pending_operation_uuid: textId,
-  thread_id: maybe(id),
-  preview: record({ account_id: text }),
+  thread_id: optional(id),
+  preview: object({ account_id: text }),
 })
 
 /**
@@ -154,7 +154,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
       thread_id: null,
       client_request_id: createJobNimbusDisconnectId('preview'),
     },
-    fallback: 'Disconnect confirmation could not be staged',
+    fallbackMessage: 'Disconnect confirmation could not be staged',
     isSuccess: ({ requires_confirmation: isAsked }) => isAsked === true,
   })
   const threadId = staged.thread_id
@@ -176,7 +176,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
       client_request_id: createJobNimbusDisconnectId(isConfirmed ? 'confirm' : 'cancel'),
     },
     ...(!isConfirmed && {
-      fallback: 'Disconnect cancellation could not be recorded',
+      fallbackMessage: 'Disconnect cancellation could not be recorded',
       isSuccess: ({ cancelled }) => cancelled,
     }),
   })

@@ -134,7 +134,7 @@ function ExamplePrompts({ integration, role, details, onTry }: ServiceDetailsPro
       {isChecking && (
         <p role="status">Checking examples against the installed capability registry…</p>
       )}
-      <ErrorNotices load={catalogue} />
+      <ErrorNotices loadState={catalogue} />
       {!isChecking && !catalogue.error && examples.length === 0 && (
         <Notice tone="warning">
           No chat examples are currently certified for this account. Test or reconnect the

@@ -38,7 +38,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   const details = useLoad(
     ['integration details', key, catalogue.loadNumber],
     (signal) => loadIntegrationDetails(key, signal),
-    { enabled: hasRequestedDetails, keepOld: true },
+    { enabled: hasRequestedDetails, keepPreviousData: true },
   )
 
   const toggleDetails = () => {
@@ -116,7 +116,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
                 tone="danger"
                 size="small"
                 busy={integrations.isDisconnecting(integration)}
-                removesRow={!needsTwoStepDisconnect(integration)}
+                hidesRow={!needsTwoStepDisconnect(integration)}
                 onClick={() => integrations.disconnect(integration)}
               >
                 {integrations.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}

@@ -1,25 +1,25 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { isIntegrationConnected, type IntegrationRecord } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 
 /** Reads what the assistant can do with a connected service. This can differ between accounts. */
-const readDetails = record({
-  capabilities: list(record({ description: text })),
+const readDetails = object({
+  capabilities: list(object({ description: text })),
   /**
    * Types of requests that the assistant supports for the connected service. Null if our service
    * doesn't list them.
    */
-  available_intents: maybe(list(text)),
+  available_intents: optional(list(text)),
 })
 
 export type CapabilityDetails = Read<typeof readDetails>
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'Capability details could not be loaded.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Capability details could not be loaded.',
 })
 
 export const loadIntegrationDetails = (key: string, signal: AbortSignal) =>

@@ -100,7 +100,7 @@ export function ZohoPeopleConnectionRow({ onChanged }: ZohoPeopleProps) {
         </div>
       }
       actions={
-        <ZohoConnectionActions zohoConnection={zohoConnection} connecting={connecting} removesRow />
+        <ZohoConnectionActions zohoConnection={zohoConnection} connecting={connecting} hidesRow />
       }
     />
   )
@@ -136,14 +136,14 @@ interface ActionsProps {
 }
 
 /**
- * Buttons to connect, test and disconnect the Zoho People account. Set `removesRow` if the
+ * Buttons to connect, test and disconnect the Zoho People account. Set `hidesRow` if the
  * surrounding list only contains connected services, because disconnecting then removes the row.
  */
 function ZohoConnectionActions({
   zohoConnection,
   connecting,
-  removesRow = false,
-}: ActionsProps & { removesRow?: boolean }) {
+  hidesRow = false,
+}: ActionsProps & { hidesRow?: boolean }) {
   const { status, action } = zohoConnection
   if (status.data?.connected)
     return (
@@ -159,10 +159,10 @@ function ZohoConnectionActions({
         <InlineConfirmation
           question="Disconnect your People account and remove its saved HR snapshots?"
           confirmLabel="Disconnect account"
-          record="Zoho People"
+          recordName="Zoho People"
           cancelLabel="Keep connected"
           onConfirm={zohoConnection.disconnect}
-          removesRow={removesRow}
+          hidesRow={hidesRow}
           trigger={(button) => (
             <Button tone="danger" size="small" disabled={action.busy} {...button}>
               Disconnect
@@ -185,7 +185,7 @@ function ZohoConnectionActions({
 }
 
 const Capabilities = () => (
-  <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>
+  <Section title="What Quorvin can do" className="qv-section-quiet" hidesTitleFromAssistant>
     <ul className="qv-integrations-list">
       <li>Read employee details, leave requests and optional attendance permitted by Zoho.</li>
       <li>Keep saved updates for quick recall in the HR panel and chat.</li>
@@ -200,7 +200,7 @@ function ZohoConnectionNoticesAndForm({ zohoConnection, connecting }: ActionsPro
   const { status, action } = zohoConnection
   return (
     <>
-      <ErrorNotices load={status} action={action} />
+      <ErrorNotices loadState={status} actionRunner={action} />
       {status.data?.configured === false && (
         <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
       )}

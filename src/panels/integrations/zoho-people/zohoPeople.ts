@@ -1,8 +1,8 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { flag, list, optional, object, text, type Read } from '../../../lib/read.ts'
 
 /** Status of the user's own connection to Zoho People. */
-const readStatus = record({
+const readStatus = object({
   connected: flag,
   /**
    * Status of the connection. `needs_attention` means that the user has to reconnect the account.
@@ -13,7 +13,7 @@ const readStatus = record({
   /** Data that the connection can read. Possible values are `people`, `leave` and `attendance`. */
   scopes: list(text),
   /** Whether our service is registered with Zoho. If not, no user can connect an account. */
-  configured: maybe(flag),
+  configured: optional(flag),
   attendance_available: flag,
   /**
    * Changes when a different account is connected. Data of the old account must be discarded then.
@@ -42,8 +42,8 @@ export const ZOHO_REGIONS = [
 
 const request = createHttpClient({
   base: '/api/zoho-people/',
-  errorSources: ['message'],
-  fallback: 'Zoho People could not complete this request.',
+  errorMessageSources: ['message'],
+  fallbackMessage: 'Zoho People could not complete this request.',
 })
 
 export const loadZohoPeopleStatus = (signal?: AbortSignal) =>
@@ -53,7 +53,7 @@ export const loadZohoPeopleStatus = (signal?: AbortSignal) =>
 export const requestZohoSignInUrl = ({ region, label, attendance }: ZohoPeopleSettings) =>
   request('connect', {
     method: 'POST',
-    read: record({ url: text }),
+    read: object({ url: text }),
     json: { region, label: label.trim(), attendance },
   })
 
@@ -61,6 +61,6 @@ export const requestZohoSignInUrl = ({ region, label, attendance }: ZohoPeopleSe
  * Tests the connection. Returns a sentence with the result, even if the connection doesn't work.
  */
 export const testZohoPeopleConnection = () =>
-  request('test', { method: 'POST', json: {}, read: record({ message: text }) })
+  request('test', { method: 'POST', json: {}, read: object({ message: text }) })
 
 export const disconnectZohoPeople = () => request('disconnect', { method: 'POST', json: {} })

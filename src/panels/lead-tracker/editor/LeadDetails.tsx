@@ -130,7 +130,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           <HintText>No activity yet.</HintText>
         )}
       </Section>
-      <ErrorNotices action={props} />
+      <ErrorNotices actionRunner={props} />
       <Toolbar>
         {getLeadActions(lead).map(([name, label]) => (
           <Button

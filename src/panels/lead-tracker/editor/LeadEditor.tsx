@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useActionRunner,
-  useRecord,
+  useLoadRecord,
   useVersionedForm,
   useStableCallback,
 } from '../../../kit/data/index.ts'
@@ -57,7 +57,7 @@ export interface LeadEditorProps {
 
 /** Form for editing an opened lead, with buttons that send the lead to other tools. */
 export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
-  const load = useRecord(['lead', leadId], (signal) => loadLead(leadId ?? 0, signal), {
+  const load = useLoadRecord(['lead', leadId], (signal) => loadLead(leadId ?? 0, signal), {
     enabled: leadId !== null,
     reloadOn: ['lead_tracker'],
   })
@@ -69,7 +69,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   const detail = load.data ?? (!load.isLost && listed ? { lead: listed } : undefined)
   return (
     <>
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {!detail && !load.error && <Skeleton shape="text" />}
       {detail && <LeadForm {...props} lead={detail.lead} people={load.data?.linked_people} />}
     </>

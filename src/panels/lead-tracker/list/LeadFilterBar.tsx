@@ -43,7 +43,7 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
           maxLength={200}
           debounceMs={0}
           {...field('search')}
-          field="lead_search"
+          assistantFieldName="lead_search"
         />
         <ListFilters active={hasActiveFilters}>
           {hasTeam && (

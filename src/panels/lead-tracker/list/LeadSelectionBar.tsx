@@ -32,7 +32,7 @@ export function LeadSelectionBar(props: LeadSelectionBarProps) {
         visibleIds={leads.map(({ id }) => id)}
         allLabel="Select all on this page"
         summary={
-          list.outdated
+          list.isPreviousData
             ? 'Updating leads…'
             : `${selectedLeads.length} selected · ${formatCountWithNoun(total, 'matching lead')}`
         }

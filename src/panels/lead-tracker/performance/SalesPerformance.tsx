@@ -27,7 +27,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const sales = useLoad(
     ['sales', query],
     (signal) => request('/summary', { query: { ...query }, signal, read: readSales }),
-    { keepOld: true, reloadOn: ['lead_tracker'] },
+    { keepPreviousData: true, reloadOn: ['lead_tracker'] },
   )
   const [isCumulative, setCumulative] = useState(false)
   const [targetFormVersion, setTargetFormVersion] = useState(0)
@@ -46,7 +46,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
     })
 
   async function handleTargetSaved(savedMonth: string, target: number) {
-    sales.change((current) => setSalesTargetInSummary(current, savedMonth, target))
+    sales.setData((current) => setSalesTargetInSummary(current, savedMonth, target))
     toast('Sales target saved.')
     await sales.reload()
   }
@@ -67,10 +67,10 @@ export function SalesPerformance({ team }: { team: boolean }) {
           Refresh sales
         </Button>
       </Toolbar>
-      <RecordStates load={sales}>
+      <RecordStates loadState={sales}>
         {(summary) =>
           // While the sales for new filters are loading, don't show those for the previous filters.
-          sales.outdated ? (
+          sales.isPreviousData ? (
             <p role="status">Updating sales…</p>
           ) : (
             <SalesOfYear

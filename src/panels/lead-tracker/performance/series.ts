@@ -2,21 +2,21 @@ import {
   readAnyValue,
   flag,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   textId,
   type Read,
 } from '../../../lib/read.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { LeadScope } from '../requests.ts'
 
-const readMonth = record({
+const readMonth = object({
   /** The month, such as "2026-03". */
   month: textId,
   actual: number,
   /** Sales target of the month, or null if there is none. */
-  target: maybe(number),
+  target: optional(number),
   /** Revision number of the month's sales target. Can be missing if there is no target. */
   target_revision: readAnyValue,
   won: number,
@@ -26,14 +26,14 @@ const readMonth = record({
 
 export type SalesMonth = Read<typeof readMonth>
 
-export const readSales = record({
+export const readSales = object({
   months: list(readMonth),
   currencies: list(textId),
   can_set_target: flag,
   won_value: number,
   pipeline_value: number,
-  win_rate: maybe(number),
-  average_deal: maybe(number),
+  win_rate: optional(number),
+  average_deal: optional(number),
   open_missing_value: number,
   won_missing_value: number,
   closed_missing_date: number,

@@ -19,7 +19,7 @@ import {
 interface LeadSettingsProps {
   preferences: LeadPreferences
   /** The loaded list of leads. Its response also contains the settings. */
-  list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
+  list: Pick<Loaded<LeadPage>, 'setData' | 'reload'>
   toast: ShowToast
 }
 
@@ -32,7 +32,7 @@ export function CrmImportSettings({ connections, ...settings }: ConnectionSettin
   const form = useLeadSettingsForm(settings)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
-      <Section title="How CRM imports work" isSecondary family="people">
+      <Section title="How CRM imports work" isCollapsedOnPhone toolGroup="people">
         <p>
           Choose which connections contribute recent leads. Each remains separate. Imports refresh
           about every 15 minutes and preserve your local edits.
@@ -46,7 +46,7 @@ export function CrmImportSettings({ connections, ...settings }: ConnectionSettin
           hideLabel
           options={connections.map(({ key, label }) => ({
             value: key,
-            field: `import_${key}`,
+            assistantFieldName: `import_${key}`,
             label,
             help: 'Import recent leads and refresh linked CRM status.',
           }))}
@@ -54,7 +54,7 @@ export function CrmImportSettings({ connections, ...settings }: ConnectionSettin
           onChange={(pull_connections) => form.change({ pull_connections })}
         />
       )}
-      <Section title="Supported imports & limits" isSecondary family="people">
+      <Section title="Supported imports & limits" isCollapsedOnPhone toolGroup="people">
         <HintText>
           Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
           imports contacts as potential leads; it does not infer your custom sales stages. Each
@@ -98,7 +98,7 @@ export function FollowUpReminderSettings(settings: LeadSettingsProps) {
           {...form.field('morning')}
         />
       </div>
-      <Section title="How reminders work" isSecondary family="people">
+      <Section title="How reminders work" isCollapsedOnPhone toolGroup="people">
         <HintText>
           A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
           mark followed up to begin a new period. Won, lost, archived and trashed leads stop
@@ -112,7 +112,7 @@ export function FollowUpReminderSettings(settings: LeadSettingsProps) {
 function useLeadSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
     const saved = await saveLeadTrackerSettings(settings, preferences)
-    list.change((current) => ({ ...current, preferences: saved.preferences }))
+    list.setData((current) => ({ ...current, preferences: saved.preferences }))
     toast(saved.message || 'Preferences saved.')
     return settings
   })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { bindFields, useActionRunner, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { bindFields, useActionRunner, usePoll, useLoadRecord } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -135,20 +135,20 @@ function AreaComparisonForm() {
           </Toolbar>
         </form>
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
     </>
   )
 }
 
 function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
-  const load = useRecord(['market area', id], (signal) => loadAreaResearch(id, signal))
+  const load = useLoadRecord(['market area', id], (signal) => loadAreaResearch(id, signal))
   const [isPollingFailed, setPollingFailed] = useState(false)
   usePoll(
     async (signal) => {
       try {
         const research = await loadAreaResearch(id, signal)
         if (signal.aborted) return
-        load.change(() => research)
+        load.setData(() => research)
         setPollingFailed(false)
       } catch {
         if (!signal.aborted) setPollingFailed(true)
@@ -167,12 +167,12 @@ function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string)
           lists.
         </Notice>
       )}
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(research) => (
           <AreaComparisonResult
             research={research}
             onAsk={onAsk}
-            onSaved={(saved_zips) => load.change((current) => ({ ...current, saved_zips }))}
+            onSaved={(saved_zips) => load.setData((current) => ({ ...current, saved_zips }))}
           />
         )}
       </RecordStates>
@@ -224,7 +224,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
         </div>
       )}
       {status === 'needs_attention' && <Notice tone="error">{note}</Notice>}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {result && (
         <>
           <small>

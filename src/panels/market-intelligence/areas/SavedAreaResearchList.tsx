@@ -25,13 +25,13 @@ export function SavedAreaResearchList() {
   const list = usePagedList(
     ['market areas', companyId],
     (page) => loadSavedAreaResearch(companyId, page),
-    { reloadsOnReturn: true },
+    { reloadOnPageReturn: true },
   )
   return (
     <>
       <HintText>Comparisons and your saved areas</HintText>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.data?.items.length}
         empty={{
           icon: <House aria-hidden="true" />,

@@ -3,11 +3,11 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
   readAnyValue,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -16,22 +16,22 @@ import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { marketRequest, write } from '../requests.ts'
 
-const readPlace = record({ label: text, description: text })
+const readPlace = object({ label: text, description: text })
 
-const readBand = record({ label: text, percent: maybe(number) })
+const readBand = object({ label: text, percent: optional(number) })
 export type Band = Read<typeof readBand>
 
 /**
  * Census data about the residents of a ZIP area. Fields that end with `_moe` contain the margin of
  * error.
  */
-const readProfile = record({
-  population: maybe(number),
-  population_moe: maybe(number),
-  median_age: maybe(number),
-  median_age_moe: maybe(number),
-  median_household_income: maybe(number),
-  income_moe: maybe(number),
+const readProfile = object({
+  population: optional(number),
+  population_moe: optional(number),
+  median_age: optional(number),
+  median_age_moe: optional(number),
+  median_household_income: optional(number),
+  income_moe: optional(number),
   age: list(readBand),
   income: list(readBand),
   occupation: list(readBand),
@@ -42,19 +42,19 @@ const readProfile = record({
 })
 export type Profile = Read<typeof readProfile>
 
-const readZipArea = record({
+const readZipArea = object({
   zip: textId,
-  households: maybe(number),
-  older_housing_pct: maybe(number),
-  older_housing_units: maybe(number),
-  owner_occupied_pct: maybe(number),
-  single_family_pct: maybe(number),
-  place: maybe(readPlace),
-  profile: maybe(readProfile),
+  households: optional(number),
+  older_housing_pct: optional(number),
+  older_housing_units: optional(number),
+  owner_occupied_pct: optional(number),
+  single_family_pct: optional(number),
+  place: optional(readPlace),
+  profile: optional(readProfile),
 })
 export type ZipArea = Read<typeof readZipArea>
 
-const readComparison = record({
+const readComparison = object({
   areas: list(readZipArea),
   /** Only passed on to the assistant, so its format doesn't matter. */
   locations: readAnyValue,
@@ -69,11 +69,11 @@ const readComparison = record({
 export type Comparison = Read<typeof readComparison>
 
 /** A comparison of the ZIP areas around one to five places. */
-const readResearch = record({
+const readResearch = object({
   id,
   status: text,
   note: text,
-  input: record({
+  input: object({
     service: text,
     locations: list(text),
     radius_miles: number,
@@ -81,7 +81,7 @@ const readResearch = record({
   }),
   saved_zips: list(textId),
   created_at: text,
-  result: maybe(readComparison),
+  result: optional(readComparison),
 })
 export type AreaResearch = Read<typeof readResearch>
 
@@ -99,7 +99,7 @@ const readMapBounds = (value: unknown): Boundary['bounds'] | undefined => {
     : [west, south, east, north]
 }
 
-const readBoundary = record({
+const readBoundary = object({
   bounds: readMapBounds,
   rings: list(list(readPoint)),
   source: text,
@@ -113,11 +113,11 @@ export interface Boundary {
   limits?: string
 }
 
-const readDetails = record({
-  place: maybe(readPlace),
-  profile: maybe(readProfile),
+const readDetails = object({
+  place: optional(readPlace),
+  profile: optional(readProfile),
   warnings: list(text),
-  map: maybe(readBoundary),
+  map: optional(readBoundary),
 })
 export type AreaDetails = Read<typeof readDetails>
 
@@ -152,7 +152,7 @@ export const canStartAreaComparison = ({ service, target }: ComparisonForm): boo
 export const isResearchRunning = ({ status }: Pick<AreaResearch, 'status'>): boolean =>
   status === 'queued' || status === 'running'
 
-const researchResponse = { read: record({ research: readResearch }) }
+const researchResponse = { read: object({ research: readResearch }) }
 
 export async function loadAreaResearch(research_id: number, signal?: AbortSignal) {
   const { research } = await marketRequest(path`/api/mi/residential/${research_id}`, {
@@ -165,13 +165,13 @@ export async function loadAreaResearch(research_id: number, signal?: AbortSignal
 export async function loadSavedAreaResearch(company_id: number | null, page: number) {
   const { research, has_more } = await marketRequest('/api/mi/residential', {
     query: { page, company_id },
-    read: record({ research: list(readResearch), has_more: flag }),
+    read: object({ research: list(readResearch), has_more: flag }),
   })
   return { items: research, hasMore: has_more }
 }
 
 export const startAreaResearch = async (form: ComparisonForm, company_id: number | null) => {
-  const { research } = await write.add(
+  const { research } = await write.create(
     '/api/mi/residential',
     {
       service: form.service.trim(),
@@ -187,10 +187,10 @@ export const startAreaResearch = async (form: ComparisonForm, company_id: number
 
 export async function saveOrRemoveArea(research_id: number, zip: string, shouldSave: boolean) {
   const address = path`/api/mi/residential/${research_id}/areas`
-  const answer = await write.set(
+  const answer = await write.update(
     address,
     { zip, saved: shouldSave },
-    { read: record({ saved_zips: list(textId) }) },
+    { read: object({ saved_zips: list(textId) }) },
   )
   return answer.saved_zips
 }
@@ -211,7 +211,7 @@ export const loadAreaDetails = (
     const { area } = await marketRequest(path`/api/mi/residential/${research_id}`, {
       query,
       signal,
-      read: record({ area: readDetails }),
+      read: object({ area: readDetails }),
     })
     return area
   })

@@ -105,8 +105,8 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
           <Section
             key={title}
             title={title}
-            isSecondary
-            isTitleForAssistant={false}
+            isCollapsedOnPhone
+            hidesTitleFromAssistant
             className="qv-phone-disclosure"
           >
             <div className="qv-market-block">

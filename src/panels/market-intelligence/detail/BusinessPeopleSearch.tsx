@@ -15,7 +15,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
   const searchPeople = (page: number) =>
     runner.run({ name: 'search-people', messageKey: 'people-search' }, async () => {
       const body = { page, decision_makers: group === 'decision' }
-      const response = await write.add(`${businessActions.resultUrl}/people`, body, {
+      const response = await write.create(`${businessActions.resultUrl}/people`, body, {
         read: readPeopleSearch,
       })
       const hasMore = Boolean(response.has_more)

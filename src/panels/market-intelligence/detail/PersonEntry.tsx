@@ -63,8 +63,8 @@ export function PersonEntry({
                 ? 'Review possible match'
                 : 'Contact details & sources'
             }
-            isSecondary
-            isTitleForAssistant={false}
+            isCollapsedOnPhone
+            hidesTitleFromAssistant
             className="qv-phone-disclosure"
           >
             <PersonDetails

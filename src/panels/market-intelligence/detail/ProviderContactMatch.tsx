@@ -1,6 +1,6 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, DetailList, Toolbar } from '../../../kit/ui/index.ts'
-import { list, record, textId } from '../../../lib/read.ts'
+import { list, object, textId } from '../../../lib/read.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import { parseJsonList, type ProviderReview } from '../records.ts'
@@ -96,7 +96,7 @@ function getContactMatchDetails(
   isPhonePending: boolean,
 ) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
-  const numbers = list(record({ number: textId }))(parseJsonList(phone_numbers)).map(
+  const numbers = list(object({ number: textId }))(parseJsonList(phone_numbers)).map(
     ({ number }) => number,
   )
   return [

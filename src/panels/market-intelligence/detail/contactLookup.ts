@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { flag, partialRecord, text, type Read } from '../../../lib/read.ts'
+import { flag, partialObject, text, type Read } from '../../../lib/read.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { Person } from '../records.ts'
 
@@ -53,7 +53,7 @@ function getRepeatNotice({ broader, recheck }: ContactLookupOption): string {
   return 'Completed checks are reused.'
 }
 
-export const readContactLookupResponse = partialRecord({ provider_called: flag, status: text })
+export const readContactLookupResponse = partialObject({ provider_called: flag, status: text })
 export type ContactLookupResponse = Read<typeof readContactLookupResponse>
 
 interface ContactLookupCallbacks {

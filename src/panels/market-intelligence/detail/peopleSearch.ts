@@ -1,7 +1,7 @@
-import { readAnyValue, flag, number, partialRecord, text, type Read } from '../../../lib/read.ts'
+import { readAnyValue, flag, number, partialObject, text, type Read } from '../../../lib/read.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 
-export const readPeopleSearch = partialRecord({
+export const readPeopleSearch = partialObject({
   page: number,
   has_more: flag,
   people: readAnyValue,

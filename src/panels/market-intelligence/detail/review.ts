@@ -5,20 +5,20 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
-  record,
-  partialRecord,
+  optional,
+  object,
+  partialObject,
   text,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
 
-const readProposal = record({
+const readProposal = object({
   key: idAsIs,
   name: text,
   fields: toObjectOrEmpty,
   /** The existing contact for this person, or null if they aren't a contact yet. */
-  current: maybe(partialRecord({ id })),
+  current: optional(partialObject({ id })),
   /** Whether several existing contacts could be this person. */
   ambiguous: flag,
   /** Whether the person matches a contact that can't be used. */
@@ -33,11 +33,11 @@ const readProposal = record({
 export type ContactProposal = Read<typeof readProposal>
 
 /** Lists what would change if the business and its people were saved as a lead and contacts. */
-export const readSaveReview = record({
+export const readSaveReview = object({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
-  lead: maybe(
-    partialRecord({ revision: readAnyValue, can_edit: flag, archived_at: text, deleted_at: text }),
+  lead: optional(
+    partialObject({ revision: readAnyValue, can_edit: flag, archived_at: text, deleted_at: text }),
   ),
   lead_fields: toObjectOrEmpty,
   lead_allowed: flag,

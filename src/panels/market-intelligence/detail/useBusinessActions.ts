@@ -1,6 +1,6 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { flag, record, text } from '../../../lib/read.ts'
+import { flag, object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Business, Person, ProviderReview } from '../records.ts'
 import { write } from '../requests.ts'
@@ -38,7 +38,7 @@ export function useBusinessActions(facts: BusinessFacts) {
     async refreshDetails() {
       if (!confirmAction(CONFIRM_REFRESH_DETAILS)) return
       await runner.run({ name: 'refresh-details', messageKey: 'research' }, async () => {
-        await write.add(`${resultUrl}/re-enrich`)
+        await write.create(`${resultUrl}/re-enrich`)
         panel.showListProgress(listId, 'Re-enriching single result...', 1)
         runner.announceMessage(
           'research',
@@ -51,7 +51,7 @@ export function useBusinessActions(facts: BusinessFacts) {
     async fillDataGaps() {
       if (!confirmAction(CONFIRM_FILL_DATA_GAPS)) return
       await runner.run({ name: 'fill-data-gaps', messageKey: 'research' }, async () => {
-        const { message, post_write_verified, status } = await write.add(
+        const { message, post_write_verified, status } = await write.create(
           `${resultUrl}/apollo-enhance`,
           {},
           { requestIdIn: 'body', read: readEnhanced },
@@ -77,10 +77,10 @@ export function useBusinessActions(facts: BusinessFacts) {
         const messageKey = `person:${getPersonKey(person)}` as const
         runner.setMessage(messageKey, null)
         try {
-          const response = await write.add(
+          const response = await write.create(
             `${resultUrl}/apollo-review/accept`,
             { expected_review: review.sent },
-            { read: record({ message: text }) },
+            { read: object({ message: text }) },
           )
           saveOptions.closeReview()
           const isReloaded = await reload()
@@ -115,7 +115,7 @@ export const hasContactLookupStatus = ({
 }: Pick<BusinessActionRunner, 'runningAction' | 'messages'>) =>
   runningAction === 'look-up-contacts' || Boolean(messages['contact-lookup'])
 
-const readEnhanced = record({ message: text, post_write_verified: flag, status: text })
+const readEnhanced = object({ message: text, post_write_verified: flag, status: text })
 
 const CONFIRM_REFRESH_DETAILS =
   'Re-enrich this result? Quorvin will re-run website/provider research while preserving the currently saved data until replacement data succeeds.'

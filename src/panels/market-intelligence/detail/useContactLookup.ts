@@ -28,7 +28,7 @@ export function useContactLookup(
     await runner.runWithOwnMessages('look-up-contacts', async () => {
       await lookUpContactDetails(people, option, {
         send: (body) =>
-          write.add(`${resultUrl}/apollo-reveal`, body, {
+          write.create(`${resultUrl}/apollo-reveal`, body, {
             requestIdIn: 'body',
             read: readContactLookupResponse,
           }),

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { registerListReload } from '../../../kit/data/index.ts'
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { marketRequest, write } from '../requests.ts'
 import type { LoadErrorKey, SaveKey } from './businessActionStores.ts'
 import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
@@ -43,7 +43,7 @@ export function useSaveOptions(
     const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
     const subject = contact?.name ?? business.name ?? 'The business'
     await run({ name: saveKey, messageKey: saveKey, subject }, async () => {
-      const response = await write.add(
+      const response = await write.create(
         handoffUrl,
         {
           target,
@@ -51,7 +51,7 @@ export function useSaveOptions(
           fields: selectedFields[proposalKey] ?? [],
           ...(review?.lead && { expected_revision: review.lead.revision }),
         },
-        { read: record({ message: text }) },
+        { read: object({ message: text }) },
       )
       const message = response.message || `${subject} saved.`
       setMessage(saveKey, message)

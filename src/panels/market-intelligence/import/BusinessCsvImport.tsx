@@ -49,7 +49,7 @@ export function BusinessCsvImport({ state }: { state: ImportState }) {
           </Button>
         </div>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {!action.error && !state.file && <ToolWelcome content={IMPORT_WELCOME} />}
     </>
   )
@@ -85,7 +85,7 @@ function CsvColumnMapping({ state, preview }: { state: ImportState; preview: Imp
               <ArrowRight size={16} aria-hidden="true" />
               <Select
                 aria-label={`Map ${name}`}
-                field="importColumnMap[field] || ''"
+                assistantFieldName="importColumnMap[field] || ''"
                 value={columns[name] ?? ''}
                 onChange={(column) => state.mapColumn(name, column)}
                 options={options}
@@ -110,7 +110,7 @@ function CsvColumnMapping({ state, preview }: { state: ImportState; preview: Imp
           </PlainList>
         </section>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <Toolbar>
         <Button
           tone="primary"

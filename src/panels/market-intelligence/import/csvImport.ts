@@ -1,4 +1,4 @@
-import { dictionary, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
+import { dictionary, list, number, object, text, textId, type Read } from '../../../lib/read.ts'
 import { marketRequest, readJob, write } from '../requests.ts'
 
 export const IMPORT_FIELDS = [
@@ -23,7 +23,7 @@ export type ImportField = (typeof IMPORT_FIELDS)[number]
  */
 export type ColumnMap = Partial<Record<ImportField, string>>
 
-const readPreview = record({
+const readPreview = object({
   total_rows: number,
   headers: list(textId),
   sample_rows: list(dictionary(text)),
@@ -52,7 +52,7 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
   const requestKey = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = createCsvFormData(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id } = await write.add('/api/mi/import', requestKey, { form, read: readJob })
+  const { job_id } = await write.create('/api/mi/import', requestKey, { form, read: readJob })
   return job_id
 }
 

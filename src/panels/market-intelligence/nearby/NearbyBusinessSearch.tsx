@@ -37,8 +37,8 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           onSearch={() => visitLists.confirmAndCloseList(() => search.search())}
         />
       </div>
-      <ErrorNotices load={criteria.config} action={action} />
-      <ErrorNotices load={visitLists.savedLists} />
+      <ErrorNotices loadState={criteria.config} actionRunner={action} />
+      <ErrorNotices loadState={visitLists.savedLists} />
       {pendingText && (
         <div className="qv-market-progress" role="status" aria-label={pendingText}>
           <div>

@@ -6,10 +6,10 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   withSent,
@@ -18,9 +18,9 @@ import {
 } from '../../../lib/read.ts'
 import { marketRequest, readJob, write, type Mode } from '../requests.ts'
 
-const readConfig = record({
+const readConfig = object({
   company_address: text,
-  categories: dictionary(record({ label: text })),
+  categories: dictionary(object({ label: text })),
   /** Key for the external map library. If it is empty, no map is displayed. */
   maps_key: text,
 })
@@ -40,31 +40,31 @@ export interface StartingPoint extends Point {
  * degrees.
  */
 const createCoordinateReader = (max: number) => (value: unknown) => {
-  const parsed = maybe(number)(value)
+  const parsed = optional(number)(value)
   return parsed !== null && Math.abs(parsed) <= max ? parsed : undefined
 }
 
-const readStartingPoint = record({
+const readStartingPoint = object({
   lat: createCoordinateReader(90),
   lng: createCoordinateReader(180),
   label: text,
   approximate: flag,
 })
 
-const readAttribution = record({ provider: text, providerUri: text })
+const readAttribution = object({ provider: text, providerUri: text })
 export type Attribution = Read<typeof readAttribution>
 
 const PLACE = {
   name: text,
-  category: maybe(text),
-  distance_miles: maybe(number),
-  formatted_address: maybe(text),
-  phone: maybe(text),
-  website: maybe(text),
-  google_maps_url: maybe(text),
-  match_reason: maybe(text),
-  lat: maybe(number),
-  lng: maybe(number),
+  category: optional(text),
+  distance_miles: optional(number),
+  formatted_address: optional(text),
+  phone: optional(text),
+  website: optional(text),
+  google_maps_url: optional(text),
+  match_reason: optional(text),
+  lat: optional(number),
+  lng: optional(number),
   attributions: list(readAttribution),
 }
 
@@ -72,10 +72,10 @@ const PLACE = {
  * Reads a place that a nearby search has found. Keeps the original data in `sent`, because it has
  * to be sent back unchanged when the place is saved.
  */
-const readPlace = withSent(record({ google_place_id: textId, ...PLACE }))
+const readPlace = withSent(object({ google_place_id: textId, ...PLACE }))
 export type Place = Read<typeof readPlace>
 
-const readVisit = record({
+const readVisit = object({
   ...PLACE,
   place_id: textId,
   business_status: text,
@@ -85,7 +85,7 @@ const readVisit = record({
 export type Visit = Read<typeof readVisit>
 export type VisitStatus = Visit['status']
 
-const readVisits = record({
+const readVisits = object({
   id: idAsIs,
   title: text,
   total: number,
@@ -114,7 +114,7 @@ export const loadNearbySearchConfig = (company_id: number | null) =>
 export async function loadVisitLists() {
   const { lists } = await requestNearby(
     'lists',
-    record({ lists: list(record({ id: idAsIs, title: text })) }),
+    object({ lists: list(object({ id: idAsIs, title: text })) }),
   )
   return lists
 }
@@ -123,20 +123,20 @@ export async function loadVisitLists() {
 export async function findLocationsForAddress(address: string) {
   const { locations } = await requestNearby(
     'locate',
-    record({ locations: list(readStartingPoint) }),
+    object({ locations: list(readStartingPoint) }),
     { address },
   )
   return locations
 }
 
 export async function loadSuggestedCategories(goal: string) {
-  const { categories } = await requestNearby('suggest', record({ categories: list(textId) }), {
+  const { categories } = await requestNearby('suggest', object({ categories: list(textId) }), {
     goal,
   })
   return categories
 }
 
-const readNearby = record({ results: list(readPlace), query: readAnyValue, message: text })
+const readNearby = object({ results: list(readPlace), query: readAnyValue, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
 /** The search criteria and other input of a nearby search, and its results. */
@@ -212,21 +212,21 @@ const SAVE_URL = '/api/mi/save'
 const REQUEST_OPTIONS = { requestIdIn: 'body', prefix: 'nearby-' } as const
 
 export const saveVisitList = (title: string, results: readonly Place[]) =>
-  write.add(
+  write.create(
     SAVE_URL,
     { nearby_action: 'visit_save', title, results: results.map(({ sent }) => sent) },
-    { ...REQUEST_OPTIONS, read: record({ id: idAsIs }) },
+    { ...REQUEST_OPTIONS, read: object({ id: idAsIs }) },
   )
 
 export const saveVisit = (list_id: VisitList['id'], { place_id, status, note }: Visit) =>
-  write.set(
+  write.update(
     SAVE_URL,
     { nearby_action: 'visit_update', list_id, place_id, status, note },
     { ...REQUEST_OPTIONS, subject: [list_id, place_id] },
   )
 
 export const deleteVisitList = (list_id: VisitList['id']) =>
-  write.set(
+  write.update(
     SAVE_URL,
     { nearby_action: 'visit_delete', list_id },
     { ...REQUEST_OPTIONS, subject: list_id },
@@ -242,7 +242,7 @@ export const saveNearbyResults = ({
   company_id?: number | undefined
   mode: Mode
 }) =>
-  write.add(
+  write.create(
     SAVE_URL,
     { results: results.map(({ sent }) => sent), ...others },
     { ...REQUEST_OPTIONS, read: readJob },

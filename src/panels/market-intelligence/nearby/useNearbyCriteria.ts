@@ -22,7 +22,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {
-    keepOld: true,
+    keepPreviousData: true,
   })
   const announce = useToast('screen-reader')
   const values = useMarketState(({ nearby }) => nearby[mode])

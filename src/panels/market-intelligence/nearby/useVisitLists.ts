@@ -87,7 +87,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
         showToast('Visit list saved.')
         // Add the new list of visits to the menu of saved lists. If the menu couldn't be loaded
         // before, load it again instead.
-        if (savedLists.data) savedLists.change((current) => [{ id, title }, ...current])
+        if (savedLists.data) savedLists.setData((current) => [{ id, title }, ...current])
         else void savedLists.reload()
       }),
     /** Saves the status and notes of a visit. */
@@ -95,7 +95,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
       run('Saving visit details…', async () => {
         const details = edits[visit.place_id]
         if (!openedList || !details) return
-        const savedVisit = await unsaved.save(
+        const savedVisit = await unsaved.trackSave(
           () => mergeAndSaveVisit({ listId: openedList.id, page, visit, details }),
           // Only these details are being saved. Those of other visits stay unsaved.
           details,
@@ -115,7 +115,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
         setDeletingId(id)
         try {
           await deleteVisitList(id)
-          savedLists.change((current) => current.filter((list) => list.id !== id))
+          savedLists.setData((current) => current.filter((list) => list.id !== id))
           // The two ids are from different responses, so one may be a text and the other a number.
           if (String(openedList?.id) === String(id)) showVisitList(null)
         } finally {

@@ -65,7 +65,7 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
     >
       <SelectField
         label="Evaluation Purpose"
-        field="locPurpose"
+        assistantFieldName="locPurpose"
         value={form.purpose}
         onChange={(value) => market.changeReportForm({ purpose: value })}
         options={PURPOSES}
@@ -74,14 +74,14 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
         <TextField
           label={purpose.name}
           placeholder={purpose.example}
-          field="locBusinessName"
+          assistantFieldName="locBusinessName"
           {...getFieldProps('name')}
         />
       )}
       <TextField
         label="Address or Location"
         placeholder="e.g. 120 Harbor Street, Port Alder, WA"
-        field="locAddress"
+        assistantFieldName="locAddress"
         {...getFieldProps('address')}
       />
       <TextField
@@ -89,13 +89,13 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
         placeholder="e.g. 98221"
         inputMode="numeric"
         maxLength={5}
-        field="locZip"
+        assistantFieldName="locZip"
         {...getFieldProps('zip')}
       />
       <TextField
         label="Business Type"
         placeholder="coffee shop, gym, dentist..."
-        field="locBizType"
+        assistantFieldName="locBizType"
         {...getFieldProps('businessType')}
       />
       <div className="qv-field-wide">

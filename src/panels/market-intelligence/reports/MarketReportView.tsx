@@ -130,7 +130,12 @@ interface ReportBlockProps {
 function MarketReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
   const isPhone = useIsPhone()
   return (
-    <Section title={title} isSecondary isTitleForAssistant={false} className="qv-phone-disclosure">
+    <Section
+      title={title}
+      isCollapsedOnPhone
+      hidesTitleFromAssistant
+      className="qv-phone-disclosure"
+    >
       <section className="qv-market-block">
         {(!isPhone || heading !== title) && (
           <h4>

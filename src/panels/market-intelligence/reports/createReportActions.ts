@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { ResearchRun } from '../records.ts'
 import { switchTab, showNotice, type MarketStore, type Reports } from '../state.ts'
@@ -31,7 +31,7 @@ interface Dependencies {
  * Storage key for the input of the report form, which is kept when the panel closes. It contains
  * the user's id, so that the next user of the tab doesn't see the input.
  */
-const getReportDraftStorageKey = () => `qv:mi:report:${session().user?.id}`
+const getReportDraftStorageKey = () => `qv:mi:report:${getSession().user?.id}`
 
 export const readReportDraft = (): ReportForm =>
   sessionStore.readJson(getReportDraftStorageKey(), isReportForm) ?? NEW_REPORT

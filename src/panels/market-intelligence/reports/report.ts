@@ -5,9 +5,9 @@ import {
   toObjectOrEmpty,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -16,7 +16,7 @@ import { marketRequest, startResearch } from '../requests.ts'
 
 const readFigures = dictionary(number)
 
-export const readCensus = record({
+export const readCensus = object({
   zip: text,
   demographics: readFigures,
   income: readFigures,
@@ -30,37 +30,39 @@ export const readCensus = record({
 export type Census = Read<typeof readCensus>
 
 const FINDINGS = {
-  census: maybe(readCensus),
-  competitors: list(record({ name: text, google_rating: maybe(number), google_reviews: number })),
-  complementary_businesses: dictionary(record({ count: number })),
-  spending_analysis: maybe(
-    record({
+  census: optional(readCensus),
+  competitors: list(
+    object({ name: text, google_rating: optional(number), google_reviews: number }),
+  ),
+  complementary_businesses: dictionary(object({ count: number })),
+  spending_analysis: optional(
+    object({
       spending_tier: text,
-      monthly_disposable: maybe(number),
+      monthly_disposable: optional(number),
       estimated_annual_spending: readFigures,
     }),
   ),
 }
 
 /** A report about a place, with its demographics, spending and competitors. */
-export const readReport = record({
+export const readReport = object({
   ...FINDINGS,
   target: text,
   business_type: text,
-  report_id: maybe(id),
+  report_id: optional(id),
   competitor_count: number,
   map_url: text,
   summary: text,
-  walkability_score: maybe(record({ score: number, label: text, factors: list(text) })),
+  walkability_score: optional(object({ score: number, label: text, factors: list(text) })),
 })
 export type MarketReport = Read<typeof readReport>
 
-const readSavedReport = record({
+const readSavedReport = object({
   ...FINDINGS,
-  report: maybe(
-    record({
+  report: optional(
+    object({
       id,
-      company_id: maybe(id),
+      company_id: optional(id),
       target_address: text,
       business_type: text,
       map_url: text,
@@ -135,7 +137,7 @@ export const hasReportLocation = ({ address, zip }: ReportForm) =>
  * Response to a request for a report. It contains the report itself, or the id of the run that
  * creates it.
  */
-const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message: text })
+const readAnalysis = object({ report: readReport, run_id: optional(anyId), message: text })
 export type Analysis = Read<typeof readAnalysis>
 
 export const requestAnalysis = (form: ReportForm, company_id: number | null): Promise<Analysis> =>

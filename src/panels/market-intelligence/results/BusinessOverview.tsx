@@ -134,8 +134,8 @@ function KeyPeople({
   return (
     <Section
       title={`People · ${people.length}`}
-      isSecondary
-      isTitleForAssistant={false}
+      isCollapsedOnPhone
+      hidesTitleFromAssistant
       className="qv-phone-disclosure"
       collapsible={isCollapsible ? 'always' : 'never'}
     >

@@ -99,8 +99,8 @@ function HowResearchWorks() {
   return (
     <Section
       title="How research works"
-      isSecondary
-      isTitleForAssistant={false}
+      isCollapsedOnPhone
+      hidesTitleFromAssistant
       className="qv-phone-disclosure"
     >
       <ToolWelcome content={name === 'competitors' ? COMPETITORS_WELCOME : LEADS_WELCOME} />

@@ -69,7 +69,7 @@ export function BusinessResultsHeader({
       {children}
       <Select
         aria-label="Sort results"
-        field="ts.sortBy"
+        assistantFieldName="ts.sortBy"
         value={sort}
         onChange={(next) => market.changeCurrentSearchTab({ sort: next })}
         options={SORTS}
@@ -157,7 +157,7 @@ export function SearchTabError() {
   const error = useSearchTabState((slot) => slot.error)
   return (
     <ErrorNotices
-      action={{ error, clearError: () => market.changeCurrentSearchTab({ error: null }) }}
+      actionRunner={{ error, clearError: () => market.changeCurrentSearchTab({ error: null }) }}
     />
   )
 }

@@ -86,8 +86,8 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   )
   return (
     <>
-      <ErrorNotices load={list} />
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={list} />
+      <ErrorNotices loadState={load} />
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results &&
         (isPhone && diveBar ? (
@@ -320,12 +320,12 @@ function CompetitiveSummary({ listId }: { listId: number }) {
   const regenerateCompetitiveSummary = () =>
     action.run('refresh', async () => {
       const text = await loadCompetitiveSummary(listId, true)
-      summary.change(() => text)
+      summary.setData(() => text)
     })
   if (!summary.data && !summary.error) return null
   return (
     <Section title="Competitive Summary" icon="clipboard">
-      <ErrorNotices load={summary} action={action} />
+      <ErrorNotices loadState={summary} actionRunner={action} />
       <p className="qv-market-text">
         {action.busy ? '⏳ Regenerating competitive summary...' : summary.data}
       </p>

@@ -33,7 +33,7 @@ export function ResearchNotificationSettings() {
           ...change,
         })
         latestPreferences.current = saved
-        load.change(() => saved)
+        load.setData(() => saved)
         setSaved(true)
       }),
     )

@@ -40,7 +40,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
-    reloadsOnReturn: true,
+    reloadOnPageReturn: true,
   })
   useReloadAfterResearch(load.reload)
   const action = useActionRunner()
@@ -57,8 +57,8 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
       : [{ label: 'Research competitors', onClick: () => market.switchTab('competitors') }]
   return (
     <ListStatusMessages
-      load={load}
-      action={action}
+      loadState={load}
+      actionRunner={action}
       count={lists?.length}
       empty={
         <ToolWelcome
@@ -111,11 +111,11 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
   const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
   const address = path`/api/mi/jobs/${id}`
   const changeLoadedList = (part: Partial<SavedList>) =>
-    load.change((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
+    load.setData((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
   const refreshResearch = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
     void action.run(`research ${id}`, title, async () => {
-      await write.add(`${address}/re-enrich`)
+      await write.create(`${address}/re-enrich`)
       changeLoadedList({ enrichment_status: 'enriching' })
       market.showListProgress(id, 'Starting re-enrichment...')
     })
@@ -123,9 +123,9 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
   const confirmAndDeleteSavedList = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
-      await write.set(address, {}, { method: 'DELETE' })
+      await write.update(address, {}, { method: 'DELETE' })
       market.closeDeletedList(id)
-      load.change((lists) => lists.filter((other) => other.id !== id))
+      load.setData((lists) => lists.filter((other) => other.id !== id))
     })
   }
   return (
@@ -135,9 +135,9 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
           label="List title"
           value={title}
           whenEmpty="stay"
-          field="renameValue"
+          assistantFieldName="renameValue"
           onSave={async (next) => {
-            await write.set(`${address}/rename`, { title: next }, { method: 'PATCH' })
+            await write.update(`${address}/rename`, { title: next }, { method: 'PATCH' })
             changeLoadedList({ title: next })
           }}
         />
@@ -170,7 +170,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
         <Menu
           label={`List actions: ${title}`}
           busy={action.isBusy(`delete ${id}`)}
-          removesRow
+          hidesRow
           items={[
             { label: 'Refresh research', icon: 'refresh', onSelect: refreshResearch },
             {

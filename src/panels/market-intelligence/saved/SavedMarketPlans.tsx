@@ -22,13 +22,13 @@ const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
 /** Lists the business and marketing plans that the assistant has written in conversations. */
 export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void }) {
-  const load = useLoad(['market plans'], loadPlans, { reloadsOnReturn: true })
+  const load = useLoad(['market plans'], loadPlans, { reloadOnPageReturn: true })
   const action = useActionRunner()
   const confirmAndDeletePlan = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, title, async () => {
-      await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
-      load.change((plans) => plans.filter((plan) => plan.id !== id))
+      await write.update(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
+      load.setData((plans) => plans.filter((plan) => plan.id !== id))
     })
   }
   return (
@@ -48,8 +48,8 @@ export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void 
         </Button>
       </div>
       <ListStatusMessages
-        load={load}
-        action={action}
+        loadState={load}
+        actionRunner={action}
         count={load.data?.length}
         empty={<ToolWelcome content={SAVED_PLANS_WELCOME} />}
       >

@@ -24,21 +24,21 @@ export function SavedMarketReports() {
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
     // No resource covers these reports, so they only reload when the user returns to the page.
-    reloadsOnReturn: true,
+    reloadOnPageReturn: true,
   })
   const action = useActionRunner()
   const renderedReports = useIncrementallyRenderedList(load.data ?? [], companyId)
   const renameReport = async (reportId: number, title: string) => {
     const address = path`/api/mi/location-reports/${reportId}/rename`
-    await write.set(address, { title }, { method: 'PATCH' })
-    load.change((reports) =>
+    await write.update(address, { title }, { method: 'PATCH' })
+    load.setData((reports) =>
       reports.map((report) => (report.id === reportId ? { ...report, title } : report)),
     )
   }
   return (
     <ListStatusMessages
-      load={load}
-      action={action}
+      loadState={load}
+      actionRunner={action}
       count={load.data?.length}
       empty={
         <ToolWelcome
@@ -62,7 +62,7 @@ export function SavedMarketReports() {
                   label="Report title"
                   value={title}
                   whenEmpty="stay"
-                  field="renameValue"
+                  assistantFieldName="renameValue"
                   onSave={(newTitle) => renameReport(id, newTitle)}
                 />
               }

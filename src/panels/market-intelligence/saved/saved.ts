@@ -1,37 +1,37 @@
-import { anyId, id, list, maybe, number, record, text } from '../../../lib/read.ts'
+import { anyId, id, list, optional, number, object, text } from '../../../lib/read.ts'
 import type { Company } from '../records.ts'
 import { marketRequest, SAVED_FAILED } from '../requests.ts'
 
-const readReport = record({
+const readReport = object({
   id,
   title: text,
   business_type: text,
   zip: text,
-  walkability_score: maybe(number),
+  walkability_score: optional(number),
   created_at: text,
 })
 
 export async function loadSavedMarketReports(company_id: number | null) {
   const { reports } = await marketRequest('/api/mi/location-reports', {
     query: { company_id },
-    read: record({ reports: list(readReport) }),
+    read: object({ reports: list(readReport) }),
     ...SAVED_FAILED,
   })
   return reports
 }
 
-const readPlan = record({
+const readPlan = object({
   id: anyId,
   title: text,
   plan_type: text,
   company_name: text,
-  thread_id: maybe(id),
+  thread_id: optional(id),
   created_at: text,
 })
 
 export async function loadPlans() {
   const { plans } = await marketRequest('/api/mi/plans', {
-    read: record({ plans: list(readPlan) }),
+    read: object({ plans: list(readPlan) }),
     ...SAVED_FAILED,
   })
   return plans

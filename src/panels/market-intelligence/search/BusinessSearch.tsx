@@ -110,43 +110,43 @@ function BusinessDirectorySearch() {
         className="qv-field-wide"
         label="Company Name (optional — search for a specific company)"
         placeholder="e.g. Lanthorn Works LLC"
-        field="b2bName"
+        assistantFieldName="b2bName"
         {...getFilterFieldProps('name')}
       />
       <TextField
         label="Industry / Keywords"
         placeholder="SaaS, fintech, marketing..."
-        field="b2bKeywords"
+        assistantFieldName="b2bKeywords"
         {...getFilterFieldProps('keywords')}
       />
       <TextField
         label="Location (optional)"
         placeholder="Portland, Oregon"
-        field="b2bLocations"
+        assistantFieldName="b2bLocations"
         {...getFilterFieldProps('locations')}
       />
       <Section
         title="More filters"
-        isSecondary
-        isTitleForAssistant={false}
+        isCollapsedOnPhone
+        hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >
         <SelectField
           label="Company Size"
-          field="b2bEmployeeRange"
+          assistantFieldName="b2bEmployeeRange"
           options={SIZES}
           {...getFilterFieldProps('employees')}
         />
         <SelectField
           label="Revenue"
-          field="b2bRevenue"
+          assistantFieldName="b2bRevenue"
           options={REVENUES}
           {...getFilterFieldProps('revenue')}
         />
         <TextField
           label="Technology"
           placeholder="WordPress, Shopify..."
-          field="b2bTechnologies"
+          assistantFieldName="b2bTechnologies"
           {...getFilterFieldProps('technologies')}
         />
       </Section>

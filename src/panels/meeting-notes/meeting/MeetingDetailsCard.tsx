@@ -38,7 +38,7 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
     })
   }
   return (
-    <Section title="Meeting details & actions" isSecondary family="work">
+    <Section title="Meeting details & actions" isCollapsedOnPhone toolGroup="work">
       {isEditing ? (
         <MeetingEditForm {...props} onClose={() => setEditing(false)} />
       ) : (
@@ -85,8 +85,8 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
 function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = details
   const loadLatestValues = async () => {
-    await record.refresh(() => true)
-    const latestDetails = await record.current()
+    await record.refreshInBackground(() => true)
+    const latestDetails = await record.waitForData()
     return toMeetingFormValues(latestDetails.meeting)
   }
   const form = useForm(

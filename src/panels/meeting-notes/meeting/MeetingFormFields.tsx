@@ -49,7 +49,7 @@ export function MeetingFormFields({
         autoFocus
         placeholder="e.g., Q2 Strategy Review"
         {...form.field('title')}
-        field={`${prefix}Title`}
+        assistantFieldName={`${prefix}Title`}
       />
       {wrapOptionalFields(
         <>
@@ -58,13 +58,13 @@ export function MeetingFormFields({
             aria-label="Client"
             placeholder={prefix === 'new' ? 'e.g., Acme Corp' : 'Optional'}
             {...form.field('client')}
-            field={`${prefix}Client`}
+            assistantFieldName={`${prefix}Client`}
           />
           <CommaSeparatedField
             label={labels.attendees}
             placeholder="e.g., Joan, Tom, Priya"
             {...form.field('attendees')}
-            field={`${prefix}Attendees`}
+            assistantFieldName={`${prefix}Attendees`}
           />
           <TextAreaField
             className="qv-field-wide"
@@ -72,7 +72,7 @@ export function MeetingFormFields({
             aria-label="Notes"
             placeholder="Anything to note before the meeting..."
             {...form.field('notes')}
-            field={`${prefix}Notes`}
+            assistantFieldName={`${prefix}Notes`}
           />
         </>,
       )}

@@ -11,7 +11,7 @@ interface PartProps {
 
 /** A section of the meeting notes, which can be collapsed on phones. */
 export const NotesSection = (props: PartProps) => (
-  <Section family="work" collapsible="phone" isTitleForAssistant={false} {...props} />
+  <Section toolGroup="work" collapsible="phone" hidesTitleFromAssistant {...props} />
 )
 
 /**

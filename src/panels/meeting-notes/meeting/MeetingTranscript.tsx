@@ -37,7 +37,7 @@ export function MeetingTranscript({ meetingId, segments, record }: TranscriptPro
     if (isTaken && !confirmAction(`“${name}” is already a speaker here. Merge the two?`))
       throw new Error('Choose another name.')
     await renameSpeaker(meetingId, oldName, name)
-    record.change((whole) => ({
+    record.setData((whole) => ({
       ...whole,
       segments: whole.segments.map((segment) =>
         segment.speaker_label === oldName ? { ...segment, speaker_label: name } : segment,
@@ -111,7 +111,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const hasChanged = name !== speaker && name !== initialName
   const isPhone = useIsPhone()
   const action = useActionRunner()
-  const unsaved = useUnsavedWorkTracker(hasChanged && name, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(hasChanged && name, { canLeaveWhileSaving: true })
   const discardChangesAndClose = () => {
     unsaved.discard()
     onClose()
@@ -119,7 +119,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const saveSpeakerName = async () => {
     const newName = name.trim()
     if (!newName || newName === speaker || newName === initialName) return discardChangesAndClose()
-    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName))))
+    if (await action.run('rename', () => unsaved.trackSave(() => onRename(speaker, newName))))
       discardChangesAndClose()
   }
   const saveWhenFieldLosesFocus = () => {
@@ -132,7 +132,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
     <span className="qv-work-speaker-editor">
       <InlineEditField
         label="Speaker name"
-        field="editSpeakerValue"
+        assistantFieldName="editSpeakerValue"
         value={name}
         busy={action.busy}
         error={action.error}

@@ -58,7 +58,10 @@ export function MeetingView(viewProps: MeetingViewProps) {
   }
   const props = { ...viewProps, action }
   const isBeingProcessed = isMeetingProcessing(meeting)
-  usePoll(() => record.refresh(() => true), { everyMs: 3000, enabled: isBeingProcessed })
+  usePoll(() => record.refreshInBackground(() => true), {
+    everyMs: 3000,
+    enabled: isBeingProcessed,
+  })
   return (
     <>
       <MeetingDetailsCard {...props} />
@@ -69,7 +72,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
         limit={limit}
       />
       {meeting.audio_path && <RecordingCard {...props} />}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {isWorking && !isBeingProcessed && (
         <p className="qv-meeting-working" role="status">
           <Spinner /> Processing... this may take a moment for longer recordings.

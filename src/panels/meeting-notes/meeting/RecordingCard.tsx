@@ -48,11 +48,11 @@ export function RecordingCard(props: MeetingViewProps) {
       } catch (failure) {
         // The service may have received the request even though its response was lost. If the
         // processing has started, show its progress instead of the error.
-        await record.refresh(() => true).catch(() => {})
-        if (isMeetingProcessing((await record.current()).meeting)) return
+        await record.refreshInBackground(() => true).catch(() => {})
+        if (isMeetingProcessing((await record.waitForData()).meeting)) return
         throw failure
       }
-      record.change((current) => ({ ...current, meeting: { ...current.meeting, ...newStatus } }))
+      record.setData((current) => ({ ...current, meeting: { ...current.meeting, ...newStatus } }))
     })
   const confirmAndClearRecording = () => {
     if (!confirmAction(CLEAR_QUESTION)) return
@@ -64,8 +64,8 @@ export function RecordingCard(props: MeetingViewProps) {
   return (
     <Section
       title="Recording & downloads"
-      isSecondary
-      family="work"
+      isCollapsedOnPhone
+      toolGroup="work"
       initiallyOpen={status !== 'complete'}
     >
       <div className="qv-meeting-recording qv-shape-container">

@@ -151,7 +151,7 @@ function PendingRecordingUpload({ pending, uploading }: PendingProps) {
           Discard
         </Button>
       </Toolbar>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
     </>
   )
 }

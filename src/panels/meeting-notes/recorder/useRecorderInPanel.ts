@@ -74,7 +74,7 @@ function useShowStoredRecording({
       audio_size_bytes: audio.size,
     }
     // Show the recording even if reloading the meeting fails.
-    meetingDetails.change((details) => ({
+    meetingDetails.setData((details) => ({
       ...details,
       meeting: { ...details.meeting, ...storedFields },
     }))

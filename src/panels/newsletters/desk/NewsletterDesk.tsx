@@ -72,7 +72,7 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
         )}
         <ToolHint content={HINT} />
       </SecondarySections>
-      <ErrorNotices load={newsletterLoad} />
+      <ErrorNotices loadState={newsletterLoad} />
       {!allNewsletterData && !error && <Skeleton shape="cards" />}
       {isWelcomeVisible && (
         <ToolWelcome

@@ -31,7 +31,7 @@ export function NewsletterOverview({
   return (
     <>
       <SecondarySections>
-        <Section title="Newsletter overview" isSecondary family="pub">
+        <Section title="Newsletter overview" isCollapsedOnPhone toolGroup="pub">
           <Stats isCompact aria-label="Newsletter overview">
             <StatisticCard label="Programs" value={formatCount(summary.active)} />
             <StatisticCard
@@ -51,7 +51,7 @@ export function NewsletterOverview({
       <Section
         title="Newsletter workbench"
         hint={!isPhone && WORKBENCH}
-        family="pub"
+        toolGroup="pub"
         collapsible="phone"
         initiallyOpen
       >

@@ -1,14 +1,18 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord, useReloadWithRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
+import {
+  useLoadRecord,
+  useReloadWithRefreshGroup,
+  type RefreshGroup,
+} from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, HtmlDocumentFrame, Section } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { id, list, record, text } from '../../../lib/read.ts'
+import { id, list, object, text } from '../../../lib/read.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-const request = createHttpClient({ fallback: 'Drafts from Creatives could not be loaded.' })
+const request = createHttpClient({ fallbackMessage: 'Drafts from Creatives could not be loaded.' })
 
-const readDrafts = record({
-  drafts: list(record({ id, subject_line: text, list_name_cached: text, html_content: text })),
+const readDrafts = object({
+  drafts: list(object({ id, subject_line: text, list_name_cached: text, html_content: text })),
 })
 
 interface StudioDraftsProps {
@@ -21,10 +25,10 @@ interface StudioDraftsProps {
  * access to that tool.
  */
 export function StudioNewsletterDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
-  const load = useRecord(
+  const load = useLoadRecord(
     ['studio newsletter drafts'],
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
-    { reloadOn: ['newsletters'], lostStatuses: [403], keepForAnHour: true },
+    { reloadOn: ['newsletters'], lostStatuses: [403], cacheForAnHour: true },
   )
   useReloadWithRefreshGroup(refreshGroup, load)
   const drafts = load.data?.drafts ?? []
@@ -32,7 +36,7 @@ export function StudioNewsletterDrafts({ onAsk, refreshGroup }: StudioDraftsProp
   if (load.isLost) return null
   return (
     <>
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {drafts.length > 0 && (
         <section className="qv-newsletters-part" aria-label="Creatives newsletter review drafts">
           <ViewHeading

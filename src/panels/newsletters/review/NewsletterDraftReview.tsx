@@ -53,7 +53,7 @@ export function NewsletterDraftReview({
    * Increases when the user selects an image in the email, which expands the "Images & style"
    * section.
    */
-  const [openRequest, setOpenRequest] = useState(0)
+  const [openSignal, setOpenSignal] = useState(0)
   const action = useActionRunner()
   const toast = useToast()
   const unsaved = useUnsavedWorkTracker(hasImageChange(change) && change)
@@ -76,7 +76,7 @@ export function NewsletterDraftReview({
       })
   }
   const selectImageInEmail = useStableCallback((image: EmailImage) =>
-    selectImageToReplace(image, () => setOpenRequest((current) => current + 1)),
+    selectImageToReplace(image, () => setOpenSignal((current) => current + 1)),
   )
 
   const name = draft.subject || `Draft #${draft.id}`
@@ -97,7 +97,7 @@ export function NewsletterDraftReview({
     })
   const applyImageToDraft = () =>
     action.run('apply', async () => {
-      const { message } = await unsaved.save(() =>
+      const { message } = await unsaved.trackSave(() =>
         applyImageToNewsletter(draft, change, imageSettings.placement),
       )
       setChange(getEmptyImageChange())
@@ -123,7 +123,7 @@ export function NewsletterDraftReview({
               {isNarrow ? 'Desktop preview' : 'Mobile preview'}
             </Button>
           )}
-          <HelpTrigger family="assistant-help" title="Preview and email delivery">
+          <HelpTrigger variant="assistant-help" title="Preview and email delivery">
             Click an image to change it. Mailchimp fills the address and unsubscribe fields when
             sending. Email apps can display layouts differently; send a test before your first
             campaign.
@@ -136,12 +136,7 @@ export function NewsletterDraftReview({
           onChoose={selectImageInEmail}
         />
       </div>
-      <Section
-        title="Images & style"
-        icon="image"
-        initiallyOpen={!isPhone}
-        openRequest={openRequest}
-      >
+      <Section title="Images & style" icon="image" initiallyOpen={!isPhone} openSignal={openSignal}>
         {draft.status !== 'review' && (
           <HintText>You can only change images while a newsletter is in review.</HintText>
         )}

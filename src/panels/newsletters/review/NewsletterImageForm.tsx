@@ -66,7 +66,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
       <div className="qv-newsletters-choice">
         <SelectField
           label="Image action"
-          field="imageAction"
+          assistantFieldName="imageAction"
           value={change.action}
           options={change.blockId ? [...ACTIONS, EDIT] : ACTIONS}
           disabled={disabled}
@@ -75,7 +75,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
         {!change.blockId && (
           <SelectField
             label="Position"
-            field="imagePlacement"
+            assistantFieldName="imagePlacement"
             value={settings.placement}
             options={PLACEMENTS}
             disabled={disabled}
@@ -88,7 +88,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
           {allowance.error && <Notice tone="error">{allowance.error}</Notice>}
           <TextAreaField
             label={change.action === 'edit' ? 'What should change?' : 'What should the image show?'}
-            field="imagePrompt"
+            assistantFieldName="imagePrompt"
             rows={3}
             maxLength={8000}
             placeholder="Describe the subject. Style and Brand Kit are optional below."
@@ -136,7 +136,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
         >
           Upload image
         </SelectFilesButton>
-        <HelpTrigger family="assistant-help" title="Image choices">
+        <HelpTrigger variant="assistant-help" title="Image choices">
           Review a generated image here, then choose Use this image. Automatic schedules use the
           saved image settings without stopping for image approval.
         </HelpTrigger>

@@ -5,7 +5,7 @@ import {
 } from '../../../kit/context/index.ts'
 import {
   useLoad,
-  useRecord,
+  useLoadRecord,
   useReloadWithRefreshGroup,
   type RefreshGroup,
 } from '../../../kit/data/index.ts'
@@ -43,7 +43,7 @@ export function NewsletterPreviewSection({
   const { openId, openDraft, imageSettings, setImageSettings } = reviewState
   const unsavedInput = useUnsavedInputTracker()
   const list = useLoad(['newsletter drafts'], loadNewsletterDrafts, { reloadOn: ['newsletters'] })
-  const draft = useRecord(
+  const draft = useLoadRecord(
     ['newsletter draft', openId],
     (signal) => loadNewsletterDraft(openId, signal),
     {
@@ -66,7 +66,7 @@ export function NewsletterPreviewSection({
         title="Newsletter preview & images"
         action={
           <Toolbar>
-            <HelpTrigger family="assistant-help" title="Newsletter previews">
+            <HelpTrigger variant="assistant-help" title="Newsletter previews">
               {PREVIEWS}
             </HelpTrigger>
             <IconButton
@@ -78,13 +78,13 @@ export function NewsletterPreviewSection({
           </Toolbar>
         }
       />
-      <ErrorNotices load={list} />
+      <ErrorNotices loadState={list} />
       {list.data && drafts.length === 0 && openId === 0 ? (
         <HintText>{PREVIEWS}</HintText>
       ) : (
         <SelectField
           label="Newsletter draft"
-          field="newsletterDraft"
+          assistantFieldName="newsletterDraft"
           value={openId}
           options={[
             { value: 0, label: 'Choose a draft' },
@@ -96,7 +96,7 @@ export function NewsletterPreviewSection({
       )}
       {openId !== 0 && (
         <UnsavedInputContext value={unsavedInput}>
-          <RecordStates load={draft}>
+          <RecordStates loadState={draft}>
             {(loadedDraft) => (
               <NewsletterDraftReview
                 key={loadedDraft.id}

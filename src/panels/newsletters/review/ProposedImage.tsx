@@ -28,7 +28,7 @@ export const ProposedImage = (props: ProposedImageProps) => (
     <ArtworkImage src={path`/api/files/${props.fileId}/preview`} alt="Proposed newsletter image" />
     <TextField
       label="Image description (alt text)"
-      field="imageAlt"
+      assistantFieldName="imageAlt"
       maxLength={300}
       value={props.alt}
       disabled={props.disabled}

@@ -4,7 +4,7 @@ import {
   parseNumericId,
   list,
   withDefault,
-  record,
+  object,
   text,
   toTextOrEmpty,
   type Fields,
@@ -14,13 +14,13 @@ import { path } from '../../../lib/urls.ts'
 import type { ImageOptions } from '../../../publishing/index.ts'
 import { newsletterRequest, sendNewsletterWriteOnce } from '../requests.ts'
 
-const readDraftEntry = record({ id: anyId, subject_line: text, list_name_cached: text })
+const readDraftEntry = object({ id: anyId, subject_line: text, list_name_cached: text })
 
 export const loadNewsletterDrafts = (signal: AbortSignal) =>
   newsletterRequest('/api/marketing/mailchimp/draft-designs', {
     signal,
     cache: 'no-store',
-    read: record({ drafts: list(readDraftEntry) }),
+    read: object({ drafts: list(readDraftEntry) }),
   })
 
 export const getNewsletterDraftLabel = ({
@@ -31,7 +31,7 @@ export const getNewsletterDraftLabel = ({
 
 /** A newsletter draft that Quorvin stores, with its complete email. */
 export type Draft = Read<typeof readDraft>
-const readDraft = record({
+const readDraft = object({
   id: anyId,
   subject: text,
   audience: text,
@@ -39,7 +39,7 @@ const readDraft = record({
   /** Status of the draft. Its images can only be changed in the status `review`. */
   status: text,
   html: text,
-  images: list(record({ id: idAsIs, url: text, alt: text })),
+  images: list(object({ id: idAsIs, url: text, alt: text })),
   account_id: text,
   user_id: text,
 })

@@ -37,7 +37,7 @@ export function useNewsletterReviewState(createdDraftId: number | string | null)
   // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
   // refreshed.
   useUnsavedWorkTracker(style !== imageSettings.usedStyle && style, {
-    isEdited: () => false,
+    delaysRefresh: () => false,
     isKeptBetweenViews: true,
   })
   return {

@@ -4,7 +4,7 @@ import {
   useConfirmLeave,
   usePanelAdapter,
 } from '../../../kit/context/index.ts'
-import { useActionRunner, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, usePagedList, useLoadRecord } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -48,7 +48,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
   const designs = usePagedList(['designs for newsletters'], loadDesigns, {
     reloadOn: ['creatives'],
   })
-  const design = useRecord(
+  const design = useLoadRecord(
     ['design for newsletters', selectedId],
     (signal) => loadCreativeDesign(selectedId ?? 0, signal),
     { enabled: selectedId !== null, reloadOn: ['creatives'] },
@@ -66,7 +66,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
       />
       {selectedId === null ? (
         <ListStatusMessages
-          load={designs}
+          loadState={designs}
           count={designs.items.length}
           shape="cards"
           empty={
@@ -108,7 +108,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
               Back to designs
             </Button>
           </div>
-          <RecordStates load={design}>
+          <RecordStates loadState={design}>
             {(loadedDesign) => (
               <ImportDesignAsTemplateForm
                 key={loadedDesign.id}
@@ -150,7 +150,7 @@ function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignP
       <Toolbar className="qv-newsletters-choice">
         <SelectField
           label="Design page"
-          field="designPage"
+          assistantFieldName="designPage"
           value={page}
           options={getDesignPageOptions(design)}
           disabled={isBusy}

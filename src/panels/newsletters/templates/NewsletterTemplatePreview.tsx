@@ -84,7 +84,7 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
             {templates.audiences.length > 0 ? (
               <SelectField
                 label="Audience"
-                field="templateAudienceId"
+                assistantFieldName="templateAudienceId"
                 disabled={!canWork || form.saving}
                 value={audience}
                 onChange={onAudience}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useLoad,
-  useRecord,
+  useLoadRecord,
   useReloadWithRefreshGroup,
   type RefreshGroup,
 } from '../../../kit/data/index.ts'
@@ -49,10 +49,10 @@ export function QuorvinNewsletterTemplates({
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['newsletter templates'], loadNewsletterTemplates, {
     reloadOn: ['newsletters'],
-    keepForAnHour: true,
+    cacheForAnHour: true,
   })
   const templateId = openedItem === 'chooser' ? null : openedItem
-  const template = useRecord(
+  const template = useLoadRecord(
     ['newsletter template', templateId],
     (signal) => loadNewsletterTemplate(templateId ?? 0, signal),
     { enabled: templateId !== null },
@@ -97,7 +97,7 @@ export function QuorvinNewsletterTemplates({
           available below.
         </Notice>
       )}
-      <ErrorNotices load={list} />
+      <ErrorNotices loadState={list} />
       {list.loading && <Skeleton shape="cards" count={1} />}
       {loadedTemplates && openedItem === 'chooser' && (
         <NewsletterDesignChooser
@@ -133,7 +133,7 @@ export function QuorvinNewsletterTemplates({
         loadedTemplates.templates.length === 0 &&
         openedItem !== 'chooser' && <HintText>No Quorvin email templates imported yet.</HintText>}
       {loadedTemplates && templateId !== null && (
-        <RecordStates load={template}>
+        <RecordStates loadState={template}>
           {(loadedTemplate) => (
             <NewsletterTemplatePreview
               key={loadedTemplate.id}

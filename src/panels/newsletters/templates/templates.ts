@@ -6,9 +6,9 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   toTextOrEmpty,
   type Fields,
@@ -17,7 +17,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { newsletterRequest, sendNewsletterWriteOnce, type Owner } from '../requests.ts'
 
-const readTemplate = record({
+const readTemplate = object({
   id: anyId,
   name: text,
   /**
@@ -28,10 +28,10 @@ const readTemplate = record({
 })
 
 export type OpenTemplate = Read<typeof readOpenTemplate>
-const readOpenTemplate = record({ id: anyId, name: text, html: text })
+const readOpenTemplate = object({ id: anyId, name: text, html: text })
 
 export type Templates = Read<typeof readTemplates>
-const readTemplates = record({
+const readTemplates = object({
   /** Whether the service can store templates. */
   ready: flag,
   /** Whether the account can create email templates from saved designs. */
@@ -43,7 +43,7 @@ const readTemplates = record({
    * The audiences (lists of recipients). `template_id` is the default template for new newsletters
    * to the audience.
    */
-  audiences: list(record({ id: idAsIs, name: text, template_id: maybe(anyId) })),
+  audiences: list(object({ id: idAsIs, name: text, template_id: optional(anyId) })),
 })
 
 const ADDRESS = '/api/marketing/mailchimp/design-templates'
@@ -58,10 +58,10 @@ export const loadNewsletterTemplate = (templateId: number | string, signal: Abor
     read: readOpenTemplate,
   })
 
-const readSavedDesign = record({ id, title: text, revision: number })
-const readDesigns = record({
+const readSavedDesign = object({ id, title: text, revision: number })
+const readDesigns = object({
   designs: list(readSavedDesign),
-  pagination: record({ next_page: maybe(number) }),
+  pagination: object({ next_page: optional(number) }),
 })
 
 export async function loadDesigns(page: number, signal: AbortSignal) {
@@ -75,10 +75,10 @@ export async function loadDesigns(page: number, signal: AbortSignal) {
 }
 
 export type Design = Read<typeof readDesign>
-const readDesign = record({
+const readDesign = object({
   id: idAsIs,
   revision: readAnyValue,
-  document: record({ title: text, pages: list(record({ title: text })) }),
+  document: object({ title: text, pages: list(object({ title: text })) }),
 })
 
 export const loadCreativeDesign = (designId: number, signal: AbortSignal) =>
@@ -99,7 +99,7 @@ export const getDesignPageOptions = ({ document }: Design) =>
  * The email that the service has created from a page of a design, with a reference to that page.
  */
 export type Layout = Awaited<ReturnType<typeof loadNewsletterLayoutPreview>>
-const readLayout = record({ warnings: list(text), html: text, preview_hash: readAnyValue })
+const readLayout = object({ warnings: list(text), html: text, preview_hash: readAnyValue })
 
 export async function loadNewsletterLayoutPreview(
   { id: designId, revision }: Design,

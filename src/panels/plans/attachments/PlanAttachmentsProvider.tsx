@@ -66,7 +66,7 @@ export function PlanAttachmentsProvider(props: AttachmentsProps) {
   )
   return (
     <AttachmentsContext value={actions}>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {children}
       {attachTarget && (
         <PlanAttachmentDialog

@@ -77,8 +77,8 @@ export function AddExistingEntryDialog({
       onClose={onClose}
     >
       <ListStatusMessages
-        load={library}
-        action={action}
+        loadState={library}
+        actionRunner={action}
         count={items.length}
         empty={{ title: `No other ${type} items to copy from yet.` }}
       >
@@ -96,7 +96,7 @@ export function AddExistingEntryDialog({
             <SelectField
               label="Plan"
               hideLabel
-              field="browsePlanId"
+              assistantFieldName="browsePlanId"
               value={planId}
               onChange={setPlanId}
               options={[
@@ -110,7 +110,7 @@ export function AddExistingEntryDialog({
           ) : (
             <SearchField
               label="Search items"
-              field="browseSearch"
+              assistantFieldName="browseSearch"
               value={search}
               onChange={setSearch}
               debounceMs={0}

@@ -42,7 +42,7 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
           </Button>
         )}
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {url && <NewTabLink href={parseWebsiteUrl(url)}>{url}</NewTabLink>}
       {overview && <p>{overview}</p>}
       {instructions && (

@@ -21,7 +21,7 @@ export function DeleteConfirmationDialog(props: DeleteDialogProps) {
   return (
     <ModalDialog title={title} backdropCloses={false} busy={action.busy} onClose={onClose}>
       {children}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

@@ -112,7 +112,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
           </span>
         )}
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <ResourceList resources={cards.resources[`item:${id}`]} />
     </li>
   )

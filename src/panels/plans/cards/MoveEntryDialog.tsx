@@ -86,7 +86,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
       <HintText>
         Moves this entry and any entries inside it. Your text and saved details stay with it.
       </HintText>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

@@ -96,7 +96,7 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
           />
         )}
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <ResourceList resources={cards.resources[node.id]} />
       {!isSection &&
         node.components.map((component) => (

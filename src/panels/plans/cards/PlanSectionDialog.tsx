@@ -58,7 +58,7 @@ export function PlanSectionDialog(props: SectionDialogProps) {
   /** The assistant knows the fields by names that start with "canonicalSectionEditor." */
   const getFieldProps = (name: keyof typeof savedValues) => ({
     ...form.field(name),
-    field: `canonicalSectionEditor.${name}`,
+    assistantFieldName: `canonicalSectionEditor.${name}`,
   })
   return (
     <EditFormDialog

@@ -1,9 +1,9 @@
-import { id, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
+import { id, list, number, object, text, textId, type Read } from '../../../lib/read.ts'
 import { plansRequest } from '../plans.ts'
 
-const readLibrary = record({
+const readLibrary = object({
   items: list(
-    record({
+    object({
       id,
       title: text,
       plan_id: number,
@@ -12,7 +12,7 @@ const readLibrary = record({
       ingredient_count: number,
     }),
   ),
-  plans: list(record({ id, name: text, status: text })),
+  plans: list(object({ id, name: text, status: text })),
 })
 
 /** Loads the entries of other plans of this type. */
@@ -25,7 +25,7 @@ export const loadReusablePlanEntries = (plan_type: string, signal?: AbortSignal)
   })
 
 /** A component of an entry in another plan, such as a recipe or booking, which can be copied. */
-const readComponent = record({
+const readComponent = object({
   source_item_id: id,
   recipe_id: textId,
   title: text,
@@ -39,7 +39,7 @@ export async function loadReusablePlanComponents(plan_type: string, signal?: Abo
   const { recipes } = await plansRequest('/api/plan-items/recipes/library', {
     query: { plan_type },
     signal,
-    read: record({ recipes: list(readComponent) }),
+    read: object({ recipes: list(readComponent) }),
     unreachable: 'The library could not be loaded.',
   })
   return recipes

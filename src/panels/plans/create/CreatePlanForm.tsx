@@ -17,7 +17,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { id, maybe, record } from '../../../lib/read.ts'
+import { id, optional, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
@@ -72,14 +72,14 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
     if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.focusAfterRender()
     await action.run('create', async () => {
       const createPlan = () =>
-        once.add('/api/plans', {
+        once.create('/api/plans', {
           json: getNewPlanRequestBody(plan),
-          read: record({ plan_id: maybe(id) }),
+          read: object({ plan_id: optional(id) }),
           formatId: (uuid) => `plan-create-${uuid}`,
           unreachable: 'Failed to create plan',
         })
       // Pass the new value of `action.busy`, which the tracker only gets with the next render.
-      const { plan_id } = await unsaved.save(createPlan, true)
+      const { plan_id } = await unsaved.trackSave(createPlan, true)
       draft.clear()
       if (unsaved.isInView()) onCreated(plan_id)
       else emitResourceChanged(['plans'])
@@ -104,7 +104,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
         disabled={action.busy}
         error={errors.name}
         {...field('name')}
-        field="createName"
+        assistantFieldName="createName"
         beside={
           <HelpTrigger title="Creating a plan">
             Write your plan below or use “Help me write this” to draft it.
@@ -130,7 +130,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
           placeholder="e.g. I'm gluten-free, no dairy"
           disabled={action.busy}
           {...field('instructions')}
-          field="createInstructions"
+          assistantFieldName="createInstructions"
         />
         <PlanHelper
           field="instructions"
@@ -148,7 +148,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
         disabled={action.busy}
         error={errors.content}
         {...field('content')}
-        field="createFullText"
+        assistantFieldName="createFullText"
       />
       <PlanHelper
         field="content"

@@ -114,7 +114,7 @@ function PlanFilesSection({ openedPlan }: { openedPlan: OpenPlan }) {
       count={links.length}
       className="qv-plan-reference-files"
     >
-      <ErrorNotices load={openedPlan.resources} />
+      <ErrorNotices loadState={openedPlan.resources} />
       {loading && <Skeleton shape="text" label="Loading references…" />}
       {data?.available ? (
         <>

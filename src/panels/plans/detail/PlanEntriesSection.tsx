@@ -90,7 +90,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           />
         )}
       </header>
-      <ErrorNotices load={entries} action={action} />
+      <ErrorNotices loadState={entries} actionRunner={action} />
       {!entries.data && !entries.error && <Skeleton />}
       {entries.data && (
         <>

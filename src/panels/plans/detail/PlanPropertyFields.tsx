@@ -26,7 +26,7 @@ export function PlanPropertyFields(props: PlanPropertyFieldsProps) {
   const field = bindFields(values, onChange)
   const getFieldProps = <Name extends keyof PlanProperties>(name: Name) => ({
     ...field(name),
-    field: names[name],
+    assistantFieldName: names[name],
   })
   return (
     <>

@@ -75,7 +75,7 @@ export function PlanView(props: PlanViewProps) {
   return (
     <PanelFrame
       {...frame}
-      family="planning"
+      toolGroup="planning"
       label="Plans"
       icon="clipboard"
       scrollPositions={scrollPositions}
@@ -83,7 +83,7 @@ export function PlanView(props: PlanViewProps) {
       {...(editedEntry
         ? {
             title: `${editedEntry.item ? 'Edit' : 'Add'} ${ENTRY_LABELS[editedEntry.type] ?? 'entry'}`,
-            viewKey: ENTRY_VIEW_KEY,
+            scrollKey: ENTRY_VIEW_KEY,
             backLabel: 'Back to plan',
             onBack: () => editorInput.confirmLeave(closeEditor),
           }
@@ -91,7 +91,7 @@ export function PlanView(props: PlanViewProps) {
             title: plan.name,
             note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
             noteLabel: 'Plan information',
-            viewKey: `plan ${plan.id}`,
+            scrollKey: `plan ${plan.id}`,
             backLabel: 'Back to Plans',
             onBack: () => confirmLeave(props.onBack),
             actions: (
@@ -129,7 +129,7 @@ export function PlanView(props: PlanViewProps) {
           })}
       // Show the error in the footer, where it doesn't move a checkbox that the user is about to
       // click.
-      footer={action.error && <ErrorNotices action={action} />}
+      footer={action.error && <ErrorNotices actionRunner={action} />}
     >
       <PlanAttachmentsProvider
         openedPlan={openedPlan}

@@ -125,10 +125,10 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       <HintText>
         Paste a URL and Quorvin will pull supplies into this {name} automatically.
       </HintText>
-      <ErrorNotices load={library} />
+      <ErrorNotices loadState={library} />
       <SelectField
         label="Start from"
-        field="attachPickValue"
+        assistantFieldName="attachPickValue"
         value={values.attachPickValue}
         onChange={selectLibraryComponent}
         options={[

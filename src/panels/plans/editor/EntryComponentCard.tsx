@@ -39,33 +39,33 @@ export function EntryComponentCard(props: EntryComponentCardProps) {
       </header>
       <AnimatedCollapse open={isOpen}>
         <FieldGrid>
-          <TextField label="Title" {...field('title')} field="r.title" />
+          <TextField label="Title" {...field('title')} assistantFieldName="r.title" />
           <TextField
             label="URL"
             type="url"
             placeholder="https://… (optional)"
             {...field('url')}
-            field="r.url"
+            assistantFieldName="r.url"
           />
           <TextAreaField
             label="Overview"
             rows={2}
             placeholder="One-line summary (optional)"
             {...field('overview')}
-            field="r.overview"
+            assistantFieldName="r.overview"
           />
           <TextAreaField
             label="Instructions / Description"
             rows={5}
             placeholder="List the step-by-step instructions or description here"
             {...field('instructions')}
-            field="r.instructions"
+            assistantFieldName="r.instructions"
           />
           <TextAreaField
             label="Notes"
             placeholder="Notes (optional)"
             {...field('notes')}
-            field="r.notes"
+            assistantFieldName="r.notes"
           />
         </FieldGrid>
       </AnimatedCollapse>

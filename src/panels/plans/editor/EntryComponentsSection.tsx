@@ -142,7 +142,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
           </Button>
         )}
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {!item && canAttach && (
         <HintText>Save this entry before attaching documents or files.</HintText>
       )}

@@ -22,7 +22,7 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
   /** The assistant knows the fields by names that start with "itemForm." */
   const getFieldProps = (name: 'weekday' | 'item_date' | 'item_time') => ({
     ...form.field(name),
-    field: `itemForm.${name}`,
+    assistantFieldName: `itemForm.${name}`,
   })
   return (
     <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>

@@ -12,21 +12,21 @@ export function LogEntryFields({ form }: { form: Form<EntryDraft> }) {
         type="datetime-local"
         aria-label="Entry date and time"
         {...form.field('log_at')}
-        field={undefined}
+        assistantFieldName={undefined}
       />
       <SelectField
         label="Record"
         aria-label="Record type"
         options={MODES}
         {...form.field('log_mode')}
-        field={undefined}
+        assistantFieldName={undefined}
       />
       <TextField
         label={isMeasured ? 'Value (optional)' : 'Amount'}
         aria-label="Log value"
         inputMode={isMeasured ? 'text' : 'decimal'}
         {...form.field('log_value')}
-        field={undefined}
+        assistantFieldName={undefined}
         beside={
           <HelpTrigger title="How to use Value or Amount">
             {isMeasured ? MEASUREMENT_HELP : AMOUNT_HELP}
@@ -37,7 +37,7 @@ export function LogEntryFields({ form }: { form: Form<EntryDraft> }) {
         label="Unit (optional)"
         aria-label="Log unit"
         {...form.field('log_unit')}
-        field={undefined}
+        assistantFieldName={undefined}
         beside={
           <HelpTrigger title="How to use Unit">
             Name what the value measures: for example, mmHg for a blood-pressure reading, minutes

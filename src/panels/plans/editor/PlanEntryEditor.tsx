@@ -102,13 +102,13 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   return (
     <>
       <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
-        <ErrorNotices action={weekdayMove.action} />
+        <ErrorNotices actionRunner={weekdayMove.action} />
         <TextField
           label="Title"
           required
           placeholder="e.g. Monday: Pulled Pork · or · Warm-up scales · or · Camping Gear"
           {...form.field('title')}
-          field="itemForm.title"
+          assistantFieldName="itemForm.title"
           autoFocus={!item}
         />
         <TextAreaWithDictation
@@ -116,7 +116,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           className="qv-plan-notes"
           placeholder="Free-form notes for this item (optional)"
           {...form.field('notes')}
-          field="itemForm.notes"
+          assistantFieldName="itemForm.notes"
           dictation={{
             label: 'Dictate entry',
             onBusy: setDictating,

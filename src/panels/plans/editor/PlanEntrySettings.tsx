@@ -52,7 +52,7 @@ export function PlanEntrySettings({
       ) : (
         <SelectField
           label="Entry type"
-          field="itemEntryType"
+          assistantFieldName="itemEntryType"
           value={values.type}
           onChange={(next) => onChange({ type: next })}
           options={item ? types.filter(({ value }) => value !== 'note') : types}
@@ -65,7 +65,7 @@ export function PlanEntrySettings({
       )}
       <SelectField
         label="Keep under"
-        field="itemParentNodeId"
+        assistantFieldName="itemParentNodeId"
         value={values.parentId}
         onChange={changeParentEntry}
         options={[{ value: '', label: 'Top level' }, ...places]}

@@ -75,7 +75,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
       })
     }
     return action.run(`${field} of supply ${supply.id}`, supply.name, () =>
-      backgroundSaves.save(sendSupplyChange, changeDescription),
+      backgroundSaves.trackSave(sendSupplyChange, changeDescription),
     )
   }
   const removeSupply = (supply: Supply) => {
@@ -86,7 +86,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
         errorMessage: 'Failed to delete supply',
       })
     return action.run(`supply ${supply.id}`, supply.name, () =>
-      backgroundSaves.save(sendSupplyRemoval),
+      backgroundSaves.trackSave(sendSupplyRemoval),
     )
   }
 
@@ -109,18 +109,18 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
       count={item.supplies.length}
       hint={`Grouped by ${name}`}
     >
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <div className="qv-plan-supply-row" role="group" aria-label="Add supplies">
         <SelectField
           label="Component"
           options={choices}
           {...form.field('component_id')}
-          field="supplyAddRecipeId"
+          assistantFieldName="supplyAddRecipeId"
         />
         <TextField
           label="Supply name"
           {...form.field('name')}
-          field="supplyAddName"
+          assistantFieldName="supplyAddName"
           onKeyDown={addSupplyOnEnter}
         />
         <TextField
@@ -129,13 +129,13 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
           {...form.field('quantity')}
           // Don't show the error here, because there is no space. It's displayed below the row.
           error={undefined}
-          field="supplyAddQty"
+          assistantFieldName="supplyAddQty"
           onKeyDown={addSupplyOnEnter}
         />
         <TextField
           label="Unit"
           {...form.field('unit')}
-          field="supplyAddUnit"
+          assistantFieldName="supplyAddUnit"
           onKeyDown={addSupplyOnEnter}
         />
         <AddFormSubmitButton
@@ -272,7 +272,7 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
    */
   const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
   useUnsavedWorkTracker(!hasNothingToSave && input && describeUnsavedInput(input), {
-    savesInBackground: true,
+    canLeaveWhileSaving: true,
   })
   const saveInput = async () => {
     if (input === null || input === savingText) return

@@ -40,7 +40,7 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast
       // The move replaces what the user may have selected in the field, so discard that.
       changeForm({ weekday: item.weekday })
       void action.run('weekday', async () => {
-        const request = backgroundSaves.save(() => sendMove(item, weekday))
+        const request = backgroundSaves.trackSave(() => sendMove(item, weekday))
         const move: PendingMove = { weekday, request, isSaveWaiting: false }
         pendingMove.current = move
         try {

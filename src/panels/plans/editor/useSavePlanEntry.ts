@@ -106,7 +106,7 @@ async function findAddedItem(
 ): Promise<PlanItem | null> {
   if (!added) return null
   const findLoadedItem = async () =>
-    (await entries.current()).items.find((item) => isAddedItem(item, added))
+    (await entries.waitForData()).items.find((item) => isAddedItem(item, added))
   const loadedItem = await findLoadedItem()
   if (loadedItem) return loadedItem
   await entries.reload()

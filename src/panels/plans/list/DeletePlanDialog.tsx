@@ -81,7 +81,7 @@ const CLEANUP_MODES = [
     label: 'Cancel upcoming items AND remove unbought supplies',
     help: 'Also remove unpurchased shopping list items.',
   },
-].map((mode) => ({ ...mode, field: mode.value }))
+].map((mode) => ({ ...mode, assistantFieldName: mode.value }))
 
 const NOUNS: Record<LinkedGroup, string> = {
   calendar: 'calendar event',

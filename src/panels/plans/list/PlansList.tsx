@@ -69,11 +69,11 @@ export function PlansList(props: PlansListProps) {
           value={search}
           onChange={onSearch}
           debounceMs={0}
-          field="searchQuery"
+          assistantFieldName="searchQuery"
         />
       </Toolbar>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={visiblePlans.length}
         empty={
           search ? (
@@ -101,7 +101,7 @@ export function PlansList(props: PlansListProps) {
           )
         }
       >
-        <Cards className="qv-plan-list" aria-busy={list.outdated}>
+        <Cards className="qv-plan-list" aria-busy={list.isPreviousData}>
           {renderedPlans.items.map((plan) => (
             <PlanCard
               key={plan.id}
@@ -123,7 +123,7 @@ export function PlansList(props: PlansListProps) {
           onDeleted={() => {
             close()
             toast(`“${dialog.plan.name}” is deleted.`)
-            list.change(withoutPlan(dialog.plan.id))
+            list.setData(withoutPlan(dialog.plan.id))
             void list.reload()
           }}
         />

@@ -1,13 +1,13 @@
-import { flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { flag, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 
-const readResult = record({
+const readResult = object({
   success: flag,
   message: text,
   sent: list(text),
-  failed: list(record({ email: text, reason: text })),
+  failed: list(object({ email: text, reason: text })),
   invalid: list(text),
 })
 export type ShareResult = Read<typeof readResult>
@@ -20,7 +20,7 @@ const once = createIdempotentClient(plansRequest)
  */
 export async function sharePlan(id: number, emails: string, message: string) {
   const json = { emails, ...(message && { message }) }
-  const response = await once.add(path`/api/plans/${id}/share`, {
+  const response = await once.create(path`/api/plans/${id}/share`, {
     json,
     read: readResult,
     unreachable: 'Failed to send.',

@@ -1,6 +1,6 @@
 import type { Client } from '../../../lib/http.ts'
 import { isConflictError } from '../../../lib/http.ts'
-import { toObjectOrEmpty, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { toObjectOrEmpty, flag, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
@@ -47,7 +47,7 @@ export type PlanWrite = WriteIdentity & {
 }
 
 /** Response to a change of a plan. Each type of request returns only some of these fields. */
-const readWriteResponse = record({
+const readWriteResponse = object({
   row_version: number,
   status: text,
   message: text,

@@ -217,7 +217,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
           <InlineConfirmation
             question="Archive this project?"
             confirmLabel="Yes, Archive"
-            record={project.project_name}
+            recordName={project.project_name}
             // Prevent archiving while there are unsaved changes, because it would discard them.
             disabled={form.saving || form.dirty}
             onOpenChange={setArchiving}

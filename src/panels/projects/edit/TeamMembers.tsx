@@ -87,7 +87,7 @@ const Member = memo(function Member({ user, isLead, isSelected, onToggle }: Memb
   return (
     <CheckboxField
       className="qv-project-member"
-      field={`member.${user.id}`}
+      assistantFieldName={`member.${user.id}`}
       label={
         <>
           {user.name} <small>{titleCaseKey(user.role)}</small>

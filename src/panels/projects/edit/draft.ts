@@ -1,28 +1,28 @@
 import { mergeSelectionWithLatest } from '../../../kit/data/mergeSelectionWithLatest.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadProject, readProject, request, type Project } from '../projects.ts'
 
-const readUser = record({
+const readUser = object({
   id,
   name: text,
   role: text,
   /** Id of the company to which the user belongs, if the user is a client. */
-  company_id: maybe(id),
+  company_id: optional(id),
 })
 
 export type ProjectUser = Read<typeof readUser>
 
 /** The data that the form for a project needs. */
-export const readEditData = record({
-  project: maybe(readProject),
+export const readEditData = object({
+  project: optional(readProject),
   project_members: list(id),
   users: list(readUser),
-  companies: list(record({ id, company_name: text })),
-  project_lead_id: maybe(id),
+  companies: list(object({ id, company_name: text })),
+  project_lead_id: optional(id),
   can_edit: flag,
 })
 
@@ -75,7 +75,7 @@ export async function loadProjectEditData(
     return request('/new/full', {
       signal,
       read: readEditData,
-      fallback: 'Failed to load form data',
+      fallbackMessage: 'Failed to load form data',
     })
   const { can_edit } = await loadProject(projectId, signal)
   if (!can_edit) throw new Error("You don't have permission to edit this project.")
@@ -83,7 +83,7 @@ export async function loadProjectEditData(
     read: readEditData,
     query: { for: 'edit' },
     signal,
-    fallback: 'Failed to load edit form',
+    fallbackMessage: 'Failed to load edit form',
   })
 }
 
@@ -127,9 +127,9 @@ const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 /** Creates a project, and returns its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
-  const { project_id } = await once.add('/create', {
+  const { project_id } = await once.create('/create', {
     json: getProjectRequestBody(draft),
-    read: record({ project_id: id }),
+    read: object({ project_id: id }),
     ...SAVE_ERROR,
   })
   return project_id

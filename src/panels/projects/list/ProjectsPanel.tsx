@@ -49,7 +49,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   const list = usePagedList(
     ['projects', filters],
     (page, signal) => loadProjects(filters, page, signal),
-    { keepOld: true, reloadOn: ['projects'] },
+    { keepPreviousData: true, reloadOn: ['projects'] },
   )
   useNewRecordToast('projects', onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
@@ -57,7 +57,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   const clearProjectFilters = () => setFilters({ search: '', status: '' })
   const isAll = mode === 'all'
   const isFiltered = search !== '' || status !== ''
-  const { total, stats } = list.data?.last ?? {}
+  const { total, stats } = list.data?.lastResponse ?? {}
   const totalText = total !== undefined && formatCountWithNoun(total, 'project')
   return (
     <PanelFrame
@@ -65,13 +65,13 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
       className="qv-projects"
       icon="clipboard"
       title={isAll ? 'Project Manager' : 'My Projects'}
-      viewKey={JSON.stringify(filters)}
+      scrollKey={JSON.stringify(filters)}
       // While the list for new filters is loading, the total still belongs to the previous ones.
-      note={list.outdated ? '…' : totalText}
+      note={list.isPreviousData ? '…' : totalText}
       noteLabel="Project totals"
       closeLabel="Close"
       addButton={isAll && onCreate ? { label: 'New', onClick: onCreate } : undefined}
-      top={
+      subheader={
         <>
           <SecondarySections>
             <ToolHint content={HINT} />
@@ -81,14 +81,14 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             <SearchField
               label="Search projects"
               placeholder="Search name, company, type…"
-              field="searchInput"
+              assistantFieldName="searchInput"
               debounceMs={350}
               value={search}
               onChange={(text) => setFilters({ status, search: text.trim() })}
             />
             <Select
               aria-label="Project status filter"
-              field="status"
+              assistantFieldName="status"
               options={[
                 { value: '', label: 'All status' },
                 ...PROJECT_STATUSES.filter(({ value }) => isAll || value !== 'archived'),
@@ -106,7 +106,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
       }
     >
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={
           isAll ? (
@@ -120,7 +120,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         }
         onClear={isFiltered && clearProjectFilters}
       >
-        <List aria-busy={list.outdated}>
+        <List aria-busy={list.isPreviousData}>
           {list.items.map((project) => (
             <ProjectRow key={project.id} project={project} onView={onView} />
           ))}
@@ -142,7 +142,7 @@ const NOT_ASSIGNED = {
 } as const
 
 const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
-  <Section title="Project totals" isSecondary family="planning">
+  <Section title="Project totals" isCollapsedOnPhone toolGroup="planning">
     <Stats isCompact>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
         <StatisticCard key={value} label={label} value={stats[value] ?? 0} tone={tone} />

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { DesignReview } from '../../../creatives/index.ts'
 import { FilePreview } from '../../../files/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { ProjectCreative } from '../../../kit/panels/index.ts'
 import {
   ArtworkImage,
@@ -30,7 +30,7 @@ interface ProjectResourceViewerProps {
  */
 export default function ProjectResourceViewer({ selection, onClose }: ProjectResourceViewerProps) {
   const { projectId, kind, id } = selection
-  const load = useRecord(['project creative', projectId, kind, id], (signal) =>
+  const load = useLoadRecord(['project creative', projectId, kind, id], (signal) =>
     loadSharedDesignOrBrand(projectId, { kind, id }, signal),
   )
   return (
@@ -43,7 +43,7 @@ export default function ProjectResourceViewer({ selection, onClose }: ProjectRes
       closeLabel="Close Creatives"
       onClose={onClose}
     >
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(item) => <SharedDesignOrBrandContent key={item.id} item={item} />}
       </RecordStates>
     </PanelFrame>

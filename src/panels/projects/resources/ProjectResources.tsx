@@ -51,10 +51,10 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
   const list = useLoad(
     ['project resources', projectId],
     (signal) => loadProjectResources(projectId, signal),
-    { enabled: isOpen, reloadsOnReturn: true },
+    { enabled: isOpen, reloadOnPageReturn: true },
   )
   useProjectResourceChangeListener(isOpen, () => void list.reload())
-  useRefreshOnWindowFocus(list.refresh, isOpen)
+  useRefreshOnWindowFocus(list.refreshInBackground, isOpen)
 
   const shareItem: React.ComponentProps<typeof ShareResourcePicker>['onShare'] = (kind, id, name) =>
     action.run('change', name, async () => {
@@ -79,8 +79,8 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
       }
       icon="folder"
       className="qv-project-resources"
-      family="planning"
-      isTitleForAssistant={false}
+      toolGroup="planning"
+      hidesTitleFromAssistant
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
@@ -112,7 +112,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
           </p>
         </HelpTrigger>
       </div>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {canManage && isPicking && (
         <ShareResourcePicker
           projectId={projectId}
@@ -123,7 +123,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
         />
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={count}
         empty={{
           icon: 'folder',

@@ -45,11 +45,11 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
   const choices = useLoad(
     ['resource choices', projectId, query],
     (signal) => loadShareableItems(projectId, query, signal),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   const { items = [], more = false } = choices.data ?? {}
   useAnnounceResultCount(
-    choices.outdated ? undefined : choices.data?.items.length,
+    choices.isPreviousData ? undefined : choices.data?.items.length,
     query.search,
     more,
   )
@@ -82,7 +82,7 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
           label="Saved item"
           className="qv-field-wide"
           help={choices.data && items.length === 0 && getNoItemsText(query)}
-          disabled={busy || choices.outdated || choices.loading}
+          disabled={busy || choices.isPreviousData || choices.loading}
           options={[
             { value: null, label: 'Select an item…' },
             ...items.map(({ id, name, revision }) => ({
@@ -94,7 +94,7 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
           onChange={(id) => onPick({ query, selectedId: id })}
         />
       </FieldGrid>
-      <ErrorNotices load={choices} />
+      <ErrorNotices loadState={choices} />
       <div className="qv-resource-tools">
         {query.offset > 0 && (
           <Button

@@ -3,13 +3,13 @@ import {
   toObjectOrEmpty,
   id,
   list,
-  record,
+  object,
   text,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
 
-const readFile = record({ id, name: text, mime: text, notes: text })
+const readFile = object({ id, name: text, mime: text, notes: text })
 
 export type BrandFile = Read<typeof readFile>
 
@@ -17,11 +17,11 @@ export type BrandFile = Read<typeof readFile>
  * The contents of a brand kit when it was shared with a project. Later changes to the brand kit
  * aren't included.
  */
-export const readBrandSnapshot = record({
+export const readBrandSnapshot = object({
   files: list(readFile),
   colors: list(text),
   palette: list(
-    record({
+    object({
       name: text,
       hex: text,
       role: text,

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getLinkIfSafe, path, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
 import { readBrandSnapshot } from './brand.ts'
@@ -19,20 +19,20 @@ const resource = {
   url: getLinkIfSafe,
   preview_url: toServiceUrlOrEmpty,
   /** Number of the page that is shared, if the item is a design. */
-  page: maybe(number),
+  page: optional(number),
   /** Version of the item that its owner has shared. */
-  revision: maybe(number),
+  revision: optional(number),
   can_remove: flag,
-  snapshot: maybe(readBrandSnapshot),
+  snapshot: optional(readBrandSnapshot),
 }
 
 /** An item that its owner has shared with everyone in a project. */
-const readResource = record(resource)
+const readResource = object(resource)
 
 export type ProjectResource = Read<typeof readResource>
 
 /** A shared design or brand kit, with the additional data for the panel that displays it. */
-const readCreative = record({ ...resource, project_name: text, can_review: flag })
+const readCreative = object({ ...resource, project_name: text, can_review: flag })
 
 export type SharedCreative = Read<typeof readCreative>
 
@@ -51,7 +51,7 @@ export const toPreviewFile = ({ id, name, mime, size }: StoredFile) => ({
   size: size ?? 0,
 })
 
-const readChoice = record({ id, name: text, revision: maybe(number) })
+const readChoice = object({ id, name: text, revision: optional(number) })
 
 export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] = [
   { value: 'file', label: 'Files · documents, images & videos' },
@@ -61,14 +61,14 @@ export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] =
 
 const request = createHttpClient({
   base: '/api/projects',
-  errorSources: ['message', 'error'],
-  fallback: 'This project item could not be loaded.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'This project item could not be loaded.',
 })
 
 export async function loadProjectResources(projectId: number, signal: AbortSignal) {
   const { resources } = await request(path`/${projectId}/resources`, {
     signal,
-    read: record({ resources: list(readResource) }),
+    read: object({ resources: list(readResource) }),
   })
   return resources
 }
@@ -95,7 +95,7 @@ export const loadShareableItems = (projectId: number, query: ChoiceQuery, signal
   request(path`/${projectId}/resource-choices`, {
     query: { ...query },
     signal,
-    read: record({ items: list(readChoice), more: flag }),
+    read: object({ items: list(readChoice), more: flag }),
   })
 
 const once = createIdempotentClient(request, 'client_request_id')
@@ -109,10 +109,10 @@ export async function shareResourceWithProject(
   kind: ResourceKind,
   resource_id: number,
 ) {
-  const { message, issues } = await once.set(path`/${projectId}/resources`, {
+  const { message, issues } = await once.update(path`/${projectId}/resources`, {
     subject: [projectId, kind, resource_id],
     json: { kind, resource_id },
-    read: record({ message: text, issues: list(text) }),
+    read: object({ message: text, issues: list(text) }),
   })
   notifyPanelsOfProjectChange(projectId)
   return {
@@ -125,7 +125,7 @@ export async function removeResourceFromProject(
   projectId: number,
   { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
 ): Promise<void> {
-  await once.set(path`/${projectId}/resources/${kind}/${id}`, {
+  await once.update(path`/${projectId}/resources/${kind}/${id}`, {
     subject: [projectId, kind, id],
     method: 'DELETE',
   })

@@ -9,5 +9,5 @@ interface ProjectSectionProps {
 
 /** A section of a project's page or form, which can be collapsed on phones. */
 export const ProjectSection = (props: ProjectSectionProps) => (
-  <Section family="planning" collapsible="phone" {...props} />
+  <Section toolGroup="planning" collapsible="phone" {...props} />
 )

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -36,18 +36,22 @@ interface ProjectViewPanelProps extends PanelProps {
 /** Read-only view of a project. */
 export default function ProjectViewPanel(props: ProjectViewPanelProps) {
   const { projectId, onConversation, onEdit, onOpenCompany, ...frame } = props
-  const load = useRecord(['project', projectId], (signal) => loadProject(projectId ?? 0, signal), {
-    enabled: projectId !== null,
-    keepOld: true,
-    reloadOn: ['projects'],
-  })
+  const load = useLoadRecord(
+    ['project', projectId],
+    (signal) => loadProject(projectId ?? 0, signal),
+    {
+      enabled: projectId !== null,
+      keepPreviousData: true,
+      reloadOn: ['projects'],
+    },
+  )
   usePanelAdapter({ view: 'detail', selected: { project_id: projectId }, loading: load.loading })
   const project = load.data?.project
   return (
     <PanelFrame
       {...frame}
       className="qv-project-view"
-      family="planning"
+      toolGroup="planning"
       label="Project"
       icon="clipboard"
       title={project?.project_name ?? 'Project'}
@@ -62,7 +66,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
       }
     >
       {projectId !== null && (
-        <RecordStates load={load}>
+        <RecordStates loadState={load}>
           {(detail) => (
             <>
               <ProjectAtAGlance {...detail} onOpenCompany={onOpenCompany} />

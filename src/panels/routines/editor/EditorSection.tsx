@@ -31,5 +31,5 @@ export const AvailableAfterCreation = (props: { label: string; hideLabel?: boole
 )
 
 export const EditorSection = (props: EditorSectionProps) => (
-  <Section family="auto" collapsible="phone" className="qv-routine-section" {...props} />
+  <Section toolGroup="auto" collapsible="phone" className="qv-routine-section" {...props} />
 )

@@ -33,7 +33,7 @@ export function RoutineDetailsSection({ edited }: EditorPartProps) {
     <EditorSection title="About this routine" initiallyOpen>
       <TextField
         label="Name"
-        field="value"
+        assistantFieldName="value"
         required
         maxLength={160}
         autoFocus={isNew}
@@ -48,7 +48,7 @@ export function RoutineDetailsSection({ edited }: EditorPartProps) {
       ) : (
         <TextField
           label="What is this routine for?"
-          field="value"
+          assistantFieldName="value"
           maxLength={500}
           placeholder="A short explanation — helps you remember what this is when you see it in the list"
           error={descriptionError}
@@ -58,7 +58,7 @@ export function RoutineDetailsSection({ edited }: EditorPartProps) {
       )}
       <RadioField
         label="Status"
-        field="s"
+        assistantFieldName="s"
         options={STATUSES}
         help={status === 'active' ? undefined : 'Only active routines can run or be tested.'}
         value={status}
@@ -85,7 +85,7 @@ function RoutineSlugField({ edited }: Pick<EditorPartProps, 'edited'>) {
       <div className="qv-routine-id-field">
         <TextField
           label="Internal ID"
-          field="value"
+          assistantFieldName="value"
           maxLength={80}
           error={error}
           help="Lowercase letters, numbers, hyphens and underscores only. Used internally to track this routine's memory and logs — you'll rarely need to touch it."
@@ -110,11 +110,15 @@ function RoutineSlugField({ edited }: Pick<EditorPartProps, 'edited'>) {
 }
 
 const AUDIENCES = [
-  { value: 'admins_only', label: 'Admins only', field: "form.team_audience === 'admins_only'" },
+  {
+    value: 'admins_only',
+    label: 'Admins only',
+    assistantFieldName: "form.team_audience === 'admins_only'",
+  },
   {
     value: 'staff_and_admins',
     label: 'Everyone except clients',
-    field: "form.team_audience === 'staff_and_admins'",
+    assistantFieldName: "form.team_audience === 'staff_and_admins'",
   },
 ] as const
 

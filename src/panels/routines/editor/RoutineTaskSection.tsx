@@ -43,7 +43,7 @@ function TaskDescriptionField({ edited, personaName }: EditorPartProps) {
   return (
     <TextAreaField
       label="Describe the task in your own words"
-      field="form.taskDescription"
+      assistantFieldName="form.taskDescription"
       rows={6}
       required
       readOnly={isDrafting}
@@ -71,14 +71,14 @@ function AssistantInstructionsField({ edited, personaName }: EditorPartProps) {
   return (
     <Section
       title={`Advanced: view ${personaName}'s instructions`}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
     >
       <TextAreaField
         label={`${personaName}'s instructions`}
         hideLabel
         className="qv-routine-prompt"
-        field="form.system_prompt"
+        assistantFieldName="form.system_prompt"
         rows={8}
         help="Power users can edit this directly. Normal flow: edit the description above and hit Generate prompt again."
         value={system_prompt}
@@ -104,13 +104,13 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
   return (
     <Section
       title={`Advanced: how ${personaName} splits and combines the work`}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
     >
       <TextAreaField
         label="Decomposition prompt"
         className="qv-routine-prompt"
-        field="form.decomposition_prompt"
+        assistantFieldName="form.decomposition_prompt"
         rows={6}
         help={`How ${personaName} splits each user request into per-step prompts at runtime. Reusable across many runs — don't reference today's specific request.`}
         error={errors['decomposition_prompt']}
@@ -120,7 +120,7 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
       <TextAreaField
         label="Synthesis prompt"
         className="qv-routine-prompt"
-        field="form.synthesis_prompt"
+        assistantFieldName="form.synthesis_prompt"
         rows={6}
         help={
           <>
@@ -135,7 +135,7 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
       />
       <NumberField
         label="If a reviewer asks for fixes, how many times should the work be redone?"
-        field="form.parent_max_iterations"
+        assistantFieldName="form.parent_max_iterations"
         min={1}
         max={5}
         checksRangeOnBlur

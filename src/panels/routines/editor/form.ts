@@ -14,8 +14,8 @@ import {
   isObjectWithFields,
   list,
   toArrayOrEmpty,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   toTextOrEmpty,
   type Fields,
@@ -114,12 +114,12 @@ export interface RoutineContext {
   jiraProjects: unknown
 }
 
-const readReusable = record({ id, name: text, slug: text, description: text })
+const readReusable = object({ id, name: text, slug: text, description: text })
 
 export type ReusableRoutine = Read<typeof readReusable>
 
-const readReply = record({
-  subagent: maybe(toObjectOrEmpty),
+const readReply = object({
+  subagent: optional(toObjectOrEmpty),
   existing_step_data: readAnyValue,
   role: text,
   user_email: text,
@@ -128,9 +128,9 @@ const readReply = record({
   existing_standalone_routines: list(readReusable),
   slack_channels: readAnyValue,
   jira_projects: readAnyValue,
-  resolved_preferred_model: maybe(text),
-  resolved_fallback_model: maybe(text),
-  resolved_planner_model: maybe(text),
+  resolved_preferred_model: optional(text),
+  resolved_fallback_model: optional(text),
+  resolved_planner_model: optional(text),
 })
 
 type EditFormReply = Read<typeof readReply>

@@ -1,4 +1,4 @@
-import { id, maybe, record } from '../../../lib/read.ts'
+import { id, optional, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { normalizeForSearch, hasNonLatinLetters } from '../../../lib/text.ts'
@@ -27,19 +27,19 @@ export async function saveRoutine(
   const form = new FormData()
   form.set('_token', csrfToken())
   for (const [name, value] of fields) form.set(name, value)
-  const write = routineId ? once.set : once.add
+  const write = routineId ? once.update : once.create
   const { id: saved } = await write(routineId ? path`/${routineId}` : '', {
     form,
     identity: fields,
-    errorSources: ['message'],
-    fallback: (status) =>
+    errorMessageSources: ['message'],
+    fallbackMessage: (status) =>
       status === 422
         ? FIELDS_REFUSED
         : status < 300
           ? 'Save failed'
           : `Save failed (HTTP ${status})`,
     isSuccess: ({ ok }) => ok === true,
-    read: record({ id: maybe(id) }),
+    read: object({ id: optional(id) }),
   })
   return saved ?? routineId
 }

@@ -14,7 +14,7 @@ interface SubmitOptions {
   edited: EditedRoutine
   personaName: string
   /** `save` of the panel's `useUnsavedWorkTracker`, which keeps track of unsaved input. */
-  trackSave: Unsaved['save']
+  trackSave: Unsaved['trackSave']
   onSaved: (isCreated: boolean) => void
 }
 

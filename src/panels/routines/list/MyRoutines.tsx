@@ -99,25 +99,34 @@ export function MyRoutines(props: MyRoutinesProps) {
       <Section
         title="Search & filters"
         hint={isFiltered && 'Filters applied'}
-        isSecondary
-        family="auto"
+        isCollapsedOnPhone
+        toolGroup="auto"
         initiallyOpen={isFiltered}
       >
         <Toolbar>
-          <SearchField label="Search routines" {...getFieldProps('search')} field="value" />
+          <SearchField
+            label="Search routines"
+            {...getFieldProps('search')}
+            assistantFieldName="value"
+          />
           <Select
             aria-label="Status"
             options={STATUSES}
             {...getFieldProps('status')}
-            field="value"
+            assistantFieldName="value"
           />
           <Select
             aria-label="Trigger"
             options={TRIGGERS}
             {...getFieldProps('trigger')}
-            field="value"
+            assistantFieldName="value"
           />
-          <Select aria-label="Type" options={TYPES} {...getFieldProps('type')} field="value" />
+          <Select
+            aria-label="Type"
+            options={TYPES}
+            {...getFieldProps('type')}
+            assistantFieldName="value"
+          />
           {(isFiltered || sort) && (
             <Button tone="quiet" onClick={() => onFilter(null)}>
               Clear
@@ -134,8 +143,8 @@ export function MyRoutines(props: MyRoutinesProps) {
         />
       ))}
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={routines.length + (isFiltered ? 0 : preparations.length)}
         empty={
           isFiltered ? (
@@ -162,7 +171,7 @@ export function MyRoutines(props: MyRoutinesProps) {
         {routines.length > 0 && (
           <>
             {width < MIN_TABLE_WIDTH ? (
-              <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
+              <Cards size="wide" aria-label="Routines" aria-busy={list.isPreviousData}>
                 {renderedRoutines.items.map((routine) => (
                   <RoutineCard key={routine.id} routine={routine} listActions={listActions} />
                 ))}

@@ -49,7 +49,7 @@ export function RoutineSetupStatus({ setup, listActions, personaName }: Preparat
           tone="quiet"
           disabled={isRetrying}
           busy={listActions.isBusy(`dismiss ${build_id}`)}
-          removesRow
+          hidesRow
           onClick={() => listActions.dismiss(setup)}
         >
           Dismiss

@@ -59,7 +59,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       className="qv-section-quiet"
       title={`${group.name} — ${describeReadingPasses(group)}`}
       hint={sectionGroupStatus(group)}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
     >
       <StepNames steps={group.steps} onEdit={onEdit} />

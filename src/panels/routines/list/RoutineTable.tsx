@@ -82,7 +82,7 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
       onOpen={({ id }) => listActions.onEdit(id)}
       sort={sort}
       onSort={onSort}
-      below={(routine) =>
+      contentBelowRow={(routine) =>
         listActions.isExpanded(routine.id) && (
           <RoutineSteps routine={routine} onEdit={listActions.onEdit} />
         )

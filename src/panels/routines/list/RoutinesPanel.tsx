@@ -38,7 +38,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   const isPhone = useIsPhone()
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
-    keepOld: true,
+    keepPreviousData: true,
     reloadOn: ['routines'],
   })
   const results = useRoutineResults(tab === 'results')
@@ -86,14 +86,14 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="automation"
+      toolGroup="automation"
       icon="refresh"
       title="Routines"
       note={list.data && describeRoutineCounts(list.data)}
       noteLabel="Routine totals"
       addButton={{ label: 'New Routine', onClick: openNewRoutine }}
-      viewKey={tab}
-      top={
+      scrollKey={tab}
+      subheader={
         <PanelTabs
           label="Routines views"
           value={tab}

@@ -1,4 +1,4 @@
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type RoutinePreparation } from '../routines.ts'
 
@@ -15,8 +15,8 @@ const sendRoutineSetupAction = (
     method: 'POST',
     treats404AsSuccess: action === 'dismiss',
     isSuccess: ({ success }) => success !== false,
-    read: record({ status: text }),
-    fallback: (status) => `${actionLabel} failed (HTTP ${status})`,
+    read: object({ status: text }),
+    fallbackMessage: (status) => `${actionLabel} failed (HTTP ${status})`,
   })
 
 /** Restarts the setup of a routine after it has failed, and returns a message for the user. */

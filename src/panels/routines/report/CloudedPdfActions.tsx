@@ -1,6 +1,6 @@
 import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, ServiceDownload } from '../../../kit/ui/index.ts'
-import { id, maybe, record, text } from '../../../lib/read.ts'
+import { id, optional, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
@@ -8,10 +8,10 @@ import '../routines.css'
 
 const once = createIdempotentClient(request)
 
-const readStatus = record({
+const readStatus = object({
   status: text,
   /** ID of the created PDF, or null until it exists. */
-  file_id: maybe(id),
+  file_id: optional(id),
   message: text,
   evidence_status: text,
 })
@@ -58,7 +58,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
 
   const requestAnnotatedPdf = () =>
     action.run('start', async () => {
-      await once.add(path`/runs/${runId}/annotate-target`, {
+      await once.create(path`/runs/${runId}/annotate-target`, {
         ...ERROR_OPTIONS,
         json: { force: false },
         // While `identity` stays the same, another click repeats the previous request. It changes
@@ -89,7 +89,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       ) : (
         message && <small>{message}</small>
       )}
-      <ErrorNotices load={load} action={action} />
+      <ErrorNotices loadState={load} actionRunner={action} />
     </div>
   )
 }
@@ -102,8 +102,8 @@ const CLOUDED_FILE = {
 } as const
 
 const ERROR_OPTIONS = {
-  errorSources: ['message', 'error'],
-  fallback: 'Could not load the clouded PDF.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Could not load the clouded PDF.',
 } as const
 
 const loadAnnotatedPdfStatus = (runId: number | string, signal: AbortSignal) =>

@@ -46,7 +46,7 @@ const ReportPart = memo(function ReportPart({ text }: { text: string }) {
     <>
       <MarkdownBlocks blocks={blocks} plugin={iconPlugin} />
       {sources && (
-        <Section title={SOURCES_TITLE} isTitleForAssistant={false}>
+        <Section title={SOURCES_TITLE} hidesTitleFromAssistant>
           <MarkdownBlocks blocks={sources} plugin={iconPlugin} />
         </Section>
       )}

@@ -50,12 +50,12 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       {...(inPanel !== undefined && { inPanel })}
       onBack={onBack}
       backLabel={backLabel}
-      family="automation"
+      toolGroup="automation"
       icon="refresh"
       title={detail.routine_name || 'Routine'}
       note={runId ? `Result · Run #${runId}` : 'Result'}
       noteLabel="Routine findings information"
-      viewKey={key}
+      scrollKey={key}
     >
       {formatLongDate(time) && (
         <HintText>
@@ -74,7 +74,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
         )}
       </div>
       {(report || (detail.can_manage && onDelete)) && (
-        <Section title="Result details & audit" isTitleForAssistant={false}>
+        <Section title="Result details & audit" hidesTitleFromAssistant>
           <div className="qv-routine-tools">
             {report && (
               <ServiceDownload href={`${report}?audit=1`}>Download audit bundle</ServiceDownload>

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import { ErrorNotices, List, Row, Section, ServiceDownload } from '../../../kit/ui/index.ts'
-import { id, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 
-const readAttachment = record({
+const readAttachment = object({
   id,
   title: text,
   name: text,
@@ -52,9 +52,9 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
     <Section
       title={collapsible ? `${TITLE} (${files.length})` : TITLE}
       collapsible={collapsible ? 'always' : 'never'}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       <List aria-label="Result attachments">
         {files.map((file) => (
           <Row
@@ -86,9 +86,9 @@ async function loadRoutineRunFiles(
 ): Promise<readonly RunAttachment[]> {
   const { files } = await request(path`/runs/${runId}/files`, {
     signal,
-    errorSources: ['message', 'error'],
-    fallback: 'Could not load attachments.',
-    read: record({ files: list(readAttachment) }),
+    errorMessageSources: ['message', 'error'],
+    fallbackMessage: 'Could not load attachments.',
+    read: object({ files: list(readAttachment) }),
   })
   return files
 }

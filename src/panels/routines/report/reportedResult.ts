@@ -1,9 +1,9 @@
-import { flag, id, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, optional, object, text, type Read } from '../../../lib/read.ts'
 
 /** Parsers for the fields of a routine result that its full report displays. */
 export const reportFields = {
-  memory_id: maybe(id),
-  run_id: maybe(id),
+  memory_id: optional(id),
+  run_id: optional(id),
   routine_name: text,
   created_at: text,
   can_manage: flag,
@@ -15,6 +15,6 @@ export const reportFields = {
   error_message: text,
 }
 
-export const readReportedResult = record(reportFields)
+export const readReportedResult = object(reportFields)
 
 export type ReportedResult = Read<typeof readReportedResult>

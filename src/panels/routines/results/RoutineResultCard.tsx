@@ -62,7 +62,7 @@ export function RoutineResultCard({ result, results, currentUserId }: ResultCard
         }
         disabled={!can_manage}
         busy={results.action.isBusy(`result ${memory_id}`)}
-        removesRow={!results.query.include_archived}
+        hidesRow={!results.query.include_archived}
         onClick={() => void results.toggleDeleted(result)}
       >
         {archived_at ? 'Restore' : 'Delete'}

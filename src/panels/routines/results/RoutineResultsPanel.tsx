@@ -14,14 +14,14 @@ export interface RoutineResultsPanelProps extends PanelProps {
 export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
   const results = useRoutineResults()
   if (results.opened) return <OpenedRoutineResult {...frame} results={results} onFiles={onFiles} />
-  const { data, outdated } = results.list
+  const { data, isPreviousData } = results.list
   return (
     <PanelFrame
       {...frame}
-      family="automation"
+      toolGroup="automation"
       icon="refresh"
       title="Routine Results"
-      note={data && !outdated ? describeShownRoutineResults(data) : undefined}
+      note={data && !isPreviousData ? describeShownRoutineResults(data) : undefined}
       noteLabel="Routine findings information"
     >
       <RoutineResults results={results} />

@@ -2,9 +2,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -15,14 +15,14 @@ import { reportFields } from '../report/reportedResult.ts'
 import { requireOk, request } from '../routines.ts'
 
 /** A result that a run has saved to the assistant's memory. */
-export const readResult = record({
+export const readResult = object({
   ...reportFields,
   memory_id: id,
   routine_status: text,
   significance: text,
   result_title: text,
   owner_name: text,
-  memory_user_id: maybe(id),
+  memory_user_id: optional(id),
   /** Who the result belongs to: "account" if the routine belongs to the team. */
   memory_scope: text,
   memory_audience: text,
@@ -55,13 +55,13 @@ export const DEFAULT_QUERY: RoutineResultsQuery = {
   include_archived: false,
 }
 
-const readOption = record({ id, name: text, status: text, deleted_at: text })
+const readOption = object({ id, name: text, status: text, deleted_at: text })
 
 export type RoutineOption = Read<typeof readOption>
 
 const readNumberAtLeastOne = (value: unknown) => Math.max(1, number(value))
 
-export const readPagination = record({
+export const readPagination = object({
   total: number,
   first_item: number,
   last_item: number,
@@ -78,9 +78,9 @@ export function readPageSizes(value: unknown): number[] {
   return sizes.length > 0 ? sizes : [25]
 }
 
-const readResults = record({
+const readResults = object({
   findings: list(readResult),
-  stats: record({
+  stats: object({
     total: number,
     major_count: number,
     minor_count: number,
@@ -91,7 +91,7 @@ const readResults = record({
   routine_options: list(readOption),
   allowed_per_page: readPageSizes,
   has_team_routines_visible: flag,
-  current_user_id: maybe(id),
+  current_user_id: optional(id),
 })
 
 export type RoutineResultsPage = Read<typeof readResults>
@@ -111,7 +111,7 @@ const getResultsQueryParameters = (query: RoutineResultsQuery) => ({
 export const loadRoutineResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
   request('/results', { query: getResultsQueryParameters(query), signal, read: readResults })
 
-const readBulkSelection = record({ token: textId, count: number })
+const readBulkSelection = object({ token: textId, count: number })
 
 type BulkSelection = Read<typeof readBulkSelection>
 
@@ -128,8 +128,8 @@ export const requestResultSelectionToken = (
     method: 'POST',
     query: getResultsQueryParameters(query),
     json: { ids, all_matching },
-    errorSources: ['error', 'message'],
-    fallback: 'Could not select these results.',
+    errorMessageSources: ['error', 'message'],
+    fallbackMessage: 'Could not select these results.',
     read: readBulkSelection,
   })
 
@@ -137,9 +137,9 @@ export const deleteOrRestoreSelectedResults = ({ token }: BulkSelection, shouldR
   request('/results/archive', {
     method: 'POST',
     json: { token, restore: shouldRestore },
-    errorSources: ['error', 'message'],
-    fallback: 'Could not update these results.',
-    read: record({ changed: maybe(number) }),
+    errorMessageSources: ['error', 'message'],
+    fallbackMessage: 'Could not update these results.',
+    read: object({ changed: optional(number) }),
     ...requireOk,
   })
 

@@ -35,17 +35,17 @@ export function useRoutineResults(isShown = true) {
   const announce = useToast('screen-reader')
   const list = useLoad(['routine results', query], (signal) => loadRoutineResults(query, signal), {
     enabled: isShown,
-    keepOld: true,
-    reloadsOnReturn: true,
+    keepPreviousData: true,
+    reloadOnPageReturn: true,
   })
   const { pagination } = list.data ?? {}
   const selection = useSelection({
     shown: list.data?.findings.map(({ memory_id }) => memory_id),
-    disabled: list.outdated || action.isBusy('many'),
+    disabled: list.isPreviousData || action.isBusy('many'),
   })
   // If deleting results has removed the current page, go to the last one.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
-  if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
+  if (!list.isPreviousData && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
   usePanelAdapter(isShown ? getResultsAssistantContext(query, opened, list.loading) : {})
 

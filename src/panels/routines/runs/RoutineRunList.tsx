@@ -46,8 +46,8 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
         <Section
           title="Search & filters"
           hint={isFiltered && 'Filters applied'}
-          isSecondary
-          family="auto"
+          isCollapsedOnPhone
+          toolGroup="auto"
           initiallyOpen={isFiltered}
         >
           <Toolbar>
@@ -55,7 +55,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
               label="Search within output"
               title="keyword, name, topic — searches summary + full output"
               {...getFieldProps('q')}
-              field="search"
+              assistantFieldName="search"
             />
             <Select
               aria-label="Significance"
@@ -67,20 +67,20 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
               label="From"
               className="qv-routine-date"
               {...getFieldProps('from')}
-              field="dateFrom"
+              assistantFieldName="dateFrom"
             />
             <TextField
               type="date"
               label="To"
               className="qv-routine-date"
               {...getFieldProps('to')}
-              field="dateTo"
+              assistantFieldName="dateTo"
             />
             <CheckboxField
               label="Show deleted"
               title="Deleted findings are hidden by default. Toggle to recover them."
               {...getFieldProps('include_archived')}
-              field="showArchived"
+              assistantFieldName="showArchived"
             />
             {(isFiltered || query.include_archived) && (
               <Button tone="quiet" onClick={resetFilters}>
@@ -101,9 +101,9 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
         </Section>
       </SecondarySections>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.data && runs.length}
-        foundCount={pagination?.total}
+        totalCount={pagination?.total}
         empty={
           isFiltered ? (
             <EmptyState
@@ -124,7 +124,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
           )
         }
       >
-        <ul className="qv-routine-runs" aria-label="Runs" aria-busy={list.outdated}>
+        <ul className="qv-routine-runs" aria-label="Runs" aria-busy={list.isPreviousData}>
           {runs.map((run) => (
             <RunCard key={run.run_id} run={run} history={history} />
           ))}
@@ -142,7 +142,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
               aria-label="Per page"
               options={allowed_per_page.map((size) => ({ value: size, label: `${size} per page` }))}
               {...getFieldProps('per_page')}
-              field="perPage"
+              assistantFieldName="perPage"
             />
           </div>
         )}
@@ -152,7 +152,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
 }
 
 const RunTotals = ({ counts }: { counts: RoutineRunHistory['counts'] | undefined }) => (
-  <Section title="Activity totals" isSecondary family="auto">
+  <Section title="Activity totals" isCollapsedOnPhone toolGroup="auto">
     <Stats>
       <StatisticCard label="Total runs" value={formatCount(counts?.total)} />
       <StatisticCard

@@ -95,7 +95,7 @@ function RoutineRunDetails({ run, history, auditBundleUrl }: DetailsProps) {
   const { memory_id, archived_at } = run
   const { message } = getRunOutcome(run)
   return (
-    <Section title="Run details & audit" isTitleForAssistant={false}>
+    <Section title="Run details & audit" hidesTitleFromAssistant>
       <HintText>{describeRunStatistics(run)}</HintText>
       {message && <p>{message}</p>}
       <div className="qv-routine-tools">

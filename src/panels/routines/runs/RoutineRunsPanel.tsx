@@ -26,7 +26,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const name = routine?.name || 'Run history'
   const frameProps = {
     ...frame,
-    family: 'automation',
+    toolGroup: 'automation',
     icon: 'refresh',
     label: 'Run history',
     noteLabel: 'Routine run information',
@@ -39,7 +39,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
         note={`Result · Run #${openedRun.run_id}`}
         backLabel="Back to run history"
         onBack={history.closeRun}
-        viewKey={`run ${openedRun.run_id}`}
+        scrollKey={`run ${openedRun.run_id}`}
       >
         {list.error && <Notice tone="error">{list.error}</Notice>}
         <RoutineRunReport
@@ -55,7 +55,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
     <PanelFrame
       {...frameProps}
       note={lastLoadedHistory && describeRunHistory(lastLoadedHistory, list.data?.pagination)}
-      viewKey="list"
+      scrollKey="list"
       actions={
         routine && (
           <>

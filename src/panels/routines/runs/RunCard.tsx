@@ -82,7 +82,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
             : 'Delete — hides this run from the history. The DB row stays for cost accounting.'
         }
         busy={history.action.isBusy(`run ${run.run_id}`)}
-        removesRow={onOpen !== undefined && !history.query.include_archived}
+        hidesRow={onOpen !== undefined && !history.query.include_archived}
         onClick={() => history.toggleRunArchived(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}

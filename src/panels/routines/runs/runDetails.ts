@@ -1,8 +1,8 @@
-import { jsonText, list, record, text, type Read } from '../../../lib/read.ts'
+import { jsonText, list, object, text, type Read } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { RoutineRun } from './runs.ts'
 
-const readAttempt = record({ model: text, status: text, error: text })
+const readAttempt = object({ model: text, status: text, error: text })
 
 export type ModelAttempt = Read<typeof readAttempt>
 

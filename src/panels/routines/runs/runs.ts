@@ -4,9 +4,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -24,7 +24,7 @@ import { readPagination, readPageSizes } from '../results/results.ts'
 const once = createIdempotentClient(request)
 
 /** One run of a routine. */
-export const readRun = record({
+export const readRun = object({
   run_id: id,
   run_status: text,
   significance: text,
@@ -42,15 +42,15 @@ export const readRun = record({
    * Why the run failed. For other runs, it can contain a marker such as "[partial_result]" instead.
    */
   error_message: text,
-  memory_id: maybe(id),
+  memory_id: optional(id),
   archived_at: text,
   has_embedding: flag,
   run_archived_at: text,
   /** The AI models that the run has tried, as a list or as JSON. */
   fallback_chain: readAnyValue,
-  conformance_artifact_id: maybe(anyId),
+  conformance_artifact_id: optional(anyId),
   conformance_annotation_status: text,
-  conformance_output_file_id: maybe(id),
+  conformance_output_file_id: optional(id),
   conformance_annotation_error: text,
   conformance_findings_status: text,
   conformance_degradation_level: text,
@@ -63,16 +63,16 @@ export const readRun = record({
 
 export type RoutineRun = Read<typeof readRun>
 
-const readHistory = record({
-  subagent: maybe(record({ id, name: text, status: text, review_depth: text })),
+const readHistory = object({
+  subagent: optional(object({ id, name: text, status: text, review_depth: text })),
   runs: list(readRun),
   pagination: readPagination,
-  counts: record({
-    total: maybe(number),
-    major_count: maybe(number),
-    minor_count: maybe(number),
-    routine_count: maybe(number),
-    failed_count: maybe(number),
+  counts: object({
+    total: optional(number),
+    major_count: optional(number),
+    minor_count: optional(number),
+    routine_count: optional(number),
+    failed_count: optional(number),
   }),
   allowed_per_page: readPageSizes,
 })
@@ -139,13 +139,13 @@ export const runAgain = (routineId: number, knownRunCount: number | null) =>
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   awaitWithErrorPrefix(
     'Could not generate the annotated target',
-    once.add(path`/runs/${run_id}/annotate-target`, {
+    once.create(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
       // Identify the request by the run's current output file. Until there is a new file, another
       // click counts as a retry, in case the response was lost. After that, a click is a new
       // request.
       identity: conformance_output_file_id,
-      fallback: (status) => `Annotation request failed (HTTP ${status})`,
+      fallbackMessage: (status) => `Annotation request failed (HTTP ${status})`,
     }),
   )
 

@@ -8,13 +8,13 @@ import type { RoutineRunHistory } from './runs.ts'
  */
 export function useLastLoadedHistory(
   routineId: number,
-  { data: history, outdated }: Loaded<RoutineRunHistory>,
+  { data: history, isPreviousData }: Loaded<RoutineRunHistory>,
 ): RoutineRunHistory | undefined {
   const [lastLoaded, setLastLoaded] = useState<{
     routineId: number
     history: RoutineRunHistory
   } | null>(null)
-  const isNewlyLoaded = history && !outdated && history !== lastLoaded?.history
+  const isNewlyLoaded = history && !isPreviousData && history !== lastLoaded?.history
   // React allows setting the state during a render, and then renders again immediately.
   if (isNewlyLoaded) setLastLoaded({ routineId, history })
   return lastLoaded?.routineId === routineId ? lastLoaded.history : undefined

@@ -18,14 +18,14 @@ export function useRoutineRuns(routineId: number) {
     (signal) => loadRuns(routineId, query, signal),
     // The editor can change the routine's name and status, which this panel shows again afterwards.
     // While this panel is in front, its own actions reload the list.
-    { keepOld: true, reloadOn: isCovered ? ['routines'] : [] },
+    { keepPreviousData: true, reloadOn: isCovered ? ['routines'] : [] },
   )
   const { runs = [], pagination } = list.data ?? {}
   usePoll(list.reload, { everyMs: 3000, enabled: runs.some(canRunStillChange) })
 
   // After runs were deleted, there may be fewer pages. React allows setting the state during a
   // render, and then renders again immediately.
-  const isPageGone = pagination && !list.outdated && query.page > pagination.last_page
+  const isPageGone = pagination && !list.isPreviousData && query.page > pagination.last_page
   if (isPageGone) setQuery({ ...query, page: pagination.last_page })
 
   return {

@@ -29,7 +29,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
     <section aria-label="Assistant Settings" aria-busy={action.busy}>
       <Toolbar data-qv-section-heading="">
         <h3>Assistant Settings</h3>
-        <HelpTrigger family="assistant-help" title="Assistant Settings">
+        <HelpTrigger variant="assistant-help" title="Assistant Settings">
           <p>
             “Available for calls?” Yes means you can receive live transfers within your
             administrator’s hours and permissions. Choose No for Quorvin to take messages and queue
@@ -72,7 +72,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       />
       <ToggleRow
         label="Answer my email?"
-        field="checked"
+        assistantFieldName="checked"
         help={emailEnabled && (emailDirty ? 'Email change pending save' : getYesOrNo(emailActive))}
         value={emailEnabled && emailActive}
         disabled={!emailEnabled || emailBusy || !onEmailChange}

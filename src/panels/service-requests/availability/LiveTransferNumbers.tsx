@@ -16,7 +16,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
     <section aria-label="Live transfers to">
       <Toolbar>
         <h3>Live transfers to</h3>
-        <HelpTrigger family="assistant-help" title="Live transfer number">
+        <HelpTrigger variant="assistant-help" title="Live transfer number">
           <p>
             These are the private direct numbers linked to you. Several departments can share one
             number. Changing your call availability does not change the saved number or your

@@ -1,28 +1,28 @@
 import { useLoad, usePoll, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
 import { createHttpClient, isConflictError, replaceErrorMessage } from '../../../lib/http.ts'
-import { flag, list, maybe, record, partialRecord, text, textId } from '../../../lib/read.ts'
+import { flag, list, optional, object, partialObject, text, textId } from '../../../lib/read.ts'
 
 const availabilityFields = {
   away: (value: unknown) => (typeof value === 'boolean' ? value : undefined),
   revision: (value: unknown) => (Number.isInteger(value) ? Number(value) : undefined),
   installed: flag,
-  phone_agent_enabled: maybe(flag),
+  phone_agent_enabled: optional(flag),
   phone_agent_status: text,
   /**
    * The user's private phone numbers, each with the names of the transfer destinations that use it.
    */
-  transfer_numbers: maybe(list(record({ number: textId, labels: list(text) }))),
+  transfer_numbers: optional(list(object({ number: textId, labels: list(text) }))),
   can_manage_reception: flag,
 }
 
 /** The user's availability for the company's calls. */
-const readAvailability = record(availabilityFields)
+const readAvailability = object(availabilityFields)
 
 const PATH = '/api/service-requests/settings'
 
 const request = createHttpClient({
-  errorSources: ['message', 'error'],
-  fallback: 'Could not load your call availability.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Could not load your call availability.',
 })
 
 const loadCallAvailability = (signal: AbortSignal) =>
@@ -39,8 +39,8 @@ async function saveAwayStatus(isAway: boolean, revision: number) {
   const { verified, ...saved } = await request(PATH, {
     method: 'PUT',
     json: { phone_availability: { away: isAway, revision } },
-    fallback: 'Your call availability was not saved.',
-    read: partialRecord({ ...availabilityFields, verified: flag }),
+    fallbackMessage: 'Your call availability was not saved.',
+    read: partialObject({ ...availabilityFields, verified: flag }),
   })
   if (!verified || saved.away !== isAway || saved.revision === undefined)
     throw new Error('The save could not be verified. Refresh your status before trying again.')
@@ -58,15 +58,15 @@ export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadCallAvailability)
   const { reload } = load
   usePoll(reload, { everyMs: 15_000, enabled: watches })
-  useRefreshOnWindowFocus(load.refresh, watches)
+  useRefreshOnWindowFocus(load.refreshInBackground, watches)
   return {
     load,
     state: load.data,
     async setAway(away: boolean) {
-      const { revision } = await load.current()
+      const { revision } = await load.waitForData()
       try {
         const saved = await saveAwayStatus(away, revision)
-        load.change((current) => ({ ...current, ...saved }))
+        load.setData((current) => ({ ...current, ...saved }))
       } catch (failure) {
         throw isConflictError(failure) ? replaceErrorMessage(failure, CHANGED_ELSEWHERE) : failure
       }

@@ -32,7 +32,7 @@ export function AddCallerAsContactForm({ call, onClose, onAdded }: AddCallerProp
         placeholder="Name (optional)"
         autoFocus
         {...form.field('name')}
-        field="promoteName"
+        assistantFieldName="promoteName"
       />
     </EditForm>
   )

@@ -47,7 +47,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
     filters,
   )
   const removeCallFromList = (id: number) =>
-    load.change((current) => current.filter((call) => call.id !== id))
+    load.setData((current) => current.filter((call) => call.id !== id))
   const openAddCallerForm = ({ id }: UnknownCall) => {
     if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }
@@ -64,8 +64,8 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
 
   return (
     <ListStatusMessages
-      load={load}
-      action={action}
+      loadState={load}
+      actionRunner={action}
       count={load.data && visibleCalls.length}
       empty={
         allCalls.length > 0
@@ -127,7 +127,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
                       label: `Dismiss ${number}`,
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
-                      removesRow: true,
+                      hidesRow: true,
                       onSelect: () => dismissUnknownCall(call),
                     },
                   ]}

@@ -1,12 +1,12 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { normalizeForSearch, formatCountWithNoun } from '../../../lib/text.ts'
 import { path, getSafeRecordingUrl } from '../../../lib/urls.ts'
 import { once, type RequestFilters } from '../requests.ts'
 
 /** A call from an unknown caller who didn't make a request. */
-export const readCall = record({
+export const readCall = object({
   id,
   caller_number: text,
   caller_number_display: text,
@@ -15,7 +15,7 @@ export const readCall = record({
   disposition: text,
   /** Time since the call, such as "5h ago". */
   time_ago: text,
-  duration_seconds: maybe(number),
+  duration_seconds: optional(number),
   ended_reason: text,
   summary: text,
   transcript: text,
@@ -112,17 +112,17 @@ export function splitFirstAndLastName(name: string) {
 
 const request = createHttpClient({
   base: '/api/phone/unknown-callers',
-  errorSources: ['error', 'message'],
-  fallback: 'This change could not be saved.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'This change could not be saved.',
   logPrefix: '[ServiceRequests] Unknown callers error:',
 })
 
 export async function loadCallsFromUnknownCallers(signal: AbortSignal): Promise<UnknownCall[]> {
   const { calls } = await request('', {
     signal,
-    errorSources: [],
-    fallback: 'Could not load unknown callers.',
-    read: record({ calls: list(readCall) }),
+    errorMessageSources: [],
+    fallbackMessage: 'Could not load unknown callers.',
+    read: object({ calls: list(readCall) }),
   })
   return calls
 }
@@ -131,7 +131,7 @@ export const dismissUnknownCaller = (callId: number) =>
   request(path`/${callId}`, { method: 'DELETE' })
 
 export const addCallerAsContact = (callId: number, name: string) =>
-  once.add(path`/api/phone/unknown-callers/${callId}/promote`, {
+  once.create(path`/api/phone/unknown-callers/${callId}/promote`, {
     json: splitFirstAndLastName(name),
   })
 
@@ -139,8 +139,8 @@ export const addCallerAsContact = (callId: number, name: string) =>
 export async function refreshRecordingUrl(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },
-    fallback: 'The recording could not be refreshed.',
-    read: record({ recording_url: getSafeRecordingUrl }),
+    fallbackMessage: 'The recording could not be refreshed.',
+    read: object({ recording_url: getSafeRecordingUrl }),
   })
   if (!recording_url) throw new Error('No recording is currently available for this call.')
   return recording_url

@@ -15,10 +15,10 @@ export function useUnknownCalls(view: RequestView, openId: UnknownCall['id'] | n
     load,
     openedCall: load.data?.find(({ id }) => id === openId),
     replaceRecording: (callId: UnknownCall['id'], recording_url: UnknownCall['recording_url']) =>
-      load.change((current) =>
+      load.setData((current) =>
         current.map((call) => (call.id === callId ? { ...call, recording_url } : call)),
       ),
     removeCall: (callId: UnknownCall['id']) =>
-      load.change((current) => current.filter(({ id }) => id !== callId)),
+      load.setData((current) => current.filter(({ id }) => id !== callId)),
   }
 }

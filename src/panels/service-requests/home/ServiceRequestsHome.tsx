@@ -57,7 +57,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
         />
       )}
       <Section title="Your request inbox" collapsible="never">
-        <ErrorNotices load={overview} />
+        <ErrorNotices loadState={overview} />
         <Cards size="wide" className="qv-service-inbox">
           {getRequestInboxCards(overview, callers).map(({ view, icon, title, count, text }) => (
             <Card
@@ -97,7 +97,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
           These are saved connection and destination settings. They are not a live health check.
           Choose destinations in Settings; connect providers in Integrations.
         </HintText>
-        <RecordStates load={settings.load} shape="cards">
+        <RecordStates loadState={settings.load} shape="cards">
           {(record) => (
             <Cards size="medium">
               {DESTINATIONS.map(({ kind, title }) => (
@@ -252,7 +252,7 @@ function IntakeEmailAddressCard() {
 }
 
 const PhoneNumber = ({ settings }: { settings: Settings }) => (
-  <RecordStates load={settings.load}>
+  <RecordStates loadState={settings.load}>
     {({ phone_agent: agent }) =>
       agent?.enabled ? (
         <>

@@ -68,7 +68,7 @@ export function RequestResponseStatus({ name, alert, onClaim }: ResponseStatusPr
           {getResponseStatusText(alert)}
         </strong>
         {canClaimAlert(alert) && <ClaimRequestButton name={name} alert={alert} onClaim={onClaim} />}
-        <HelpTrigger family="assistant-help" title="Response responsibility">
+        <HelpTrigger variant="assistant-help" title="Response responsibility">
           <p>
             Opening or reading a request does not stop reminders. Choose “I’m handling this” when
             you take responsibility. This records who will respond; it does not mark the customer’s
@@ -81,10 +81,10 @@ export function RequestResponseStatus({ name, alert, onClaim }: ResponseStatusPr
           </p>
         </HelpTrigger>
       </div>
-      <Section title="Notification status" className="qv-section-quiet" isTitleForAssistant={false}>
+      <Section title="Notification status" className="qv-section-quiet" hidesTitleFromAssistant>
         <h4>
           Recipients
-          <HelpTrigger family="assistant-help" title="Notification status">
+          <HelpTrigger variant="assistant-help" title="Notification status">
             <p>
               Accepted means the provider accepted delivery. It does not mean a person read the
               message. Push failures remain visible and are retried.

@@ -72,7 +72,7 @@ export const RequestRow = memo((props: RequestRowProps) => {
               label,
               icon,
               busy: isRemovalPending,
-              removesRow: true,
+              hidesRow: true,
               onSelect: () => onMark(request, mark),
             })),
           ]}

@@ -92,7 +92,7 @@ function RequestFilterFields({ view, filters, onChange }: RequestToolsProps) {
     <>
       <Select
         aria-label="Sort by"
-        field="sort"
+        assistantFieldName="sort"
         value={sort}
         options={SORTS}
         onChange={(key) => onChange({ sort: key, direction: key === 'date' ? 'desc' : 'asc' })}

@@ -72,8 +72,8 @@ export function ServiceRequestList(props: RequestListProps) {
 
   return (
     <ListStatusMessages
-      load={list}
-      action={action}
+      loadState={list}
+      actionRunner={action}
       count={list.data?.requests.length}
       empty={
         onClear

@@ -27,7 +27,7 @@ export function useServiceRequestInbox(view: RequestView, filters: RequestFilter
     JSON.stringify(query),
   )
   const changeRequests = (update: (requests: ServiceRequest[]) => ServiceRequest[]) =>
-    list.change((current) => ({ ...current, requests: update(current.requests) }))
+    list.setData((current) => ({ ...current, requests: update(current.requests) }))
   return {
     list,
     renderedRequests,

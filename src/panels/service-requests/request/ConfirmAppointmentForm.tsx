@@ -43,9 +43,14 @@ export function ConfirmAppointmentForm({
         type="date"
         autoFocus
         {...form.field('date')}
-        field="confirmDate"
+        assistantFieldName="confirmDate"
       />
-      <TextField label="Appointment time" type="time" {...form.field('time')} field="confirmTime" />
+      <TextField
+        label="Appointment time"
+        type="time"
+        {...form.field('time')}
+        assistantFieldName="confirmTime"
+      />
       <NewRequestActivityNotice activity={request.activity} seenActivity={seenActivity} />
     </EditForm>
   )

@@ -1,4 +1,4 @@
-import { useRecord } from '../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
@@ -25,7 +25,7 @@ export const Conversation = (props: ConversationProps) => (
     title={TITLES[props.source] ?? 'View Conversation'}
     icon="chat"
     mountOnOpen
-    isTitleForAssistant={false}
+    hidesTitleFromAssistant
   >
     <RequestConversation {...props} />
   </Section>
@@ -35,7 +35,7 @@ const NO_RECORDING_LINK =
   'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
 
 function RequestConversation({ id, source }: ConversationProps) {
-  const load = useRecord(['conversation', id], (signal) =>
+  const load = useLoadRecord(['conversation', id], (signal) =>
     loadServiceRequestConversation(id, signal),
   )
   const [reloadCount, setReloadCount] = useState(1)

@@ -44,7 +44,7 @@ export function ReplyComposer({ request, seenActivity, onClose, onSent }: ReplyC
         rows={3}
         autoFocus
         {...form.field('message')}
-        field="localMessage"
+        assistantFieldName="localMessage"
       />
       <NewRequestActivityNotice activity={request.activity} seenActivity={seenActivity} />
     </EditForm>

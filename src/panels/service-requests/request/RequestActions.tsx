@@ -48,7 +48,7 @@ export function RequestActions(props: RequestActionsProps) {
           <SelectMenu
             hideLabel
             label="Change Status"
-            field="Field"
+            assistantFieldName="Field"
             value=""
             options={[STATUS_PLACEHOLDER, ...STATUSES, ...(isAppointment ? NO_SHOW : [])]}
             onChange={(status) => onChange('status', status)}
@@ -56,7 +56,7 @@ export function RequestActions(props: RequestActionsProps) {
           <SelectMenu
             hideLabel
             label="Priority"
-            field="Field"
+            assistantFieldName="Field"
             value=""
             options={[PRIORITY_PLACEHOLDER, ...PRIORITIES]}
             onChange={(priority) => onChange('priority', priority)}

@@ -1,12 +1,12 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { list, record, text, type Read } from '../../../lib/read.ts'
+import { list, object, text, type Read } from '../../../lib/read.ts'
 import { path, getSafeRecordingUrl } from '../../../lib/urls.ts'
 
-const readMessage = record({ role: text, content: text, timestamp: text })
+const readMessage = object({ role: text, content: text, timestamp: text })
 
 export type SpokenMessage = Read<typeof readMessage>
 
-const readConversation = record({
+const readConversation = object({
   messages: list(readMessage),
   recording_url: getSafeRecordingUrl,
   source_type: text,
@@ -15,8 +15,8 @@ const readConversation = record({
 })
 
 const request = createHttpClient({
-  errorSources: [],
-  fallback: 'Could not load the recording and transcript.',
+  errorMessageSources: [],
+  fallbackMessage: 'Could not load the recording and transcript.',
   logPrefix: '[ServiceRequests] Transcript error:',
 })
 

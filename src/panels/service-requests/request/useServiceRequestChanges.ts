@@ -58,7 +58,7 @@ export function useServiceRequestChanges(options: ServiceRequestChangesOptions) 
       if (markAction === 'mark-unread') await updates.waitForMarkAsRead()
       await markServiceRequestAs(id, markAction)
       if (markAction === 'archive') return onArchived()
-      record.change((current) => ({ ...current, ...getFieldsAfterMarking(markAction) }))
+      record.setData((current) => ({ ...current, ...getFieldsAfterMarking(markAction) }))
       // Don't mark the request as read, because the user may just have marked it as unread.
       void updates.reloadAfterChange({ marksAsRead: false })
     }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePoll, type Loaded } from '../../../kit/data/index.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import {
   getUnseenActivity,
   loadServiceRequest,
@@ -51,9 +51,9 @@ export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) 
       onChanged()
       try {
         const isStillValid = () => true
-        await record.refresh(isStillValid)
-        const { activity } = await record.current()
-        const ownName = session().user?.name
+        await record.refreshInBackground(isStillValid)
+        const { activity } = await record.waitForData()
+        const ownName = getSession().user?.name
         const ownActivity = getUnseenActivity(activity, activityBefore).filter(
           ({ user_name }) => user_name === ownName,
         )
@@ -77,7 +77,7 @@ function useMarkAsRead(
   /** If this can't be saved, the request stays unread. */
   async function markAsRead() {
     if (request.read_at) return
-    const setReadAt = (read_at: string) => record.change((current) => ({ ...current, read_at }))
+    const setReadAt = (read_at: string) => record.setData((current) => ({ ...current, read_at }))
     setReadAt(new Date().toISOString())
     try {
       await markServiceRequestAs(request.id, 'mark-read')
@@ -112,12 +112,12 @@ function useCheckForChangesByOthers(
 
   async function loadChangesByOthers(signal: AbortSignal) {
     const countBefore = changeCount.current
-    const shownRequest = await record.current()
+    const shownRequest = await record.waitForData()
     const latest = await loadServiceRequest(id, signal)
     // The loaded version may be outdated. Ignore it if the user has changed the request since the
     // check started, even if that isn't displayed yet, or if the displayed version was replaced.
     if (countBefore === changeCount.current)
-      record.change((current) => (current === shownRequest ? latest : current))
+      record.setData((current) => (current === shownRequest ? latest : current))
   }
   usePoll(loadChangesByOthers, { everyMs: 15_000, firstRun: 'now', enabled: isFormOpen })
 

@@ -17,7 +17,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       // The service expects the hours of all seven days. Reload them first, because someone else
       // may have changed another day.
       await settings.refresh()
-      const { availability_schedule: latestWeek } = await settings.load.current()
+      const { availability_schedule: latestWeek } = await settings.load.waitForData()
       await saveServiceRequestSettings({ availability_schedule: applyChangedHours(latestWeek) })
     }
     const showAndSendChangedHours = () =>
@@ -27,7 +27,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       }))
     const changedFields = Object.keys(changedHours).join()
     void action.runAlways(`${changedFields} of ${day}`, () =>
-      backgroundSaves.save(showAndSendChangedHours),
+      backgroundSaves.trackSave(showAndSendChangedHours),
     )
   }
   return (
@@ -35,12 +35,12 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       <HintText>
         Business hours used by the phone agent and widget when scheduling appointments.
       </HintText>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <BusinessHoursField
         value={settings.data?.availability_schedule ?? {}}
         onChange={saveHoursOfDay}
         asSwitch
-        field="dayData"
+        assistantFieldName="dayData"
       />
     </>
   )

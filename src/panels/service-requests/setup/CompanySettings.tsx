@@ -17,7 +17,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
   const settings = useServiceRequestSettings({ onSaved })
   return (
     <section className="qv-workflow-settings-editor" aria-label="Company workflow settings">
-      <RecordStates load={settings.load}>
+      <RecordStates loadState={settings.load}>
         {() => (
           <>
             {settings.warning && (

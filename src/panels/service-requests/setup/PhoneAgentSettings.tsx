@@ -30,7 +30,7 @@ export function PhoneAgentSettings({ agent, settings, isFocused }: PhoneAgentPro
             title="How to Set Up Your Phone Agent"
             icon="play"
             initiallyOpen={isFocused}
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
           >
             <CallForwardingInstructions
               displayedNumber={number}

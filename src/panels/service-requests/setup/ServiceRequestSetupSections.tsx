@@ -46,8 +46,8 @@ export function ServiceRequestSetupSections({
           title="Call and email notifications"
           icon="bell"
           collapsible="phone"
-          family="comm"
-          openRequest={getSectionFocusRevision('reception')}
+          toolGroup="comm"
+          openSignal={getSectionFocusRevision('reception')}
         >
           <NotificationSettings
             settings={settings}
@@ -61,8 +61,8 @@ export function ServiceRequestSetupSections({
             title={title}
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             collapsible="phone"
-            family="comm"
-            openRequest={getSectionFocusRevision(kind)}
+            toolGroup="comm"
+            openSignal={getSectionFocusRevision(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

@@ -27,7 +27,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const getSectionFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
-    <RecordStates load={settings.load}>
+    <RecordStates loadState={settings.load}>
       {({ reception, phone_agent }) => (
         <>
           {settings.warning && (
@@ -47,8 +47,8 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             title="Phone reception"
             icon="person"
             collapsible="phone"
-            family="comm"
-            openRequest={getSectionFocusRevision('reception')}
+            toolGroup="comm"
+            openSignal={getSectionFocusRevision('reception')}
           >
             <PhoneReception
               settings={settings}
@@ -59,8 +59,8 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             title="Phone Agent"
             icon="phone"
             collapsible="phone"
-            family="comm"
-            openRequest={getSectionFocusRevision('phone')}
+            toolGroup="comm"
+            openSignal={getSectionFocusRevision('phone')}
           >
             <PhoneAgentSettings
               agent={phone_agent}
@@ -73,14 +73,14 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
               title="Automatic Workflow settings"
               icon="settings"
               collapsible="phone"
-              family="comm"
+              toolGroup="comm"
             >
               <div className="qv-service-way">
                 <Button onClick={() => openWorkflows('reception')}>
                   Open Automatic Workflows
                   <ChevronRight aria-hidden="true" />
                 </Button>
-                <HelpTrigger family="assistant-help" title="Automatic Workflow settings">
+                <HelpTrigger variant="assistant-help" title="Automatic Workflow settings">
                   <p>
                     Set notification recipients, daily reminders, and the shared company CRM,
                     calendar and support destinations in Automatic Workflows. Phone numbers and live
@@ -91,7 +91,12 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             </Section>
           )}
           {reception.can_manage && (
-            <Section title="Availability Schedule" icon="clock" collapsible="phone" family="comm">
+            <Section
+              title="Availability Schedule"
+              icon="clock"
+              collapsible="phone"
+              toolGroup="comm"
+            >
               <BusinessHours settings={settings} />
             </Section>
           )}

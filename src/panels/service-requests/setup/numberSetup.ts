@@ -78,8 +78,8 @@ export const parseAreaCode = (input: string): string => input.replaceAll(/\D/g, 
 export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
 export const startPhoneNumberSetup = (areaCode: string, { number }: PhoneAgentState) =>
-  once.add('/api/service-requests/phone-number', {
+  once.create('/api/service-requests/phone-number', {
     json: { area_code: areaCode, current_number: number || null, confirm: true },
-    errorSources: ['error', 'message'],
-    fallback: 'Could not start number setup. Please try again.',
+    errorMessageSources: ['error', 'message'],
+    fallbackMessage: 'Could not start number setup. Please try again.',
   })

@@ -55,14 +55,14 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
           placeholder="e.g. HP LaserJet Toner 206A"
           maxLength={255}
           {...form.field('title')}
-          field="newTitle"
+          assistantFieldName="newTitle"
         />
         <NumberField
           label="Quantity"
           min={0.001}
           step={0.001}
           {...form.field('quantity')}
-          field="newQuantity"
+          assistantFieldName="newQuantity"
           onBlur={normalizeQuantity}
           // Enter submits the form. Round the quantity before that, because a later change would
           // count as new input.
@@ -74,16 +74,16 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
           label="Priority"
           options={PRIORITIES}
           {...form.field('priority')}
-          field="newPriority"
+          assistantFieldName="newPriority"
         />
       </FieldGrid>
-      <Section title="Category, cost & other details" isSecondary family="sales">
+      <Section title="Category, cost & other details" isCollapsedOnPhone toolGroup="sales">
         <FieldGrid columns={2}>
           <SelectField
             label="Category"
             options={getShoppingListOptions(lists, true)}
             {...form.field('category')}
-            field="newCategory"
+            assistantFieldName="newCategory"
             onChange={(category) => {
               const vendor = lists.find(({ name }) => name === category)?.default_vendor ?? ''
               form.change({ category, vendor })
@@ -95,26 +95,26 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
             step={0.01}
             placeholder="0.00"
             {...form.field('cost')}
-            field="newCost"
+            assistantFieldName="newCost"
           />
           <TextField
             label="Vendor / Store"
             placeholder="e.g. Amazon"
             {...form.field('vendor')}
-            field="newVendor"
+            assistantFieldName="newVendor"
           />
           <TextField
             label="Project"
             placeholder="e.g. GRX"
             {...form.field('project')}
-            field="newProject"
+            assistantFieldName="newProject"
           />
           <TextAreaField
             className="qv-field-wide"
             label="Notes"
             placeholder="Optional notes..."
             {...form.field('notes')}
-            field="newNotes"
+            assistantFieldName="newNotes"
           />
         </FieldGrid>
       </Section>

@@ -69,14 +69,14 @@ export function EditSupplyItemForm({
           required
           maxLength={255}
           {...form.field('title')}
-          field="editItem.title"
+          assistantFieldName="editItem.title"
         />
         <NumberField
           label="Qty"
           min={0.001}
           step={0.001}
           {...form.field('quantity')}
-          field="editQuantity"
+          assistantFieldName="editQuantity"
           error={hasQuantity ? form.errors.quantity : 'Enter a quantity greater than zero.'}
         />
         <TextField
@@ -84,25 +84,25 @@ export function EditSupplyItemForm({
           placeholder="cup, lb, each…"
           maxLength={32}
           {...form.field('unit')}
-          field="editItem.unit"
+          assistantFieldName="editItem.unit"
         />
         <SelectField
           label="Priority"
           options={PRIORITIES}
           {...form.field('priority')}
-          field="editItem.priority"
+          assistantFieldName="editItem.priority"
         />
         <SelectField
           label="Status"
           options={STATUS_OPTIONS}
           {...form.field('status')}
-          field="editItem.status"
+          assistantFieldName="editItem.status"
         />
         <SelectField
           label="Category"
           options={getShoppingListOptions(lists)}
           {...form.field('category')}
-          field="editItem.category"
+          assistantFieldName="editItem.category"
           onChange={(category) => {
             const vendor = lists.find(({ name }) => name === category)?.default_vendor
             form.change({ category, ...(vendor && { vendor_preference: vendor }) })
@@ -126,7 +126,7 @@ export function EditSupplyItemForm({
               setHasActualCost(true)
               form.change({ actual_cost })
             }}
-            field="editItem.actual_cost"
+            assistantFieldName="editItem.actual_cost"
           />
         ) : (
           <NumberField
@@ -136,27 +136,27 @@ export function EditSupplyItemForm({
             step={0.01}
             placeholder="0.00"
             {...form.field('estimated_cost')}
-            field="editItem.estimated_cost"
+            assistantFieldName="editItem.estimated_cost"
           />
         )}
         <TextField
           label="Vendor"
           placeholder="e.g. Amazon"
           {...form.field('vendor_preference')}
-          field="editItem.vendor_preference"
+          assistantFieldName="editItem.vendor_preference"
         />
         <TextField
           label="Project"
           placeholder="e.g. GRX"
           {...form.field('project_tag')}
-          field="editItem.project_tag"
+          assistantFieldName="editItem.project_tag"
         />
         <TextAreaField
           className="qv-field-wide"
           label="Notes"
           placeholder="Optional notes..."
           {...form.field('notes')}
-          field="editItem.notes"
+          assistantFieldName="editItem.notes"
         />
         {isTracked && (
           <>
@@ -164,13 +164,13 @@ export function EditSupplyItemForm({
               label="Tracking Number"
               placeholder="e.g. 1Z999AA1..."
               {...form.field('tracking_number')}
-              field="editItem.tracking_number"
+              assistantFieldName="editItem.tracking_number"
             />
             <TextField
               label="Expected Delivery"
               type="date"
               {...form.field('expected_delivery')}
-              field="editItem.expected_delivery"
+              assistantFieldName="editItem.expected_delivery"
             />
           </>
         )}
@@ -182,7 +182,7 @@ export function EditSupplyItemForm({
         label="Recurring Reorder"
         help="Auto-remind when it's time to reorder"
         {...form.field('is_recurring')}
-        field="editItem.is_recurring"
+        assistantFieldName="editItem.is_recurring"
         onChange={(is_recurring) =>
           form.change({
             is_recurring,
@@ -195,7 +195,7 @@ export function EditSupplyItemForm({
           label="Reorder Every (days)"
           min={1}
           {...form.field('reorder_interval_days')}
-          field="editItem.reorder_interval_days"
+          assistantFieldName="editItem.reorder_interval_days"
           onBlur={() => {
             const days = values.reorder_interval_days
             form.change({ reorder_interval_days: days ? Math.max(1, Math.trunc(days)) : 30 })

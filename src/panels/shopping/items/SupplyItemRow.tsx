@@ -57,7 +57,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
               icon="check"
               label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
               busy={action.isBusy(`advance ${item.id}`)}
-              removesRow={isByStatus}
+              hidesRow={isByStatus}
               onClick={() => onAdvance(item)}
             />
           )}

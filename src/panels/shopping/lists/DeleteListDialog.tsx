@@ -21,13 +21,13 @@ const DELETE_OPTIONS = [
     value: 'move',
     label: 'Move items to General list',
     help: 'Items are preserved, just moved to your default list.',
-    field: 'move',
+    assistantFieldName: 'move',
   },
   {
     value: 'delete',
     label: 'Delete items too',
     help: 'Items in this list will be soft-deleted along with the list.',
-    field: 'delete',
+    assistantFieldName: 'delete',
   },
 ] as const
 
@@ -50,7 +50,7 @@ export function DeleteListDialog({ list, reload, onClose }: DeleteListProps) {
         onChange={setItemsAction}
         disabled={action.busy}
       />
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

@@ -38,7 +38,7 @@ export function NewShoppingListDialog({ reload, onClose }: NewListProps) {
         placeholder="e.g. Trader Joe's, Costco, Birthday Party"
         maxLength={100}
         {...form.field('name')}
-        field="newListName"
+        assistantFieldName="newListName"
       />
       <FieldGroup label="Color" className="qv-shopping-colors" readOnly={form.isLocked}>
         {LIST_COLORS.map(({ value, label }) => (
@@ -58,7 +58,7 @@ export function NewShoppingListDialog({ reload, onClose }: NewListProps) {
         label="Budget Category (for reports)"
         options={BUDGET_CATEGORIES}
         {...form.field('budget')}
-        field="newListBudgetCategory"
+        assistantFieldName="newListBudgetCategory"
       />
     </EditFormDialog>
   )

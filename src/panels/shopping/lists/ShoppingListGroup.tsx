@@ -47,7 +47,7 @@ export function ShoppingListGroup({
       {isRenaming && list ? (
         <RenameForm
           label="List name"
-          field="renamingListName"
+          assistantFieldName="renamingListName"
           maxLength={100}
           name={list.name}
           onSave={async (next) => {

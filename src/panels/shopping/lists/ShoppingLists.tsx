@@ -138,16 +138,16 @@ export function ShoppingLists({
       <SearchField
         label="Search items"
         placeholder="Search items..."
-        field="searchQuery"
+        assistantFieldName="searchQuery"
         debounceMs={0}
         value={search}
         onChange={onSearch}
       />
-      <ErrorNotices load={lists} />
+      <ErrorNotices loadState={lists} />
       <ListStatusMessages
-        load={items}
+        loadState={items}
         count={loadedItems.length}
-        foundCount={foundItems.length}
+        totalCount={foundItems.length}
         empty={
           canWelcome && isUnfiltered ? (
             <ToolWelcome content={WELCOME} actions={[{ label: 'Add an item', onClick: onAdd }]} />

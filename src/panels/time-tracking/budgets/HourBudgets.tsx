@@ -34,11 +34,11 @@ export function HourBudgets({ panel }: { panel: TimeTracking }) {
   const { budgets, budget: editedBudget } = panel
   return (
     <>
-      <Section title="Add an hour budget" isSecondary family="work">
+      <Section title="Add an hour budget" isCollapsedOnPhone toolGroup="work">
         <NewHourBudgetForm panel={panel} />
       </Section>
       <ListStatusMessages
-        load={budgets}
+        loadState={budgets}
         count={budgets.data?.length ?? 0}
         empty={
           <EmptyState
@@ -92,7 +92,7 @@ function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
       <WorkerOrProjectPicker
         label="Budget project"
         {...form.field('project')}
-        field="budgetProject"
+        assistantFieldName="budgetProject"
         choices={projectChoices}
         {...PROJECT_PICKER_TEXTS}
       />
@@ -100,7 +100,7 @@ function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
         label="Budget period"
         options={BUDGET_PERIODS}
         {...form.field('period')}
-        field="budgetPeriod"
+        assistantFieldName="budgetPeriod"
       />
       <NumberField
         label="Budget hours"
@@ -108,7 +108,7 @@ function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
         min={1}
         step="any"
         {...form.field('hours')}
-        field="budgetHours"
+        assistantFieldName="budgetHours"
       />
       <Button
         type="submit"
@@ -231,7 +231,7 @@ function HourBudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
         label="Budget period"
         options={BUDGET_PERIODS}
         {...form.field('period')}
-        field="editBudgetPeriod"
+        assistantFieldName="editBudgetPeriod"
       />
       <NumberField
         label="Budget hours"
@@ -239,7 +239,7 @@ function HourBudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
         step="any"
         autoFocus
         {...form.field('hours')}
-        field="editBudgetHours"
+        assistantFieldName="editBudgetHours"
       />
     </EditForm>
   )

@@ -115,7 +115,7 @@ export function TimeEntryForm(props: EntryFormProps) {
             required
             autoFocus
             {...form.field('worker')}
-            field="formWorker"
+            assistantFieldName="formWorker"
             choices={workerChoices}
             emptyLabel="Select worker..."
             addLabel="+ New worker..."
@@ -128,7 +128,7 @@ export function TimeEntryForm(props: EntryFormProps) {
           required
           autoFocus={singleUser}
           {...form.field('project')}
-          field="formProject"
+          assistantFieldName="formProject"
           choices={props.projectChoices}
           emptyLabel="Select project..."
           addLabel="+ New project or task..."
@@ -143,21 +143,21 @@ export function TimeEntryForm(props: EntryFormProps) {
           max={24}
           {...form.field('hours')}
           error={form.errors.hours}
-          field="formHours"
+          assistantFieldName="formHours"
         />
         <TextField
           label="Work date"
           type="date"
           required
           {...form.field('date')}
-          field="formDate"
+          assistantFieldName="formDate"
         />
         <TextField
           className="qv-field-wide"
           label="Description (optional)"
           placeholder="What was worked on? (optional)"
           {...form.field('description')}
-          field="formDesc"
+          assistantFieldName="formDesc"
         />
         {!singleUser && typedName !== '' && typedName === worker.trim() && (
           <WorkerMergeSuggestions

@@ -81,7 +81,7 @@ export function WorkerNameManager({ panel }: { panel: TimeTracking }) {
             label: 'Archive',
             title: 'Archive (hides from dropdown, keeps past entries)',
             busy: action.isBusy(`archive ${worker.id}`),
-            removesRow: !showArchived,
+            hidesRow: !showArchived,
             onSelect: () => confirmAndArchiveWorker(worker),
           },
           {
@@ -96,21 +96,16 @@ export function WorkerNameManager({ panel }: { panel: TimeTracking }) {
     )
 
   return (
-    <Section
-      title="Workers & Aliases"
-      family="work"
-      collapsible="phone"
-      isTitleForAssistant={false}
-    >
+    <Section title="Workers & Aliases" toolGroup="work" collapsible="phone" hidesTitleFromAssistant>
       <HintText>{isPhone ? PHONE_HINT : HINT}</HintText>
       <CheckboxField
         label="Show archived"
-        field="showArchivedWorkers"
+        assistantFieldName="showArchivedWorkers"
         value={showArchived}
         onChange={setShowArchived}
       />
       <ListStatusMessages
-        load={maps}
+        loadState={maps}
         count={maps.data?.workers.length ?? 0}
         empty={
           <EmptyState
@@ -121,13 +116,13 @@ export function WorkerNameManager({ panel }: { panel: TimeTracking }) {
         }
       >
         <UnsavedInputContext value={editing.inputTracker}>
-          <List aria-busy={maps.outdated}>
+          <List aria-busy={maps.isPreviousData}>
             {maps.data?.workers.map((worker) =>
               worker.id === editing.view ? (
                 <li key={worker.id}>
                   <RenameForm
                     label="Display name"
-                    field="editWorkerMapName"
+                    assistantFieldName="editWorkerMapName"
                     name={worker.display_name}
                     onSave={async (name) => {
                       await renameMappedWorker(worker.id, name)
@@ -174,13 +169,13 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
     })
   }
   return (
-    <Section title="Project Aliases" family="work" collapsible="phone" isTitleForAssistant={false}>
+    <Section title="Project Aliases" toolGroup="work" collapsible="phone" hidesTitleFromAssistant>
       <HintText>
         Maps Harvest, Upwork, and Paymo project names to your internal project names so hours roll
         up correctly in budgets and reports.
       </HintText>
       <ListStatusMessages
-        load={maps}
+        loadState={maps}
         count={maps.data?.projects.length ?? 0}
         empty={
           <EmptyState
@@ -201,7 +196,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
                 <li key={project.id}>
                   <RenameForm
                     label="Project display name"
-                    field="editProjectMapName"
+                    assistantFieldName="editProjectMapName"
                     name={project.display_project}
                     onSave={async (name) => {
                       await renameMappedProject(project.id, name)

@@ -38,8 +38,8 @@ export function useWorkerPerformance(isEnabled: boolean) {
     (signal) => loadWorkerScoresAndFlags(monthKey, signal),
     {
       enabled: isEnabled,
-      keepOld: true,
-      reloadsOnReturn: true,
+      keepPreviousData: true,
+      reloadOnPageReturn: true,
     },
   )
   return { month, setMonth, load }
@@ -59,12 +59,12 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   const { month, setMonth, load } = performance
   const earliest = shiftPeriod(getWeekOrMonthPeriod('month'), -11).start
   // Don't show the figures of another month while this one is loading.
-  const loadedPerformance = load.outdated ? undefined : load.data
+  const loadedPerformance = load.isPreviousData ? undefined : load.data
   const openFlags = loadedPerformance?.flags.filter(isTimeFlagOpen) ?? []
   const dismissFlag = ({ id, worker_name }: TimeFlag) =>
     action.run(`flag ${id}`, worker_name, async () => {
       await dismissTimeFlag(id)
-      load.change((shown) => ({
+      load.setData((shown) => ({
         ...shown,
         flags: shown.flags.map((flag) =>
           flag.id === id ? { ...flag, status: 'dismissed' } : flag,
@@ -75,16 +75,16 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   return (
     <>
       <PeriodSelector value={month} onChange={setMonth} earliest={earliest} />
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {!loadedPerformance && !load.error && <Skeleton shape="text" />}
       {loadedPerformance && (
         <>
           <Section
             title="Worker Comparison"
-            family="work"
+            toolGroup="work"
             collapsible="phone"
             initiallyOpen
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
           >
             {loadedPerformance.scores.length === 0 ? (
               <EmptyState
@@ -109,10 +109,10 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
           <Section
             title="Open Flags"
             count={openFlags.length}
-            family="work"
+            toolGroup="work"
             collapsible="phone"
             initiallyOpen
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
           >
             {openFlags.length === 0 ? (
               <EmptyState icon="check" title="No open flags — everything looks normal." />
@@ -133,8 +133,8 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
       )}
       <Section
         title="How QV learns"
-        family="work"
-        isTitleForAssistant={false}
+        toolGroup="work"
+        hidesTitleFromAssistant
         className="qv-section-quiet"
       >
         <p>
@@ -201,7 +201,7 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
         .filter(Boolean)
         .join(' · ')}
       actions={
-        <Button size="small" busy={busy} removesRow onClick={onDismiss}>
+        <Button size="small" busy={busy} hidesRow onClick={onDismiss}>
           Dismiss
         </Button>
       }

@@ -29,9 +29,9 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 export const Sources = ({ panel }: { panel: TimeTracking }) => (
   <Section
     title="Connected Integrations"
-    family="work"
+    toolGroup="work"
     collapsible="phone"
-    isTitleForAssistant={false}
+    hidesTitleFromAssistant
   >
     <List>
       {TIME_SOURCES.map((source) => (
@@ -149,7 +149,7 @@ function PaymoKeyForm({ load }: { load: Loaded<SourceStatus> }) {
       await connectPaymo(key)
       // Mark Paymo as connected even if the reload fails, so that the user isn't asked for another
       // key.
-      load.change((current) => ({ ...current, status: 'connected' }))
+      load.setData((current) => ({ ...current, status: 'connected' }))
       await load.reload()
       return { key: '' }
     },

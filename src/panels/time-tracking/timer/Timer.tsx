@@ -16,14 +16,14 @@ export function StartTimerForm({ panel }: { panel: TimeTracking }) {
     const hasStarted = await action.run('start', project.trim(), async () => {
       await startTimer(project, formOpenedAt)
       const started_at = new Date(getServiceTime()).toISOString()
-      timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
+      timer.setData(() => ({ timer: { project_name: project.trim(), started_at } }))
     })
     if (hasStarted) announce('Timer started.')
     // Reload even after an error, because another device may already have started a timer.
     await timer.reload()
   }
   return (
-    <Section title="Start a timer" isSecondary family="work">
+    <Section title="Start a timer" isCollapsedOnPhone toolGroup="work">
       <form
         className="qv-time-starter"
         onSubmit={(event) => {
@@ -34,7 +34,7 @@ export function StartTimerForm({ panel }: { panel: TimeTracking }) {
         <WorkerOrProjectPicker
           label="Timer project"
           hideLabel
-          field="timerProject"
+          assistantFieldName="timerProject"
           value={project}
           onChange={setProject}
           choices={projectChoices}
@@ -70,7 +70,7 @@ export function TimerBar({ panel, runningTimer }: TimerBarProps) {
   async function stopRunningTimer() {
     const hasStopped = await action.run('stop', runningTimer.project_name, async () => {
       await stopTimer(runningTimer)
-      timer.change(() => ({ timer: null }))
+      timer.setData(() => ({ timer: null }))
     })
     if (hasStopped) announce('Timer stopped.')
     // Reload after the action has ended, so that the user can already start the next timer. Also

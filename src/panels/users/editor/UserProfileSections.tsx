@@ -9,7 +9,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { session } from '../../../lib/session.ts'
+import { getSession } from '../../../lib/session.ts'
 import {
   EDUCATIONS,
   GENDERS,
@@ -60,7 +60,7 @@ export function UserProfileSections({ form, data, userId }: SectionProps) {
           help={isNew ? 'Minimum 6 characters' : 'Leave blank to keep current'}
           placeholder={isNew ? 'Enter password' : 'Leave blank to keep current'}
           // Let browsers save the user's own new password, but not a colleague's.
-          {...(userId === session().user?.id && { autoComplete: 'new-password' })}
+          {...(userId === getSession().user?.id && { autoComplete: 'new-password' })}
           {...getPasswordFieldProps(form, 'password')}
         />
       </Section>
@@ -175,6 +175,6 @@ export function getPasswordFieldProps(
   form: SectionProps['form'],
   name: 'password' | 'imap_password',
 ) {
-  const { field: _name, ...rest } = form.field(name)
+  const { assistantFieldName: _name, ...rest } = form.field(name)
   return rest
 }

@@ -47,7 +47,7 @@ export function PendingApprovals({ users, onConfirmChange, onDone }: PendingAppr
                       icon="check"
                       aria-label={`Approve ${name}`}
                       busy={action.isBusy(`approve ${id}`)}
-                      removesRow
+                      hidesRow
                       onClick={() =>
                         void action.run(`approve ${id}`, name, async () => {
                           await approveUser(id)
@@ -60,8 +60,8 @@ export function PendingApprovals({ users, onConfirmChange, onDone }: PendingAppr
                     <InlineConfirmation
                       question={`Reject and delete ${name}?`}
                       confirmLabel="Confirm"
-                      record={name}
-                      removesRow
+                      recordName={name}
+                      hidesRow
                       onOpenChange={(isAsking) => onConfirmChange(isAsking ? id : null)}
                       onConfirm={async () => {
                         await deleteUser(id)

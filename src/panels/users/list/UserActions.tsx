@@ -48,7 +48,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
       )}
       <Select
         aria-label={`Role for ${name}`}
-        field="currentRole"
+        assistantFieldName="currentRole"
         value={role ?? user.role}
         options={ROLES}
         disabled={action.isBusy(`role ${id}`)}
@@ -69,8 +69,8 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
       <InlineConfirmation
         question={`Delete ${name}?`}
         confirmLabel="Confirm"
-        record={name}
-        removesRow
+        recordName={name}
+        hidesRow
         onOpenChange={onConfirmChange}
         onConfirm={async () => {
           await deleteUser(id)

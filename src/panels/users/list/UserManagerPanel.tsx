@@ -91,7 +91,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="admin"
+      toolGroup="admin"
       icon={<Users />}
       title="User Manager"
       note="Manage users, roles, and access"
@@ -108,7 +108,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
         onDone={handleUserChanged}
       />
       <ListStatusMessages
-        load={load}
+        loadState={load}
         count={users.length}
         empty={{ icon: 'person', title: 'No users in this account yet.' }}
       >
@@ -152,7 +152,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
               columns={width < 900 ? NARROW_COLUMNS : COLUMNS}
               getName={({ name }) => name}
               actions={renderUserActions}
-              below={renderUserActionError}
+              contentBelowRow={renderUserActionError}
             />
           )}
         </div>
@@ -250,8 +250,8 @@ function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
   return isPhone ? (
     <Section
       title={`User overview · ${formatCountWithNoun(stats.total, 'user')}`}
-      family="phone-admin"
-      isTitleForAssistant={false}
+      toolGroup="phone-admin"
+      hidesTitleFromAssistant
     >
       {userStatisticCards}
     </Section>

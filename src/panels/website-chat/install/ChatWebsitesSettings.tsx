@@ -29,12 +29,12 @@ import {
  * each of them.
  */
 export function ChatWebsitesSettings() {
-  const load = useLoad(['chat websites'], loadChatWebsites, { reloadsOnReturn: true })
+  const load = useLoad(['chat websites'], loadChatWebsites, { reloadOnPageReturn: true })
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
   const showSavedSettingsAndReload = (latestSettings: ChatWebsites, message: string) => {
-    load.change(() => latestSettings)
+    load.setData(() => latestSettings)
     toast(message)
     // Reload, because this response may be outdated if two changes were saved at the same time.
     void load.reload()
@@ -43,7 +43,7 @@ export function ChatWebsitesSettings() {
     <section className="qv-chat-websites" aria-label="Websites & businesses">
       <header>
         <h4>2. Websites & businesses</h4>
-        <HelpTrigger family="assistant-help" title="Websites & businesses">
+        <HelpTrigger variant="assistant-help" title="Websites & businesses">
           <p>
             Add each website where the widget runs and choose the business it represents. WordPress
             and embed installations both use these settings. Add www and other subdomains
@@ -60,7 +60,7 @@ export function ChatWebsitesSettings() {
         <Notice tone="warning">Business selection needs the widget database update.</Notice>
       )}
       <ListStatusMessages
-        load={load}
+        loadState={load}
         count={settings?.origins.length}
         empty={{ icon: 'globe', title: 'Add a website to enable visitor chat.' }}
       >
@@ -72,7 +72,7 @@ export function ChatWebsitesSettings() {
               settings={settings}
               onChanged={showSavedSettingsAndReload}
               onRemoved={() => {
-                load.change((current) => ({
+                load.setData((current) => ({
                   ...current,
                   origins: current.origins.filter(({ id }) => id !== website.id),
                 }))

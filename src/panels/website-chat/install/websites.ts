@@ -3,21 +3,21 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
   withDefault,
-  record,
+  object,
   text,
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
-const readWebsite = record({
+const readWebsite = object({
   id,
   origin: text,
   /** ID of the business that the chat represents on this website. Null for the primary company. */
-  company_id: maybe(number),
+  company_id: optional(number),
   /**
    * False if the business that the chat represents is no longer active or no longer belongs to the
    * account. The chat then doesn't work on this website.
@@ -25,9 +25,9 @@ const readWebsite = record({
   business_available: withDefault(flag, true),
 })
 
-const readBusiness = record({ id, name: text, primary: flag })
+const readBusiness = object({ id, name: text, primary: flag })
 
-const readWebsites = record({
+const readWebsites = object({
   origins: list(readWebsite),
   businesses: list(readBusiness),
   business_selection_available: flag,
@@ -39,16 +39,16 @@ export type ChatWebsites = Read<typeof readWebsites>
 
 const request = createHttpClient({
   base: '/api/website-chat-settings',
-  errorSources: ['allFields', 'message'],
-  fallback: 'Could not save this website.',
+  errorMessageSources: ['allFields', 'message'],
+  fallbackMessage: 'Could not save this website.',
 })
 const once = createIdempotentClient(request)
 
 export const loadChatWebsites = (signal?: AbortSignal) =>
-  request('/origins', { signal, read: readWebsites, fallback: 'Could not load websites.' })
+  request('/origins', { signal, read: readWebsites, fallbackMessage: 'Could not load websites.' })
 
 export const addChatWebsite = (origin: string, company_id: number | null) =>
-  once.add('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
+  once.create('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
 
 export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {
@@ -60,7 +60,7 @@ export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | 
 export const removeChatWebsite = (websiteId: number) =>
   request(path`/origins/${websiteId}`, { method: 'DELETE' })
 
-const readKey = record({ widget_key: text, message: text })
+const readKey = object({ widget_key: text, message: text })
 
 /** Returns the account's widget key. The service creates one if there is none. */
 export async function loadOrCreateChatWidgetKey(): Promise<string> {
@@ -68,8 +68,8 @@ export async function loadOrCreateChatWidgetKey(): Promise<string> {
     method: 'POST',
     json: {},
     read: readKey,
-    errorSources: ['message'],
-    fallback: 'Could not load widget key.',
+    errorMessageSources: ['message'],
+    fallbackMessage: 'Could not load widget key.',
     isSuccess: (body) => body['widget_key'],
   })
   return key

@@ -56,9 +56,9 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
         <InlineConfirmation
           question="Dismiss?"
           confirmLabel="Yes"
-          record={getVisitorName(chat)}
+          recordName={getVisitorName(chat)}
           disabled={!canWork}
-          removesRow
+          hidesRow
           onConfirm={async () => {
             await dismissChat(id)
             onDismissed(id)

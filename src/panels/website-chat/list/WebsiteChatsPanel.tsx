@@ -48,7 +48,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const unsavedInput = useUnsavedInputTracker()
   const toggleInstallGuide = () => unsavedInput.confirmLeave(() => setInstalling(!isInstalling))
   const chats = usePagedList(['website chats'], loadWebsiteChats, { reloadOn: ['websites'] })
-  const { meta } = chats.data?.last ?? {}
+  const { meta } = chats.data?.lastResponse ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
 
   const pagesAwaitingSummary = getPageNumbersWithPendingSummaries(chats.items)
@@ -61,7 +61,10 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           () => [],
         )
         if (signal.aborted) return
-        chats.change((current) => ({ ...current, items: mergeChatSummaries(current.items, items) }))
+        chats.setData((current) => ({
+          ...current,
+          items: mergeChatSummaries(current.items, items),
+        }))
       }
     },
     { everyMs: 8000, enabled: pagesAwaitingSummary.length > 0 },
@@ -77,10 +80,13 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
    * a while.
    */
   const removeChatFromList = (id: number) => {
-    chats.change((current) => ({
+    chats.setData((current) => ({
       ...current,
       items: current.items.filter((chat) => chat.id !== id),
-      last: { ...current.last, meta: decrementChatTotals(current.last.meta) },
+      lastResponse: {
+        ...current.lastResponse,
+        meta: decrementChatTotals(current.lastResponse.meta),
+      },
     }))
     void chats.reload()
   }
@@ -105,7 +111,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="communications"
+      toolGroup="communications"
       icon="chat"
       title="Website Chats"
       note="Public widget conversations"
@@ -116,7 +122,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         <TeamAccessSection type="website_chats" />
         <ToolHint content={HINT} />
         {isPhone && installButtons && (
-          <Section title="Install on your website" isSecondary family="comm">
+          <Section title="Install on your website" isCollapsedOnPhone toolGroup="comm">
             <Toolbar>{installButtons}</Toolbar>
           </Section>
         )}
@@ -131,7 +137,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           </UnsavedInputContext>
         )}
         {meta && (
-          <Section title="Conversation totals" isSecondary family="comm">
+          <Section title="Conversation totals" isCollapsedOnPhone toolGroup="comm">
             <Stats isCompact>
               <StatisticCard label="Total" value={formatCount(meta.stats.total)} />
               <StatisticCard label="Today" tone="success" value={formatCount(meta.stats.today)} />
@@ -151,7 +157,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         )}
       </SecondarySections>
       <ListStatusMessages
-        load={chats}
+        loadState={chats}
         count={chats.items.length}
         empty={{
           icon: 'chat',

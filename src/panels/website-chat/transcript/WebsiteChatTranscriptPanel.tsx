@@ -4,7 +4,7 @@ import {
   createNotesConflictCheck,
   useFlashMessage,
   usePoll,
-  useRecord,
+  useLoadRecord,
   useVersionedForm,
 } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
@@ -43,13 +43,13 @@ interface WebsiteChatTranscriptPanelProps extends PanelProps {
 
 export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptPanelProps) {
   const { conversationId, ...frame } = props
-  const load = useRecord(
+  const load = useLoadRecord(
     ['website chat', conversationId],
     (signal) => loadTranscript(conversationId ?? 0, signal),
     { enabled: conversationId !== null, reloadOn: ['websites'] },
   )
   const { conversation } = load.data ?? {}
-  usePoll(() => load.refresh(() => true), {
+  usePoll(() => load.refreshInBackground(() => true), {
     everyMs: 8000,
     enabled: conversation?.summary_state === 'pending',
   })
@@ -60,7 +60,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
   return (
     <PanelFrame
       {...frame}
-      family="communications"
+      toolGroup="communications"
       icon="chat"
       title="Chat Transcript"
       note={
@@ -70,10 +70,10 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
       noteLabel="Panel details"
       closeLabel="Close"
     >
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {({ conversation: chat, messages, can_work }) => (
           <>
-            <Section title="Visitor & conversation details" isSecondary family="comm">
+            <Section title="Visitor & conversation details" isCollapsedOnPhone toolGroup="comm">
               <VisitorDetails chat={chat} messageCount={messages.length} />
             </Section>
             <section className="qv-chat-card">
@@ -113,7 +113,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
               chat={chat}
               canWork={can_work}
               onSaved={(admin_notes) =>
-                load.change((current) => ({
+                load.setData((current) => ({
                   ...current,
                   conversation: { ...current.conversation, admin_notes },
                 }))

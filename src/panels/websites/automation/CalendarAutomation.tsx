@@ -63,7 +63,7 @@ function CalendarAutomationContent({
   const [filter, setFilter] = useState<ItemFilter>('attention')
   const [page, setPage] = useState(1)
   /** Incremented to expand the list of imported events. */
-  const [openRequest, setOpenRequest] = useState(0)
+  const [openSignal, setOpenSignal] = useState(0)
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
   const action = useActionRunner()
@@ -76,7 +76,7 @@ function CalendarAutomationContent({
   const status = useLoad(
     ['calendar automation', siteId, filter, page],
     (signal) => loadAutomationStatus(siteId, page, filter, signal),
-    { enabled: isOpen, keepOld: true, reloadOn: ['websites'] },
+    { enabled: isOpen, keepPreviousData: true, reloadOn: ['websites'] },
   )
   // Keep the last status that was loaded. Otherwise, the settings form would unmount if another
   // page of events fails to load.
@@ -118,7 +118,7 @@ function CalendarAutomationContent({
   const changeEventFilter = (newFilter: ItemFilter, nextOpenRequest: number) => {
     setFilter(newFilter)
     setPage(1)
-    setOpenRequest(nextOpenRequest)
+    setOpenSignal(nextOpenRequest)
   }
   /**
    * Opens the settings of a workflow. Only one workflow can be edited at a time. If another one has
@@ -150,7 +150,7 @@ function CalendarAutomationContent({
         >
           {status.refreshing ? 'Refreshing…' : 'Refresh status'}
         </Button>
-        <HelpTrigger family="assistant-help" title="Calendar automation">
+        <HelpTrigger variant="assistant-help" title="Calendar automation">
           <p>
             Use a dedicated calendar with only the events you want on your website, and write the
             descriptions for your visitors. Private events aren’t imported. Each date of a recurring
@@ -170,7 +170,7 @@ function CalendarAutomationContent({
       </div>
       {/* Show the error here if the workflow or event that it belongs to is no longer listed. */}
       <ActionError>{!isErrorListed && action.error}</ActionError>
-      <RecordStates load={{ ...status, data: status.data ?? lastStatus }}>
+      <RecordStates loadState={{ ...status, data: status.data ?? lastStatus }}>
         {(data) => (
           <UnsavedInputContext value={unsavedInput}>
             {editedId === 'new' && (
@@ -195,7 +195,7 @@ function CalendarAutomationContent({
                 runRecordAction={runRecordAction}
                 runAndReload={runAndReload}
                 onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
-                onShowEvents={(next) => changeEventFilter(next, openRequest + 1)}
+                onShowEvents={(next) => changeEventFilter(next, openSignal + 1)}
               >
                 {editedId === workflow.id && (
                   <WorkflowEditor
@@ -214,12 +214,12 @@ function CalendarAutomationContent({
                 siteId={siteId}
                 status={data}
                 filter={filter}
-                openRequest={openRequest}
-                isPageLoading={status.outdated}
+                openSignal={openSignal}
+                isPageLoading={status.isPreviousData}
                 action={action}
                 getError={getRecordError}
                 runRecordAction={runRecordAction}
-                // The 0 resets `openRequest`. If this filter hides the list, the list is then
+                // The 0 resets `openSignal`. If this filter hides the list, the list is then
                 // collapsed when it reappears.
                 onFilter={(next) => changeEventFilter(next, 0)}
                 onPage={setPage}

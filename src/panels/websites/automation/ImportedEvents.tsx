@@ -32,7 +32,7 @@ interface ImportedEventsProps {
   status: CalendarAutomationStatus & { page: number }
   filter: ItemFilter
   /** The list expands whenever this increases. */
-  openRequest: number
+  openSignal: number
   isPageLoading: boolean
   action: Action
   getError: (recordKey: string) => string | null
@@ -43,18 +43,14 @@ interface ImportedEventsProps {
 
 /** Events that were imported from calendars, including those that need the user's attention. */
 export function ImportedEvents(props: ImportedEventsProps) {
-  const { siteId, status, filter, openRequest, isPageLoading, action, getError, runRecordAction } =
+  const { siteId, status, filter, openSignal, isPageLoading, action, getError, runRecordAction } =
     props
   const { items, total, page, sources } = status
   const pageCount = getPageCount(total)
   const getEventTimeZone = ({ source_id: id }: CalendarImportItem) =>
     sources.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
-    <Section
-      title={`Imported events (${total})`}
-      openRequest={openRequest}
-      isTitleForAssistant={false}
-    >
+    <Section title={`Imported events (${total})`} openSignal={openSignal} hidesTitleFromAssistant>
       <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />
       {items.length === 0 && <EmptyState icon="calendar" title="No events to show." />}
       <PlainList className="qv-automation-items" aria-busy={isPageLoading}>
@@ -140,7 +136,7 @@ function ImportedEventCard(props: ItemCardProps) {
       size="small"
       tone={isPrimary ? 'secondary' : 'quiet'}
       busy={runningAction === itemAction && !staysListed && FINAL_ACTIONS.includes(itemAction)}
-      removesRow
+      hidesRow
       disabled={action.busy}
       onClick={() => runEventAction(itemAction)}
     >
@@ -163,7 +159,7 @@ function ImportedEventCard(props: ItemCardProps) {
         </HintText>
       )}
       {event.description && (
-        <Section title="Event copy" className="qv-section-quiet" isTitleForAssistant={false}>
+        <Section title="Event copy" className="qv-section-quiet" hidesTitleFromAssistant>
           <p className="qv-automation-text">{event.description}</p>
         </Section>
       )}
@@ -179,7 +175,7 @@ function ImportedEventCard(props: ItemCardProps) {
         <>
           <HintText as="div">
             Ready to resend{' '}
-            <HelpTrigger family="assistant-help" title="Resend saved event">
+            <HelpTrigger variant="assistant-help" title="Resend saved event">
               Uses your saved copy and image with a fresh upload copy.
             </HelpTrigger>
           </HintText>
@@ -216,7 +212,7 @@ function ImportedEventCard(props: ItemCardProps) {
         {['queued', 'ready'].includes(state) && (
           <>
             {renderEventActionButton('cancel', 'Cancel pending event')}
-            <HelpTrigger family="assistant-help" title="Cancel pending event">
+            <HelpTrigger variant="assistant-help" title="Cancel pending event">
               Stops this calendar occurrence, including after the workflow resumes. It makes no
               changes to WordPress.
             </HelpTrigger>
@@ -228,7 +224,7 @@ function ImportedEventCard(props: ItemCardProps) {
               'dismiss',
               state === 'uncertain' ? 'Dismiss from attention' : 'Dismiss this version',
             )}
-            <HelpTrigger family="assistant-help" title="Dismiss event">
+            <HelpTrigger variant="assistant-help" title="Dismiss event">
               Clears this alert in Quorvin. An uncertain occurrence will not be retried
               automatically, even if calendar details or workflow settings change. WordPress is
               unchanged.
@@ -252,7 +248,7 @@ function ImportedEventError({
   return (
     <HintText as="div">
       {message}{' '}
-      <HelpTrigger family="assistant-help" title="Event status">
+      <HelpTrigger variant="assistant-help" title="Event status">
         <p>{error}</p>
         {reference && <p>Support reference: {reference}</p>}
       </HelpTrigger>

@@ -157,7 +157,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
             )}
           />
         )}
-        <HelpTrigger family="assistant-help" title="Workflow controls">
+        <HelpTrigger variant="assistant-help" title="Workflow controls">
           Pause holds the queue. Cancel stops the schedule. Delete removes a cancelled workflow and
           its QV import history. Existing WordPress events and saved images stay. A new workflow can
           import those calendar dates again.
@@ -165,7 +165,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
       </div>
       <ActionError>{props.error}</ActionError>
       {!isCancelled && importedCounts.length > 0 && (
-        <Section title="Import history" className="qv-section-quiet" isTitleForAssistant={false}>
+        <Section title="Import history" className="qv-section-quiet" hidesTitleFromAssistant>
           <HintText>
             {Object.entries(counts)
               .map(([state, count]) => `${count} ${state}`)
@@ -198,7 +198,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
               </Button>
             )}
           />
-          <HelpTrigger family="assistant-help" title="Keep published events unchanged">
+          <HelpTrigger variant="assistant-help" title="Keep published events unchanged">
             Stops pending changes for events with a confirmed publication receipt. This includes
             pending updates from calendar edits. It does not change WordPress, remove new events, or
             resolve uncertain publications.
@@ -224,7 +224,7 @@ function WorkflowProgress({ workflow }: { workflow: CalendarWorkflow }) {
     <div className="qv-automation-running" role="status">
       <span>
         {processing ? 'Processing your calendar batch' : 'Waiting for the background worker'}{' '}
-        <HelpTrigger family="assistant-help" title="Background processing">
+        <HelpTrigger variant="assistant-help" title="Background processing">
           You can close this panel; the queue will keep running in batches. If one event fails, the
           rest continue unless there’s a problem with the connection.
         </HelpTrigger>
@@ -263,7 +263,7 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
     account?.email_address ||
     (source === 'feed' ? 'Published feed' : 'Saved connected account')
   return (
-    <Section title="View workflow" className="qv-section-quiet" isTitleForAssistant={false}>
+    <Section title="View workflow" className="qv-section-quiet" hidesTitleFromAssistant>
       <DetailList
         details={[
           ['Calendar source', SOURCE_LABELS[source]],
@@ -285,7 +285,7 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
       <Section
         title="Source and advanced settings"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <DetailList
           details={[
@@ -335,7 +335,7 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
           <Button size="small" disabled={isBusy} onClick={() => void onRestart()}>
             Restart workflow
           </Button>
-          <HelpTrigger family="assistant-help" title="Restart workflow">
+          <HelpTrigger variant="assistant-help" title="Restart workflow">
             Restarts the saved schedule for new work. Previously cancelled occurrences stay
             cancelled. You can edit settings after restarting.
           </HelpTrigger>

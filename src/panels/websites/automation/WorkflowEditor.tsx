@@ -136,7 +136,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
                 : 'https://calendar.example.com/public/basic.ics'
             }
             beside={
-              <HelpTrigger family="assistant-help" title="Published calendar link">
+              <HelpTrigger variant="assistant-help" title="Published calendar link">
                 Use the calendar’s published .ics link. Leave this blank when editing to keep the
                 saved link. Enter a new link to watch a different feed.
               </HelpTrigger>
@@ -158,7 +158,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         <HintText as="div">
           Changing calendars stops pending work from the old calendar. Existing WordPress events
           stay.{' '}
-          <HelpTrigger family="assistant-help" title="Change calendar">
+          <HelpTrigger variant="assistant-help" title="Change calendar">
             Quorvin retains old calendar links so switching back does not start duplicate imports.
             The new calendar will be checked after you save an active workflow. Paused and cancelled
             workflows stay stopped.
@@ -193,13 +193,13 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       <Section
         title="Advanced schedule settings"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <FieldGrid columns={2}>
           <div>
             <HintText as="div">
               Check daily at{' '}
-              <HelpTrigger family="assistant-help" title="Schedule and timezone">
+              <HelpTrigger variant="assistant-help" title="Schedule and timezone">
                 A new workflow starts with an initial check. Saving an existing workflow doesn’t
                 change its schedule; choose “Generate now” to run an extra check. For all-day dates
                 and feeds without a time zone, use the calendar’s own time zone. Events are sent to
@@ -234,7 +234,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       {saved && (
         <HintText as="div">
           Applies to future processing. Published events stay unchanged.{' '}
-          <HelpTrigger family="assistant-help" title="Saving settings">
+          <HelpTrigger variant="assistant-help" title="Saving settings">
             Saving doesn’t restart the month or redo existing copy and images; prepared content is
             kept. Switching to automatic publishing releases any events waiting for approval.
             Calendar changes still update imported events, and “Generate now” only looks for new or
@@ -376,7 +376,7 @@ function WorkflowImageSettings({ status, saved, values, disabled, change, refres
       <SelectField
         label="Images"
         beside={
-          <HelpTrigger family="assistant-help" title="Image generation">
+          <HelpTrigger variant="assistant-help" title="Image generation">
             <p>
               {mode === 'generate_shared'
                 ? 'Each recurring series deliberately uses one identical image across its dates. Choose different artwork above for a fresh image on every date.'
@@ -430,7 +430,7 @@ function WorkflowImageSettings({ status, saved, values, disabled, change, refres
         <Section
           title="Image style and inspiration"
           className="qv-section-quiet"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           {saved && (
             <HintText>Image changes apply to new content. Saved images stay unchanged.</HintText>

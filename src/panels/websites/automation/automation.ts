@@ -9,11 +9,11 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   oneOf,
   withDefault,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -28,14 +28,14 @@ import {
   type ImageFormat,
 } from '../../../publishing/index.ts'
 
-const readPolicy = record({
+const readPolicy = object({
   approval_mode: oneOf('review', 'auto'),
   copy_mode: oneOf('original', 'polish'),
   image_mode: oneOf('none', 'library', 'generate_shared', 'generate_each'),
   /** ID of the image that is used for all events if `image_mode` is "library". */
-  image_file_id: maybe(id),
+  image_file_id: optional(id),
   /** Name of the selected brand kit when the workflow was saved. */
-  image_brand: record({ name: text }),
+  image_brand: object({ name: text }),
   cancellation_policy: oneOf('review', 'unpublish'),
   calendar_name: text,
   cancelled_at: text,
@@ -46,7 +46,7 @@ const readPolicy = record({
   dismissed_at: text,
 })
 
-const readWorkflow = record({
+const readWorkflow = object({
   id: idAsIs,
   label: text,
   source_kind: oneOf('gmail', 'outlook', 'feed'),
@@ -58,7 +58,7 @@ const readWorkflow = record({
   enabled: flag,
   processing: flag,
   run_queued: flag,
-  pending_count: maybe(number),
+  pending_count: optional(number),
   /** Number of the workflow's events in each state. */
   counts: dictionary(number),
   /** When the calendar was last checked for changes, in UTC. */
@@ -76,11 +76,11 @@ const readWorkflow = record({
 /** Watches a calendar and imports its events to a website. */
 export type CalendarWorkflow = Read<typeof readWorkflow>
 
-const readItem = record({
+const readItem = object({
   id: anyId,
   source_id: anyId,
   state: text,
-  event: record({
+  event: object({
     title: text,
     start: text,
     end: text,
@@ -90,8 +90,8 @@ const readItem = record({
     /** Whether the event was cancelled in the source calendar. */
     cancelled: flag,
   }),
-  wp_event_id: maybe(id),
-  image_file_id: maybe(id),
+  wp_event_id: optional(id),
+  image_file_id: optional(id),
   /** Whether the saved event can be sent again, because only its image upload failed. */
   can_resend: flag,
   error: text,
@@ -102,13 +102,13 @@ const readItem = record({
 /** An event that was imported from a calendar. */
 export type CalendarImportItem = Read<typeof readItem>
 
-const readStatus = record({
+const readStatus = object({
   sources: list((value) =>
     readWorkflow({ ...toObjectOrEmpty(value), stored: toObjectOrEmpty(value)['policy'] }),
   ),
   items: list(readItem),
   total: number,
-  connections: list(record({ uuid: textId, provider: text, label: text, email_address: text })),
+  connections: list(object({ uuid: textId, provider: text, label: text, email_address: text })),
   timezones: list(text),
   image_guidance: readImageGuidance,
 })
@@ -124,8 +124,8 @@ export const FILTERS = [
 export type ItemFilter = (typeof FILTERS)[number]['value']
 
 const request = createHttpClient({
-  errorSources: ['message', 'error'],
-  fallback: (status) => `Calendar automation failed (HTTP ${status}).`,
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: (status) => `Calendar automation failed (HTTP ${status}).`,
   unreachable:
     'The request timed out. Refresh the saved status before retrying; background work may still be running.',
   unreadable: 'Calendar automation returned an unreadable response. Refresh before retrying.',
@@ -213,7 +213,7 @@ export async function loadCalendars(
     json: { connection_uuid },
     timeoutMs: WRITE_TIMEOUT_MS,
     signal,
-    read: record({ calendars: list(record({ id: textId, name: text })) }),
+    read: object({ calendars: list(object({ id: textId, name: text })) }),
   })
   return calendars
 }
@@ -291,9 +291,9 @@ export function saveCalendarWorkflow(
   saved: CalendarWorkflow | null,
 ) {
   const address = getAutomationApiPath(siteId)
-  if (!saved) return once.add(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
+  if (!saved) return once.create(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
   const json = { ...draft, ...saved.stored, ...changed, id: saved.id }
-  return once.set(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
+  return once.update(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
 }
 
 /**

@@ -38,7 +38,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
   const list = usePagedList(
     ['older-posts', siteId, submittedQuery],
     (page, signal) => loadOlderPosts(siteId, page, query, signal),
-    { enabled: submittedQuery !== null, keepOld: true },
+    { enabled: submittedQuery !== null, keepPreviousData: true },
   )
   const handleSearch = (event: FormEvent) => {
     event.preventDefault()
@@ -58,7 +58,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
       setPost(response.post)
     })
   const isLoading = list.refreshing || list.loadingMore || action.busy
-  const loadedPage = list.data?.last
+  const loadedPage = list.data?.lastResponse
   return (
     <>
       <HintText>
@@ -88,7 +88,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
       ) : (
         submittedQuery && (
           <ListStatusMessages
-            load={list}
+            loadState={list}
             count={list.items.length}
             empty={{ icon: 'file', title: 'No posts match this search.' }}
           >
@@ -97,7 +97,10 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
                 {loadedPage.total} posts · Page {list.page} of {loadedPage.total_pages}
               </HintText>
             )}
-            <List aria-label="Older WordPress posts" aria-busy={list.outdated || list.loadingMore}>
+            <List
+              aria-label="Older WordPress posts"
+              aria-busy={list.isPreviousData || list.loadingMore}
+            >
               {list.items.map(({ id, title, date, status, excerpt }) => (
                 <Row
                   key={id}

@@ -22,7 +22,7 @@ export function PublishedPostList({ siteId }: { siteId: number | string }) {
   const posts = load.data?.posts ?? []
   return (
     <ListStatusMessages
-      load={load}
+      loadState={load}
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet for this site.' }}
     >

@@ -48,8 +48,8 @@ export function SiteBlog(props: SiteScreenProps) {
     <SitePanelFrame
       screen={props}
       title={`Blog for ${site.site_name}`}
-      viewKey={`blog ${site.id} ${tab}`}
-      top={
+      scrollKey={`blog ${site.id} ${tab}`}
+      subheader={
         <PanelTabs
           label="Website section"
           value={tab}

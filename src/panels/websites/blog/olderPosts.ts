@@ -1,10 +1,10 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, id, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { flag, id, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 
 /** An article that is already on the WordPress site. It can only be read and copied here. */
 export type OlderPost = Read<typeof readOlderPost>
-const readOlderPost = record({
+const readOlderPost = object({
   title: text,
   date: text,
   status: text,
@@ -28,16 +28,16 @@ export const OLDER_STATUSES = [
 ]
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'Could not read existing WordPress posts.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Could not read existing WordPress posts.',
   isSuccess: (answer) => answer['success'] === true,
 })
 
-const readPosts = record({
+const readPosts = object({
   total: number,
   page: number,
   total_pages: number,
-  posts: list(record({ id, title: text, date: text, status: text, excerpt: text })),
+  posts: list(object({ id, title: text, date: text, status: text, excerpt: text })),
 })
 
 export async function loadOlderPosts(
@@ -64,5 +64,5 @@ export const loadOlderPost = (
   request(path`/admin/blog-manager/sites/${siteId}`, {
     query: { source: 'wordpress', page, ...query, wp_post_id: postId },
     cache: 'no-store',
-    read: record({ post: readOlderPost }),
+    read: object({ post: readOlderPost }),
   })

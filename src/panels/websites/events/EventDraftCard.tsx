@@ -43,7 +43,7 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
   const bindField = bindFields(draft, changeDraftInBatch)
   const getFieldProps = <Name extends keyof EventDraft>(name: Name) => ({
     ...bindField(name),
-    field: `draft.${name}`,
+    assistantFieldName: `draft.${name}`,
     disabled: isLocked,
   })
   return (
@@ -92,7 +92,7 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
       <Section
         title="Location, price and repeat options"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <FieldGrid columns={2}>
           <SelectField label="Repeat" options={REPEATS} {...getFieldProps('repeat')} />
@@ -152,7 +152,7 @@ function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch })
     <Section
       title={`Review ${dates.length} ${dates.length === 1 ? 'date' : 'dates'}`}
       className="qv-section-quiet"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <HintText>
         This creates separate dated WordPress events. Keep this panel open until the batch finishes.

@@ -43,13 +43,13 @@ export function EventListSection(props: EventListSectionProps) {
   const list = usePagedList(
     ['site-events', siteId, scope, search.trim(), eventsVersion],
     (page, signal) => loadWebsiteEvents(siteId, scope, page, search.trim(), signal),
-    { keepOld: true, reloadOn: ['websites'] },
+    { keepPreviousData: true, reloadOn: ['websites'] },
   )
   usePanelAdapter({
     filters: { [`${scope}_search`]: search, [`${scope}_page`]: list.page },
     loading: list.loading,
   })
-  const loadedPage = list.data?.last
+  const loadedPage = list.data?.lastResponse
   const zone = loadedPage?.timezone ?? ''
   useEffect(() => {
     if (zone) onTimeZoneLoaded(zone)
@@ -61,7 +61,7 @@ export function EventListSection(props: EventListSectionProps) {
     <Section title={TITLES[scope]} count={loadedPage?.pagination.total}>
       <HintText as="div">
         {resolveDisplayZone(zone).replaceAll('_', ' ')}{' '}
-        <HelpTrigger family="assistant-help" title="Event dates">
+        <HelpTrigger variant="assistant-help" title="Event dates">
           Times are displayed locally. Drafts are included when your WordPress account can read
           them.
         </HelpTrigger>
@@ -74,12 +74,12 @@ export function EventListSection(props: EventListSectionProps) {
         onChange={setSearch}
       />
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={<EmptyState icon="calendar" title={`No ${scope} events match this search.`} />}
         onClear={search !== '' && (() => setSearch(''))}
       >
-        <Cards aria-busy={list.outdated || list.loadingMore}>
+        <Cards aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((event) => (
             <EventCard
               key={event.id}
@@ -97,7 +97,7 @@ export function EventListSection(props: EventListSectionProps) {
             pages={loadedPage.pagination.total_pages}
             summary={`Page ${list.page} of ${loadedPage.pagination.total_pages} · ${loadedPage.pagination.total} matches`}
             buttonTexts={['Previous', 'Next']}
-            disabled={list.loadingMore || list.outdated}
+            disabled={list.loadingMore || list.isPreviousData}
             onChange={list.goTo}
           />
         )}
@@ -137,7 +137,7 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
     >
       {venue && <HintText>{venue}</HintText>}
       {description && (
-        <Section title="Event details" className="qv-section-quiet" isTitleForAssistant={false}>
+        <Section title="Event details" className="qv-section-quiet" hidesTitleFromAssistant>
           <p className="qv-site-event-text">{description}</p>
         </Section>
       )}

@@ -37,7 +37,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const { site } = props
   /** Incremented to reload the lists of events. */
   const [eventsVersion, setEventsVersion] = useState(0)
-  const [openRequest, setOpenRequest] = useState(0)
+  const [openSignal, setOpenSignal] = useState(0)
   const [zone, setZone] = useState('')
   const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
@@ -66,12 +66,12 @@ export function SiteEvents(props: SiteScreenProps) {
     <SitePanelFrame
       screen={props}
       title={`Events for ${site.site_name}`}
-      viewKey={`events ${site.id}`}
+      scrollKey={`events ${site.id}`}
       onBack={handleBack}
       onRefresh={() => setEventsVersion((count) => count + 1)}
     >
       <ViewOnlyHint site={site} />
-      <Section title="Create an event" openRequest={openRequest}>
+      <Section title="Create an event" openSignal={openSignal}>
         <div className="qv-site-event-form">
           {state.drafts.map((draft, index) => (
             <EventDraftCard
@@ -88,7 +88,7 @@ export function SiteEvents(props: SiteScreenProps) {
             <Button icon="add" disabled={isLocked} onClick={() => batch.add()}>
               Add another event
             </Button>
-            <HelpTrigger family="assistant-help" title="Event settings">
+            <HelpTrigger variant="assistant-help" title="Event settings">
               Draft saves in WordPress admin. Publish makes the event live. Enter dates and times in
               the website’s configured timezone.
             </HelpTrigger>
@@ -117,7 +117,7 @@ export function SiteEvents(props: SiteScreenProps) {
                   title={title}
                   note={formatSiteDateTime(start, zone, isAllDay)}
                   endContent={
-                    <HelpTrigger family="assistant-help" title="Creation details">
+                    <HelpTrigger variant="assistant-help" title="Creation details">
                       {message}
                     </HelpTrigger>
                   }
@@ -139,7 +139,7 @@ export function SiteEvents(props: SiteScreenProps) {
           onTimeZoneLoaded={setZone}
           onCopy={(event) => {
             batch.add(createDraftFromEvent(event))
-            setOpenRequest((count) => count + 1)
+            setOpenSignal((count) => count + 1)
             toast(
               'Copied into a new unsaved draft. Choose new dates; the original event is unchanged.',
             )

@@ -7,7 +7,7 @@ import {
   parseNumericId,
   list,
   number,
-  record,
+  object,
   toObjectList,
   text,
   toTextOrEmpty,
@@ -29,7 +29,7 @@ import {
 } from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
 
-const readEvent = record({
+const readEvent = object({
   id,
   title: text,
   status: text,
@@ -54,15 +54,15 @@ export type WordPressEvent = Read<typeof readEvent>
 
 export type EventScope = 'upcoming' | 'past'
 
-const readEvents = record({
+const readEvents = object({
   events: list(readEvent),
   timezone: text,
-  pagination: record({ page: number, total_pages: number, total: number }),
+  pagination: object({ page: number, total_pages: number, total: number }),
 })
 
 const request = createHttpClient({
-  errorSources: ['error', 'message'],
-  fallback: 'Could not load events.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'Could not load events.',
 })
 const once = createIdempotentClient(request)
 
@@ -91,15 +91,15 @@ export async function generateEventCopy(
   draft: EventDraft,
 ): Promise<string> {
   const { title, description, cost, venue, organizer, categories } = draft
-  const { copy } = await once.add(`${getSiteApiPath(siteId)}/events`, {
+  const { copy } = await once.create(`${getSiteApiPath(siteId)}/events`, {
     json: {
       preview_copy: true,
       event: { title, description, cost, venue, organizer, categories },
     },
-    fallback: 'Copy could not be prepared. Your event has not been published.',
+    fallbackMessage: 'Copy could not be prepared. Your event has not been published.',
     isSuccess: ({ success, copy: written }) =>
       success === true && typeof toObjectOrEmpty(written)['text'] === 'string',
-    read: record({ copy: record({ text }) }),
+    read: object({ copy: object({ text }) }),
   })
   return copy.text
 }
@@ -172,9 +172,9 @@ export async function createWebsiteEvent(
   form.set('events_json', JSON.stringify({ events: [event] }))
   if (image) form.set('images[0]', image)
   const { response, result } = await once
-    .add(`${getSiteApiPath(siteId)}/events`, {
+    .create(`${getSiteApiPath(siteId)}/events`, {
       form,
-      fallback: UNCONFIRMED,
+      fallbackMessage: UNCONFIRMED,
       timeoutMs: TIMEOUT_MS,
       isSuccess: isChangeAcceptedOrPartial,
       read: verifyOperationReply,
@@ -187,7 +187,7 @@ export async function createWebsiteEvent(
         ? replaceErrorMessage(failure, NO_CLEAR_RESPONSE)
         : explainedFailure
     })
-  const { events } = record({ events: list(readEvent) })(result['provider'])
+  const { events } = object({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
 }
 
@@ -223,7 +223,7 @@ export function generateEventImage(
       method: 'POST',
       form,
       headers: getRequestIdHeader(requestId),
-      fallback: 'Image preparation could not finish.',
+      fallbackMessage: 'Image preparation could not finish.',
       timeoutMs: TIMEOUT_MS,
       // Leave the check to `verifyOperationReply`, because the image may exist even if the response
       // reports an error.

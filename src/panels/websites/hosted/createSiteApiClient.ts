@@ -3,7 +3,7 @@ import { createHttpClient, isSuccessResponse } from '../../../lib/http.ts'
 import { rethrowVersionErrorAsConflict } from '../../../lib/rethrowVersionErrorAsConflict.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
-import { toObjectOrEmpty, record, text, type Reader } from '../../../lib/read.ts'
+import { toObjectOrEmpty, object, text, type Reader } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -23,23 +23,28 @@ const UNVERIFIED = 'Your site didn’t confirm this. Please try again.'
 export function createSiteApiClient(siteId: number) {
   const request = createHttpClient({
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
-    errorSources: ['error'],
-    fallback: FAILED,
+    errorMessageSources: ['error'],
+    fallbackMessage: FAILED,
     isSuccess: isSuccessResponse,
   })
   const once = createIdempotentClient(request, 'request_id')
 
   const getWriteOptions = <Data>(json: object, read: Reader<Data>) => ({
     json,
-    fallback: UNVERIFIED,
+    fallbackMessage: UNVERIFIED,
     formatId: (id: string) => id.replaceAll('-', ''),
     read: readData(read),
   })
-  const add = <Data>(action: string, json: object, read: Reader<Data>) =>
-    once.add(action, getWriteOptions(json, read)).then(({ data }) => data)
-  const set = <Data>(action: string, json: object, read: Reader<Data>, subject: unknown = action) =>
+  const create = <Data>(action: string, json: object, read: Reader<Data>) =>
+    once.create(action, getWriteOptions(json, read)).then(({ data }) => data)
+  const update = <Data>(
+    action: string,
+    json: object,
+    read: Reader<Data>,
+    subject: unknown = action,
+  ) =>
     once
-      .set(action, { ...getWriteOptions(json, read), subject })
+      .update(action, { ...getWriteOptions(json, read), subject })
       .then(({ data }) => data, hasVersionField(json) ? rethrowVersionErrorAsConflict : undefined)
 
   return {
@@ -51,8 +56,8 @@ export function createSiteApiClient(siteId: number) {
       query: Record<string, string | number> = {},
       signal?: AbortSignal,
     ) => request(action, { query, signal, read: readData(read) }).then(({ data }) => data),
-    add,
-    set,
+    add: create,
+    set: update,
     /**
      * Renders a draft as the site would display it. The request changes nothing, so a retry doesn't
      * have to reuse the ID of the failed request.
@@ -61,7 +66,7 @@ export function createSiteApiClient(siteId: number) {
       request('preview', {
         method: 'POST',
         json: { request_id: createUuid(), values },
-        read: readData(record({ html: text })),
+        read: readData(object({ html: text })),
       }).then(({ data }) => data.html),
     /**
      * Changes the site's content: `change('media.save', { id, … }, readRecord)`. Without an `id`,
@@ -70,7 +75,7 @@ export function createSiteApiClient(siteId: number) {
     change<Data>(action: string, values: object, read: Reader<Data>) {
       const { id } = toObjectOrEmpty(values)
       const json = { action, values }
-      return id ? set('change', json, read, [action, id]) : add('change', json, read)
+      return id ? update('change', json, read, [action, id]) : create('change', json, read)
     },
   }
 }

@@ -108,7 +108,7 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
           label="Source page"
           value={source?.id ?? null}
           error={form.errors.source}
-          field="cloneForm.source_page_id"
+          assistantFieldName="cloneForm.source_page_id"
           options={[
             { value: null, label: 'Choose a page to clone' },
             ...choices.map((page) => ({
@@ -125,7 +125,7 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
           // Make the field read-only during a save. The next save would send added locations
           // together with the current ones, which would then be copied twice.
           readOnly={form.saving}
-          field="cloneForm.locations"
+          assistantFieldName="cloneForm.locations"
         />
         <PageStatusAndMenuFields form={form} menus={menus} fieldNamePrefix="cloneForm" />
         <ActionError>{form.error}</ActionError>

@@ -62,20 +62,20 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           label="Title"
           placeholder="Roof repair in Springfield"
           {...form.field('title')}
-          field="createForm.title"
+          assistantFieldName="createForm.title"
         />
         <TextAreaField
           label="Brief or draft copy"
           rows={4}
           placeholder="What should this page say?"
           {...form.field('brief')}
-          field="createForm.brief"
+          assistantFieldName="createForm.brief"
         />
         <TextField
           label="Location focus"
           placeholder="Springfield, Illinois"
           {...form.field('location')}
-          field="createForm.location"
+          assistantFieldName="createForm.location"
         />
         <PageStatusAndMenuFields form={form} menus={menus} fieldNamePrefix="createForm" />
         <FeaturedImageChooser

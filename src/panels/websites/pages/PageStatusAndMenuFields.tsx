@@ -19,12 +19,12 @@ export function PageStatusAndMenuFields({ form, menus, fieldNamePrefix }: Placem
         label="Status"
         options={PAGE_STATUSES}
         {...form.field('status')}
-        field={`${fieldNamePrefix}.status`}
+        assistantFieldName={`${fieldNamePrefix}.status`}
       />
       <CheckboxField
         label="Add to a WordPress menu after the page is verified"
         {...form.field('add_to_menu')}
-        field="checked"
+        assistantFieldName="checked"
       />
       {form.values.add_to_menu && (
         <SelectField
@@ -37,7 +37,7 @@ export function PageStatusAndMenuFields({ form, menus, fieldNamePrefix }: Placem
             })),
           ]}
           {...form.field('menu_id')}
-          field="menuId"
+          assistantFieldName="menuId"
         />
       )}
     </>

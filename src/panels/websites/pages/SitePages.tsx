@@ -39,7 +39,7 @@ export function SitePages(props: SiteScreenProps) {
   const list = usePagedList(
     ['site-pages', site.id, search.trim()],
     (page, signal) => loadWebsitePages(site.id, page, search, signal),
-    { keepOld: true, reloadOn: ['websites'] },
+    { keepPreviousData: true, reloadOn: ['websites'] },
   )
   usePanelAdapter({
     view: 'website:pages',
@@ -47,7 +47,7 @@ export function SitePages(props: SiteScreenProps) {
     filters: { search, page: list.page },
     loading: list.loading,
   })
-  const loadedPage = list.data?.last
+  const loadedPage = list.data?.lastResponse
   const menus = loadedPage?.menus ?? []
   const handlePagesCreated = async (message: string) => {
     toast(message)
@@ -57,7 +57,7 @@ export function SitePages(props: SiteScreenProps) {
     <SitePanelFrame
       screen={props}
       title={`Pages for ${site.site_name}`}
-      viewKey={`pages ${site.id}`}
+      scrollKey={`pages ${site.id}`}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
@@ -66,7 +66,7 @@ export function SitePages(props: SiteScreenProps) {
         <Section title="Create page">
           <CreatePageForm site={site} menus={menus} onCreated={handlePagesCreated} />
         </Section>
-        <Section title="Clone and localize" openRequest={chosen?.request}>
+        <Section title="Clone and localize" openSignal={chosen?.request}>
           <ClonePageForm
             site={site}
             menus={menus}
@@ -79,7 +79,7 @@ export function SitePages(props: SiteScreenProps) {
       <Toolbar>
         <SearchField
           label="Search pages"
-          field="pageFilter"
+          assistantFieldName="pageFilter"
           debounceMs={600}
           value={search}
           onChange={setSearch}
@@ -87,12 +87,12 @@ export function SitePages(props: SiteScreenProps) {
       </Toolbar>
       {loadedPage?.menu_warning && <Notice>{loadedPage.menu_warning}</Notice>}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={<EmptyState icon="file" title="No matching pages found." />}
         onClear={search !== '' && (() => setSearch(''))}
       >
-        <List aria-label="Existing pages" aria-busy={list.outdated || list.loadingMore}>
+        <List aria-label="Existing pages" aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((page) => (
             <PageRow
               key={page.id}
@@ -108,7 +108,7 @@ export function SitePages(props: SiteScreenProps) {
             pages={loadedPage.pagination.total_pages}
             summary={`Page ${list.page} of ${loadedPage.pagination.total_pages} • ${loadedPage.pagination.total} pages`}
             buttonTexts={['Previous', 'Next']}
-            disabled={list.loadingMore || list.outdated}
+            disabled={list.loadingMore || list.isPreviousData}
             onChange={list.goTo}
           />
         )}

@@ -5,7 +5,7 @@ import {
   id,
   list,
   number,
-  record,
+  object,
   text,
   type Fields,
   type Read,
@@ -16,7 +16,7 @@ import { isChangeAcceptedOrPartial, getVerifiedResultReader } from '../operation
 
 /** A page of a WordPress site. */
 export type SitePage = Read<typeof readPage>
-const readPage = record({
+const readPage = object({
   id,
   title: text,
   slug: text,
@@ -24,22 +24,22 @@ const readPage = record({
   /** Public address of the page. */
   link: getLinkIfSafe,
   modified: text,
-  builder: record({ is_builder: flag, builder: text }),
+  builder: object({ is_builder: flag, builder: text }),
 })
 
 export type SiteMenu = Read<typeof readMenu>
-const readMenu = record({ id, name: text, slug: text })
+const readMenu = object({ id, name: text, slug: text })
 
-const readPages = record({
+const readPages = object({
   pages: list(readPage),
   menus: list(readMenu),
   menu_warning: text,
-  pagination: record({ page: number, total_pages: number, total: number }),
+  pagination: object({ page: number, total_pages: number, total: number }),
 })
 
 const request = createHttpClient({
-  errorSources: ['error', 'response', 'message', 'fields'],
-  fallback: 'Failed to load pages',
+  errorMessageSources: ['error', 'response', 'message', 'fields'],
+  fallbackMessage: 'Failed to load pages',
 })
 const once = createIdempotentClient(request)
 
@@ -94,13 +94,13 @@ export async function createPage(
   form.set('add_to_menu', add_to_menu ? '1' : '0')
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
-  const { response } = await once.add(getPagesApiPath(siteId), {
+  const { response } = await once.create(getPagesApiPath(siteId), {
     form,
     isSuccess: isChangeAcceptedOrPartial,
     read: getVerifiedResultReader(
       'Page creation could not be verified. Check WordPress before retrying.',
     ),
-    fallback: 'Page creation could not be verified. Check WordPress before retrying.',
+    fallbackMessage: 'Page creation could not be verified. Check WordPress before retrying.',
   })
   return response || DONE_MESSAGE
 }
@@ -143,14 +143,14 @@ export async function clonePage(
     allow_builder_fresh_page: allowFreshPage,
   }
   try {
-    return await once.add(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {
+    return await once.create(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {
       json,
       // If the source page has changed since it was last copied, copying it again is a new request,
       // and not a retry.
       identity: [json, source?.modified],
       isSuccess: (answer) => needsCloneConfirmation(answer) || isChangeAcceptedOrPartial(answer),
       read: readPageCloneResult,
-      fallback: 'Page clone failed',
+      fallbackMessage: 'Page clone failed',
     })
   } catch (failure) {
     const body = failure instanceof RequestError ? toObjectOrEmpty(failure.body) : {}

@@ -34,7 +34,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
   const load = useLoad(
     ['connection-requests', siteId],
     (signal) => loadConnectionRequests(siteId, signal),
-    { enabled: isOpen, reloadsOnReturn: true },
+    { enabled: isOpen, reloadOnPageReturn: true },
   )
   const form = useForm(
     NEW_REQUEST,
@@ -42,7 +42,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
       const id = await sendConnectionRequest(siteId, values)
       toast(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
       const sentRequest: ConnectionRequest = { ...values, id, status: 'pending', created_at: '' }
-      load.change(({ data, ...answer }) => ({
+      load.setData(({ data, ...answer }) => ({
         ...answer,
         data: { requests: [sentRequest, ...data.requests.filter((other) => other.id !== id)] },
       }))
@@ -107,7 +107,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
         </Toolbar>
       )}
       {isOpen && (
-        <ListStatusMessages load={load} count={requests.length} empty={<></>}>
+        <ListStatusMessages loadState={load} count={requests.length} empty={<></>}>
           <h4>Recent requests</h4>
           <List aria-label="Recent requests">
             {requests.map(({ id, status, message, created_at }) => (

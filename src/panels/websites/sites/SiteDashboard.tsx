@@ -24,7 +24,7 @@ export function SiteDashboard(props: SiteScreenProps) {
   const capabilityCheck = useLoad(
     ['site-capabilities', site.id],
     (signal) => loadSiteCapabilities(site.id, signal),
-    { reloadOn: ['websites'], keepForAnHour: true },
+    { reloadOn: ['websites'], cacheForAnHour: true },
   )
   usePanelAdapter({
     view: 'website:dashboard',
@@ -36,14 +36,14 @@ export function SiteDashboard(props: SiteScreenProps) {
     <SitePanelFrame
       screen={props}
       title={site.site_name || site.site_url}
-      viewKey={`dashboard ${site.id}`}
+      scrollKey={`dashboard ${site.id}`}
       backLabel="Back to WordPress sites"
       onBack={() => goTo('wordpress')}
       onRefresh={capabilityCheck.reload}
       refreshing={capabilityCheck.refreshing}
     >
       <TeamAccessSection type="wordpress_site" resourceId={site.id} />
-      <ErrorNotices load={capabilityCheck} />
+      <ErrorNotices loadState={capabilityCheck} />
       <Cards size="wide" aria-label="What you can do here">
         <Capability
           title="Blog"

@@ -7,11 +7,11 @@ import './sites.css'
 
 type FrameProps = ComponentProps<typeof PanelFrame>
 
-type WebsiteFrameProps = Omit<FrameProps, 'family' | 'icon' | 'label'>
+type WebsiteFrameProps = Omit<FrameProps, 'toolGroup' | 'icon' | 'label'>
 
 /** The panel's frame with its header, for all views of the Website Manager. */
 export const WebsiteFrame = (props: WebsiteFrameProps) => (
-  <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager" />
+  <PanelFrame {...props} toolGroup="publishing" icon="globe" label="Website Manager" />
 )
 
 interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {

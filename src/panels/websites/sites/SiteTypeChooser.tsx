@@ -35,7 +35,7 @@ export function SiteTypeChooser({ frame, goTo }: ScreenProps) {
       {...frame}
       title="Website Manager"
       note="Manage multiple WordPress sites and Quorvin powered sites"
-      viewKey="chooser"
+      scrollKey="chooser"
     >
       <ToolHint content={HINT} />
       {hasNothing && (
@@ -44,11 +44,11 @@ export function SiteTypeChooser({ frame, goTo }: ScreenProps) {
           actions={[{ label: 'Explore Quorvin Sites', onClick: () => goTo('qvsites') }]}
         />
       )}
-      <ErrorNotices load={wordPressSites} />
-      <ErrorNotices load={hostedSites} />
+      <ErrorNotices loadState={wordPressSites} />
+      <ErrorNotices loadState={hostedSites} />
       <div className="qv-site-types-title">
         <h3>Choose a site type</h3>
-        <HelpPopover family="mobile-info" title="Choosing a site type">
+        <HelpPopover variant="mobile-info" title="Choosing a site type">
           <p>
             Quorvin keeps each website separate so Blog, Pages, Events, and future update tools stay
             scoped to the right site.

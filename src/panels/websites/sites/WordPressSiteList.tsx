@@ -47,7 +47,7 @@ export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
       {...frame}
       title="WordPress Sites"
       note="Pick the website Quorvin should work on. Multiple sites stay separated by site and account."
-      viewKey="wordpress"
+      scrollKey="wordpress"
       backLabel="Back to site types"
       onBack={() => goTo('chooser')}
       onRefresh={list.reload}
@@ -60,7 +60,7 @@ export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
         </Button>
       </Toolbar>
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={sites.length}
         shape="cards"
         empty={
@@ -121,8 +121,8 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
           <InlineConfirmation
             question={`Disconnect ${site.site_name} from Quorvin? QV will forget its saved application password and stop future QV publishing work for this connection. Your WordPress website and content remain intact. Work already sent to WordPress cannot be recalled.`}
             confirmLabel="Confirm disconnect"
-            record={site.site_name || site.site_url}
-            removesRow
+            recordName={site.site_name || site.site_url}
+            hidesRow
             onConfirm={onDisconnect}
             trigger={(button) => (
               <Button tone="quiet" size="small" {...disabledProps} {...button}>

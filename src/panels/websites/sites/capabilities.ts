@@ -1,21 +1,21 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { flag, maybe, number, record } from '../../../lib/read.ts'
+import { flag, optional, number, object } from '../../../lib/read.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 
 const request = createHttpClient({
-  errorSources: ['error'],
-  fallback: 'Failed to check site capabilities',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Failed to check site capabilities',
 })
 
-const readCapabilities = record({
+const readCapabilities = object({
   cache_ttl_minutes: number,
   /** Whether the site has the events plugin, and where to get it. */
-  events: record({ available: flag, install_url: getLinkIfSafe }),
+  events: object({ available: flag, install_url: getLinkIfSafe }),
 })
 
 /** Loads which features, such as events, the service has detected on a WordPress site. */
 export const loadSiteCapabilities = (siteId: number | string, signal?: AbortSignal) =>
   request(path`/api/website-manager/wordpress/sites/${siteId}/capabilities`, {
     signal,
-    read: record({ capabilities: maybe(readCapabilities) }),
+    read: object({ capabilities: optional(readCapabilities) }),
   })

@@ -1,13 +1,13 @@
 import { createHttpClient, isSuccessResponse } from '../../../lib/http.ts'
-import { anyId, list, record, text, type Read, type Reader } from '../../../lib/read.ts'
+import { anyId, list, object, text, type Read, type Reader } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 const UNVERIFIED = 'The request could not be verified. Refresh before retrying.'
 
 const request = createHttpClient({
-  errorSources: ['allFields', 'error', 'message'],
-  fallback: UNVERIFIED,
+  errorMessageSources: ['allFields', 'error', 'message'],
+  fallbackMessage: UNVERIFIED,
 })
 const once = createIdempotentClient(request, 'request_id')
 
@@ -18,16 +18,16 @@ const readTrue: Reader<true | undefined> = (value) => (value === true ? true : u
  * the website itself.
  */
 export const disconnectSite = (siteId: number | string) =>
-  once.set(path`/admin/blog-manager/sites/${siteId}`, {
+  once.update(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
     isSuccess: isSuccessResponse,
-    read: record({ success: readTrue }),
+    read: object({ success: readTrue }),
   })
 
 /** A request to the administrator of a hosted site. */
 export type ConnectionRequest = Read<typeof readRequest>
-const readRequest = record({
+const readRequest = object({
   id: anyId,
   kind: text,
   message: text,
@@ -47,15 +47,15 @@ const getHostedSiteApiPath = (siteId: number, action: string) =>
 export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
   request(getHostedSiteApiPath(siteId, 'connection'), {
     signal,
-    read: record({ success: readTrue, data: record({ requests: list(readRequest) }) }),
+    read: object({ success: readTrue, data: object({ requests: list(readRequest) }) }),
   })
 
 /** Sends a request to the site's administrator, and returns the ID of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once
-    .add(getHostedSiteApiPath(siteId, 'connection-request'), {
+    .create(getHostedSiteApiPath(siteId, 'connection-request'), {
       json,
       isSuccess: isSuccessResponse,
-      read: record({ success: readTrue, data: record({ request_id: anyId }) }),
+      read: object({ success: readTrue, data: object({ request_id: anyId }) }),
     })
     .then(({ data }) => data.request_id)

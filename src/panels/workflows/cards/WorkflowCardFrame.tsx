@@ -27,7 +27,12 @@ export function WorkflowCardFrame(props: ProcessCardProps) {
         {end}
       </header>
       {error}
-      <Section family="auto" title="Settings & activity" className="qv-section-quiet" mountOnOpen>
+      <Section
+        toolGroup="auto"
+        title="Settings & activity"
+        className="qv-section-quiet"
+        mountOnOpen
+      >
         {children}
       </Section>
     </article>

@@ -27,9 +27,9 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const logs = usePagedList(
     ['workflow logs', workflowId],
     (page, signal) => loadWorkflowLogs(workflowId ?? 0, page, signal),
-    { enabled: workflowId !== null, reloadsOnReturn: true },
+    { enabled: workflowId !== null, reloadOnPageReturn: true },
   )
-  const { workflow, pagination } = logs.data?.last ?? {}
+  const { workflow, pagination } = logs.data?.lastResponse ?? {}
   usePanelAdapter({
     view: 'workflow:logs',
     selected: { workflow_id: workflowId },
@@ -39,7 +39,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      family="automation"
+      toolGroup="automation"
       icon="file"
       title={`${workflow?.name || workflowName || 'Workflow'} — Logs`}
       note={
@@ -47,11 +47,11 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
       }
       noteLabel="Workflow execution totals"
       closeLabel="Close"
-      viewKey={`page ${logs.page}`}
+      scrollKey={`page ${logs.page}`}
     >
       {workflowId !== null && (
         <ListStatusMessages
-          load={logs}
+          loadState={logs}
           count={logs.items.length}
           empty={{ icon: 'file', title: 'No logs yet for this workflow' }}
         >

@@ -22,7 +22,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
   const { overview, onChoose, onOpenSettings, onOpenIntegrations, onOpenProfile } = props
   const { sources, intake, personal_calendar: calendar } = overview
   return (
-    <Section family="auto" icon="settings" title="Your workflow setup">
+    <Section toolGroup="auto" icon="settings" title="Your workflow setup">
       <Cards size="small">
         {SERVICES.map((key) => {
           const destination = sources[key]
@@ -45,7 +45,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
           Notifications & reminders
         </Button>
       </Toolbar>
-      <Section title="How to Set Up" isTitleForAssistant={false} className="qv-section-quiet">
+      <Section title="How to Set Up" hidesTitleFromAssistant className="qv-section-quiet">
         <p>
           Connect providers in Integrations, choose one company destination per service, then add
           subscribers and enable the email workflows you want.

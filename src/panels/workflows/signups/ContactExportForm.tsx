@@ -66,7 +66,7 @@ export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
   return (
     <Section
       title="Export contacts from older emails"
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       className="qv-section-quiet"
     >
       <form className="qv-signup-export" onSubmit={form.submit}>
@@ -92,7 +92,7 @@ export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
         <SelectField label="Timezone" options={ZONES} {...field('timezone')} />
         <Section
           title={`Folders · ${isInbox ? 'Inbox' : `${folders.length} selected`}`}
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           className="qv-section-quiet"
         >
           <Button
@@ -103,7 +103,7 @@ export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
           >
             Choose folders
           </Button>
-          <ErrorNotices load={loadedFolders} />
+          <ErrorNotices loadState={loadedFolders} />
           {loadedFolders.data && (
             <CheckboxGroupField
               label="Folders"

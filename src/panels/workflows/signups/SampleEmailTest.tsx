@@ -44,7 +44,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
     testSampleEmailAndShowPreview()
   }
   return (
-    <Section title="Test a sample email" isTitleForAssistant={false}>
+    <Section title="Test a sample email" hidesTitleFromAssistant>
       <TextField label="Sender" onKeyDown={runTestOnEnter} {...field('from')} />
       <TextField label="Subject" onKeyDown={runTestOnEnter} {...field('subject')} />
       <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
@@ -67,11 +67,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
           <HintText>
             {preview.action} → {preview.audience}
           </HintText>
-          <Section
-            title="Submitted fields"
-            isTitleForAssistant={false}
-            className="qv-section-quiet"
-          >
+          <Section title="Submitted fields" hidesTitleFromAssistant className="qv-section-quiet">
             <DetailList details={Object.entries(preview.visitor.fields)} />
           </Section>
         </div>

@@ -136,7 +136,7 @@ export function SignupWorkflowDialog({
         ]}
         {...field('without_consent')}
       />
-      <Section title="Advanced settings" isTitleForAssistant={false}>
+      <Section title="Advanced settings" hidesTitleFromAssistant>
         <TextField
           label="Permission checkbox field"
           placeholder="Subscribe to newsletter"
@@ -147,24 +147,24 @@ export function SignupWorkflowDialog({
           {...field('consent_values')}
         />
         <CommaSeparatedField label="Mailchimp tags (comma separated)" {...field('tags')} />
-        <Section title="Form field labels" isTitleForAssistant={false} className="qv-section-quiet">
+        <Section title="Form field labels" hidesTitleFromAssistant className="qv-section-quiet">
           {MAPPED_FIELDS.map((name) => (
             <TextField
               key={name}
               label={name.replaceAll('_', ' ')}
               placeholder={name.replaceAll('_', ' ')}
               readOnly={form.isLocked}
-              field={`field_map.${name}`}
+              assistantFieldName={`field_map.${name}`}
               value={labels[name] ?? ''}
               onChange={(label) => form.change({ field_map: { ...labels, [name]: label } })}
             />
           ))}
         </Section>
-        <ErrorNotices load={fields} />
+        <ErrorNotices loadState={fields} />
         {(fields.data?.length ?? 0) > 0 && (
           <Section
             title="Extra Mailchimp fields"
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
             className="qv-section-quiet"
           >
             {fields.data?.map(({ name, tag }) => (
@@ -173,7 +173,7 @@ export function SignupWorkflowDialog({
                 label={`${name} (${tag})`}
                 placeholder="Matching form field label"
                 readOnly={form.isLocked}
-                field={`merge_fields.${tag}`}
+                assistantFieldName={`merge_fields.${tag}`}
                 value={mergeFields[tag] ?? ''}
                 onChange={(label) =>
                   form.change({ merge_fields: { ...mergeFields, [tag]: label } })

@@ -40,7 +40,7 @@ export function SignupWorkflowsSection() {
   const [isOpen, setOpen] = useState(false)
   const setup = useLoad(['signup setup'], loadSignupSetup, { enabled: isOpen })
   const activity = useLoad(['signup activity'], loadSignupActivity, { enabled: isOpen })
-  usePoll(() => activity.refresh(() => true), { everyMs: 15_000, enabled: isOpen })
+  usePoll(() => activity.refreshInBackground(() => true), { everyMs: 15_000, enabled: isOpen })
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
   const toast = useToast(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
@@ -50,15 +50,15 @@ export function SignupWorkflowsSection() {
   }
   return (
     <Section
-      family="auto"
+      toolGroup="auto"
       icon="mail"
       title="Website forms → Mailchimp"
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <ErrorNotices load={setup} />
-      <ErrorNotices load={activity} />
+      <ErrorNotices loadState={setup} />
+      <ErrorNotices loadState={activity} />
       {(setup.loading || activity.loading) && (
         <Skeleton shape="cards" count={1} label="Loading workflows…" />
       )}
@@ -87,7 +87,7 @@ export function SignupWorkflowsSection() {
       {isOpen && exports.length > 0 && (
         <Section
           title="Recent exports"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           mountOnOpen
           className="qv-section-quiet"
         >
@@ -162,9 +162,9 @@ function SignupWorkflowCard({ workflow, setup, onEdit, onDone }: SignupCardProps
           <InlineConfirmation
             question="Delete this workflow and its activity? Contacts already in Mailchimp will stay."
             confirmLabel="Delete workflow"
-            record={name}
+            recordName={name}
             cancelLabel="Keep it"
-            removesRow
+            hidesRow
             onConfirm={() => runSignupActionWithAlert('delete')}
             trigger={(button) => (
               <Button size="small" {...button}>
@@ -180,7 +180,7 @@ function SignupWorkflowCard({ workflow, setup, onEdit, onDone }: SignupCardProps
       {activity.length > 0 && (
         <Section
           title={`Recent activity · ${formatSignupCounts(workflow)}`}
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           className="qv-section-quiet"
         >
           {activity.map(({ id, email, status, message }) => (

@@ -7,28 +7,28 @@ import {
   list,
   number,
   oneOf,
-  record,
+  object,
   text,
   textId,
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
-const readConnection = record({ uuid: textId, label: text, email_address: text, provider: text })
+const readConnection = object({ uuid: textId, label: text, email_address: text, provider: text })
 
 export type Mailbox = Read<typeof readConnection>
 
-const readSetup = record({
+const readSetup = object({
   connected: flag,
   connections: list(readConnection),
-  audiences: list(record({ id: textId, name: text })),
+  audiences: list(object({ id: textId, name: text })),
   /** Address of the company's own inbox. */
   intake: text,
 })
 
 export type SignupSetup = Read<typeof readSetup>
 
-const readConfig = record({
+const readConfig = object({
   /**
    * ID of the mailbox that receives the signup emails. "shared" stands for the company's own inbox.
    */
@@ -50,27 +50,27 @@ const readConfig = record({
 
 export type SignupConfig = Read<typeof readConfig>
 
-const readWorkflow = record({
+const readWorkflow = object({
   id: idAsIs,
   version: readAnyValue,
   name: text,
   active: flag,
   error: text,
   counts: dictionary(number),
-  activity: list(record({ id: idAsIs, email: text, status: text, message: text })),
+  activity: list(object({ id: idAsIs, email: text, status: text, message: text })),
   config: readConfig,
 })
 
 export type SignupWorkflow = Read<typeof readWorkflow>
 
-const readActivity = record({
+const readActivity = object({
   workflows: list(readWorkflow),
-  exports: list(record({ uuid: textId })),
+  exports: list(object({ uuid: textId })),
 })
 
-const readPreview = record({
+const readPreview = object({
   token: text,
-  visitor: record({
+  visitor: object({
     first_name: text,
     last_name: text,
     email: text,
@@ -125,8 +125,8 @@ export const getSignupConfig = ({
 
 const request = createHttpClient({
   base: '/api/email-forms',
-  errorSources: ['error', 'message'],
-  fallback: 'This request could not complete.',
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: 'This request could not complete.',
 })
 const once = createIdempotentClient(request)
 
@@ -136,12 +136,12 @@ export const loadSignupSetup = (signal?: AbortSignal) =>
 export const loadSignupActivity = (signal?: AbortSignal) =>
   request('/activity', { signal, read: readActivity })
 
-const readFields = record({ fields: list(record({ name: text, tag: textId })) })
+const readFields = object({ fields: list(object({ name: text, tag: textId })) })
 
 export const loadAudienceFields = async (audienceId: string, signal?: AbortSignal) =>
   (await request('/setup', { query: { audience: audienceId }, signal, read: readFields })).fields
 
-const readFolders = record({ folders: list(record({ value: textId, label: text })) })
+const readFolders = object({ folders: list(object({ value: textId, label: text })) })
 
 export const loadFolders = async (mailboxId: string, signal?: AbortSignal) =>
   (await request('/setup', { query: { folders: mailboxId }, signal, read: readFolders })).folders
@@ -159,7 +159,7 @@ export const testWorkflowWithSampleEmail = (draft: SignupDraft, sample: SampleEm
     read: readPreview,
   })
 
-const readMessage = record({ message: text })
+const readMessage = object({ message: text })
 
 export async function saveSignupWorkflow(
   draft: SignupDraft,
@@ -167,7 +167,7 @@ export async function saveSignupWorkflow(
   previewToken: string | undefined,
 ): Promise<string> {
   const { name, active } = draft
-  const write = savedWorkflow ? once.set : once.add
+  const write = savedWorkflow ? once.update : once.create
   const { message } = await write('/save', {
     json: {
       ...savedWorkflow,
@@ -183,7 +183,7 @@ export async function runSignupWorkflowAction(
   { id: workflowId, version }: SignupWorkflow,
   action: 'pause' | 'retry' | 'delete',
 ): Promise<string> {
-  const { message } = await once.set('/action', {
+  const { message } = await once.update('/action', {
     subject: workflowId,
     json: { id: workflowId, version, action },
     read: readMessage,
@@ -204,7 +204,7 @@ export interface ContactExport {
 const exportOnce = createIdempotentClient(request, 'request_key')
 
 export const startContactExport = (contactExport: ContactExport) =>
-  exportOnce.add('/exports', { json: contactExport })
+  exportOnce.create('/exports', { json: contactExport })
 
 /**
  * Whether the user can retry signups that have failed or need a review. This requires an active

@@ -86,7 +86,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
       key={name}
       label={label}
       help="(role-based)"
-      field="checked"
+      assistantFieldName="checked"
       value={roles.includes(name)}
       onChange={() => form.change({ roles: toggleItem(roles, name) })}
     />
@@ -102,7 +102,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
       <HintText>
         Select who should receive this workflow. Only staff and admins are eligible.
       </HintText>
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {({ eligible_users }) => (
           <>
             {Object.entries(ROLES).map(renderRoleCheckbox)}
@@ -116,7 +116,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
                   key={id}
                   label={name}
                   help={`${email} (${userRole})`}
-                  field="checked"
+                  assistantFieldName="checked"
                   value={users.includes(id)}
                   onChange={() => form.change({ users: toggleItem(users, id) })}
                 />

@@ -44,7 +44,7 @@ export function WebsiteFormsSection() {
   const [isOpen, setOpen] = useState(false)
   const load = useLoad(['website forms'], loadWebsiteForms, {
     enabled: isOpen,
-    reloadsOnReturn: true,
+    reloadOnPageReturn: true,
   })
   const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
@@ -57,7 +57,7 @@ export function WebsiteFormsSection() {
   }
   return (
     <Section
-      family="auto"
+      toolGroup="auto"
       icon="globe"
       title="Website Forms"
       onOpen={() => setOpen(true)}
@@ -78,7 +78,7 @@ export function WebsiteFormsSection() {
         </Button>
       </Toolbar>
       <ListStatusMessages
-        load={load}
+        loadState={load}
         count={settings?.forms.length}
         empty={{
           icon: 'globe',
@@ -222,7 +222,7 @@ function WebsiteFormCard({ form, settings, onEdit, onDone }: FormCardProps) {
         </HintText>
       )}
       <ActionError>{action.error}</ActionError>
-      <Section title="Website setup" isTitleForAssistant={false} className="qv-section-quiet">
+      <Section title="Website setup" hidesTitleFromAssistant className="qv-section-quiet">
         <TextField label="Submission URL" value={settings.url} readOnly onChange={() => {}} />
         <Button size="small" onClick={() => void urlCopy.copy(settings.url)}>
           {urlCopy.result ?? 'Copy URL'}

@@ -1,9 +1,9 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { anyId, readAnyValue, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, readAnyValue, flag, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
-const readForm = record({
+const readForm = object({
   id: anyId,
   name: text,
   category: text,
@@ -21,9 +21,9 @@ const readForm = record({
 
 export type WebsiteForm = Read<typeof readForm>
 
-const readSettings = record({
+const readSettings = object({
   categories: list(text),
-  members: list(record({ id: anyId, name: text })),
+  members: list(object({ id: anyId, name: text })),
   forms: list(readForm),
   url: text,
 })
@@ -41,8 +41,8 @@ export interface FormDraft {
 
 const request = createHttpClient({
   base: '/api/website-form-settings',
-  errorSources: ['fields', 'message'],
-  fallback: 'The connection could not be updated.',
+  errorMessageSources: ['fields', 'message'],
+  fallbackMessage: 'The connection could not be updated.',
 })
 /**
  * Sends requests that must only run once, even if they are retried. For example, the service
@@ -53,14 +53,14 @@ const once = createIdempotentClient(request)
 export const loadWebsiteForms = (signal?: AbortSignal) =>
   request('', { signal, cache: 'no-store', read: readSettings })
 
-const readSecret = record({ secret: text })
+const readSecret = object({ secret: text })
 
 export async function saveWebsiteForm(
   draft: FormDraft,
   savedForm: WebsiteForm | null,
 ): Promise<string> {
   const { id, ...stored } = savedForm ?? { id: null }
-  const write = savedForm ? once.set : once.add
+  const write = savedForm ? once.update : once.create
   const { secret } = await write(id === null ? '' : path`/${id}/edit`, {
     json: { ...stored, ...draft },
     read: readSecret,
@@ -74,7 +74,7 @@ export async function runWebsiteFormActionAndGetSecret(
   { id, version }: WebsiteForm,
   action: FormAction,
 ) {
-  const { secret } = await once.set(path`/${id}/${action}`, {
+  const { secret } = await once.update(path`/${id}/${action}`, {
     subject: id,
     json: { version },
     read: readSecret,

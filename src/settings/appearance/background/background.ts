@@ -1,5 +1,5 @@
 import { hexToRgb, isHexColor } from '../../../lib/colors.ts'
-import { type Read, record, text, textId } from '../../../lib/read.ts'
+import { type Read, object, text, textId } from '../../../lib/read.ts'
 
 /** The account's changes to its theme. Everything else has the theme's default value. */
 export type ThemeOverrides = Readonly<Record<string, string>>
@@ -62,7 +62,7 @@ export const CHAT_BACKGROUND_TYPES = [
 export type BackgroundType = (typeof CHAT_BACKGROUND_TYPES)[number]['id']
 
 /** Reads a background image that the service offers. */
-export const readThemeBackground = record({
+export const readThemeBackground = object({
   /** Id of the theme that the image matches. */
   id: textId,
   name: text,

@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { dictionary, type Read, record, text } from '../../../lib/read.ts'
+import { dictionary, type Read, object, text } from '../../../lib/read.ts'
 import {
   CHAT_BACKGROUND_FIELDS,
   emptyChatBackground,
@@ -7,9 +7,12 @@ import {
   type ThemeOverrides,
 } from './background.ts'
 
-const request = createHttpClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
+const request = createHttpClient({
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Upload failed',
+})
 
-const readStored = record({ theme_overrides: dictionary(text) })
+const readStored = object({ theme_overrides: dictionary(text) })
 
 /**
  * Uploads a photo and immediately applies it as the chat background. Returns the resulting changes
@@ -39,7 +42,7 @@ export const removeChatBackground = async (): Promise<OverridesPatch> =>
     await request('/api/account-settings/background', {
       method: 'DELETE',
       read: readStored,
-      fallback: 'Remove failed',
+      fallbackMessage: 'Remove failed',
     }),
   )
 

@@ -1,6 +1,6 @@
 import type { FileRecord } from '../../../files/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
-import { record, text } from '../../../lib/read.ts'
+import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** Image types that are allowed for a logo, with their file extensions. */
@@ -17,7 +17,10 @@ export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 /** The properties of a stored file that are needed to copy it as a logo. */
 export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
 
-const request = createHttpClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
+const request = createHttpClient({
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Upload failed',
+})
 
 /** Returns the URL of the new logo, or null if the response has none. */
 export async function uploadLogo(logo: File): Promise<string | null> {
@@ -26,7 +29,7 @@ export async function uploadLogo(logo: File): Promise<string | null> {
   const { logo_url: logoUrl } = await request('/api/account-settings/upload-logo', {
     method: 'POST',
     form,
-    read: record({ logo_url: text }),
+    read: object({ logo_url: text }),
   })
   return logoUrl || null
 }
@@ -42,8 +45,8 @@ export async function downloadImageAsFile({ id, mime, size }: StoredImage): Prom
   const content = await request(path`/api/files/${id}/download`, {
     headers: { Accept: mime },
     read: 'blob',
-    errorSources: [],
-    fallback:
+    errorMessageSources: [],
+    fallbackMessage:
       'This image could not be opened. It may have been removed or is no longer available to you.',
   })
   if (content.size === 0 || content.size > MAX_BYTES) throw new Error('Choose an image up to 2MB.')
@@ -53,6 +56,6 @@ export async function downloadImageAsFile({ id, mime, size }: StoredImage): Prom
 export const removeLogo = () =>
   request('/api/account-settings/logo', {
     method: 'DELETE',
-    errorSources: [],
-    fallback: 'Failed to remove logo',
+    errorMessageSources: [],
+    fallbackMessage: 'Failed to remove logo',
   })

@@ -122,7 +122,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           hideLabel
           placeholder="Template name"
           maxLength={80}
-          field="templateName"
+          assistantFieldName="templateName"
           readOnly={action.isBusy('create')}
           value={newName.name}
           onChange={newName.setName}
@@ -180,7 +180,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                     size="small"
                     tone="danger"
                     busy={isDeleting}
-                    removesRow
+                    hidesRow
                     disabled={busy}
                     onClick={() => confirmAndDeleteTemplate(template)}
                   >

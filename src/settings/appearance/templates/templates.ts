@@ -3,10 +3,10 @@ import {
   anyId,
   dictionary,
   list,
-  maybe,
+  optional,
   oneOf,
   type Read,
-  record,
+  object,
   text,
 } from '../../../lib/read.ts'
 import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
@@ -16,13 +16,13 @@ import { getPresetIdOrDefault, THEME_PRESETS } from '../theme/presets.ts'
 import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
 
 /** Reads a template, which is an appearance that the user has saved under a name. */
-export const readThemeTemplate = record({
+export const readThemeTemplate = object({
   id: anyId,
   name: text,
-  theme_preset: maybe(text),
-  theme_overrides: maybe(dictionary(text)),
-  interface_shape: maybe(oneOf('rounded', 'square', 'pill')),
-  chrome_bars: maybe(oneOf('solid', 'header_only', 'footer_only', 'hidden')),
+  theme_preset: optional(text),
+  theme_overrides: optional(dictionary(text)),
+  interface_shape: optional(oneOf('rounded', 'square', 'pill')),
+  chrome_bars: optional(oneOf('solid', 'header_only', 'footer_only', 'hidden')),
 })
 
 export type ThemeTemplate = Read<typeof readThemeTemplate>
@@ -34,12 +34,12 @@ export type Look = Pick<
 
 const request = createHttpClient({
   base: '/api/account-settings/theme-templates',
-  fallback: 'Template save failed.',
+  fallbackMessage: 'Template save failed.',
 })
 
 const once = createIdempotentClient(request)
 
-const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
+const readTemplates = object({ theme_templates: optional(list(readThemeTemplate)) })
 
 /**
  * Creates a function that sends a change to the saved theme templates. It returns all templates, or
@@ -53,20 +53,28 @@ const createTemplateRequest =
     })
     return templates
   }
-const add = createTemplateRequest('add')
-const change = createTemplateRequest('set')
+const add = createTemplateRequest('create')
+const change = createTemplateRequest('update')
 
 export const saveThemeTemplate = (name: string, appearance: Look) =>
   add('', { json: { name, ...appearance } })
 
 export const replaceTemplate = (id: ThemeTemplate['id'], appearance: Look) =>
-  change(path`/${id}`, { method: 'PUT', json: appearance, fallback: 'Template update failed.' })
+  change(path`/${id}`, {
+    method: 'PUT',
+    json: appearance,
+    fallbackMessage: 'Template update failed.',
+  })
 
 export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
-  change(path`/${id}`, { method: 'PUT', json: { name }, fallback: 'Template rename failed.' })
+  change(path`/${id}`, {
+    method: 'PUT',
+    json: { name },
+    fallbackMessage: 'Template rename failed.',
+  })
 
 export const deleteTemplate = (id: ThemeTemplate['id']) =>
-  change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
+  change(path`/${id}`, { method: 'DELETE', fallbackMessage: 'Template delete failed.' })
 
 /** Returns only the settings that are saved in a theme template, with defaults for missing ones. */
 export const getAppearanceSettingsWithDefaults = (settings: Look): Look => ({

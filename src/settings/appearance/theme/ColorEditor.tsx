@@ -131,7 +131,7 @@ const ColorRow = memo(function ColorRow({
           min={0}
           max={100}
           format={(percent) => `${percent}%`}
-          field="opacity"
+          assistantFieldName="opacity"
           aria-label={`Opacity of ${label}`}
           value={opacity}
           onChange={(percent) => onPick(field, withHexAlphaPercent(color, percent))}

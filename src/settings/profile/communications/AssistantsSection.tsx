@@ -28,7 +28,7 @@ interface AssistantsSectionProps {
   /** The default inbox. Null if none is selected, undefined until the accounts have loaded. */
   inbox: ProviderConnection | null | undefined
   /** Opens the section and scrolls to it each time this number increases. */
-  openRequest: number
+  openSignal: number
   /** True if the profile has unsaved changes. */
   isDirty: boolean
   onOpenServiceSettings: () => void
@@ -36,13 +36,13 @@ interface AssistantsSectionProps {
 
 /** Settings for the assistants that answer emails and phone calls for the user. */
 export function AssistantsSection(props: AssistantsSectionProps) {
-  const { record, form, inbox, openRequest, isDirty, onOpenServiceSettings } = props
+  const { record, form, inbox, openSignal, isDirty, onOpenServiceSettings } = props
   const [isBlocked, setBlocked] = useState(false)
   if (isBlocked && !isDirty) setBlocked(false)
   const isOn = form.values.email_assistant_active
   const status = <EmailAssistantStatus isOn={isOn} record={record} />
   return (
-    <Section family="pf" icon="robot" title="Email and Phone Assistants" openRequest={openRequest}>
+    <Section toolGroup="pf" icon="robot" title="Email and Phone Assistants" openSignal={openSignal}>
       <HelpPopover title="Email and Phone Assistants">
         <HintText>
           Manage your email responses and review where live calls transfer. When Email Assistant is
@@ -58,7 +58,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
             inbox !== undefined && (
               <>
                 {inbox ? getConnectionLabelWithEmail(inbox) : 'No default inbox selected'}{' '}
-                <HelpTrigger family="assistant-help" title="Email Assistant inbox">
+                <HelpTrigger variant="assistant-help" title="Email Assistant inbox">
                   <p>
                     Email Assistant monitors one exact inbox at a time. Live chat can check every
                     connected inbox.
@@ -106,7 +106,7 @@ function EmailAssistantSettings({ form }: { form: Form<ProfileFields> }) {
         <SelectField
           label="Email Assistant reason"
           {...form.field('email_assistant_reason')}
-          field="reasonSelect"
+          assistantFieldName="reasonSelect"
           options={[
             { value: '', label: 'Select a reason...' },
             ...EMAIL_ASSISTANT_REASONS,
@@ -118,13 +118,13 @@ function EmailAssistantSettings({ form }: { form: Form<ProfileFields> }) {
             label="Your reason"
             placeholder="Enter custom reason..."
             {...form.field('email_assistant_custom_reason')}
-            field="customReason"
+            assistantFieldName="customReason"
           />
         )}
         <SelectField
           label="Email Assistant duration"
           {...form.field('email_assistant_duration')}
-          field="emailAssistantDuration"
+          assistantFieldName="emailAssistantDuration"
           options={EMAIL_ASSISTANT_DURATIONS}
         />
       </FieldGrid>

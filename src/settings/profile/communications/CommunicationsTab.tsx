@@ -33,7 +33,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
 
   return (
     <>
-      <ErrorNotices load={profile.load} />
+      <ErrorNotices loadState={profile.load} />
       {hasAssistants && (
         <CallAvailabilitySettings
           onSettings={() => setRequest((count) => count + 1)}
@@ -72,7 +72,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               record={record}
               form={form}
               inbox={connections && (connections.find((it) => it.is_default_email) ?? null)}
-              openRequest={request}
+              openSignal={request}
               isDirty={isDirty}
               onOpenServiceSettings={() => host.open('service_requests', SERVICE_SETTINGS)}
             />

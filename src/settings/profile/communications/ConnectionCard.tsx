@@ -42,7 +42,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   ].filter((badge) => badge !== false)
   return (
     <Section
-      family="pf"
+      toolGroup="pf"
       icon="mail"
       title={[label, provider_label].filter(Boolean).join(' · ')}
       hint={[email_address || 'Connected account', ...badges].join(' · ')}
@@ -53,7 +53,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           label="Account label"
           value={label}
           onSave={(newLabel) => accounts.rename(connection, newLabel)}
-          field="connection.label"
+          assistantFieldName="connection.label"
         />
         {badges.map((badge) => (
           <Badge key={badge} tone={badge === 'Reconnect needed' ? 'warning' : 'neutral'}>
@@ -83,7 +83,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
         </HelpPopover>
       )}
       {provider === 'imap' && (
-        <Section family="pf" icon="settings" title="Connection settings" mountOnOpen>
+        <Section toolGroup="pf" icon="settings" title="Connection settings" mountOnOpen>
           <ImapAccountForm connectionUuid={uuid} onSaved={accounts.reload} />
         </Section>
       )}
@@ -159,7 +159,7 @@ function DefaultCalendarPicker({ connection, accounts }: ConnectionCardProps) {
     <SelectMenu
       label="Calendar used for this account"
       help={calendarName && `Current: ${calendarName}`}
-      field="accountCalendar"
+      assistantFieldName="accountCalendar"
       busy={isBusy}
       value={selectedId}
       onChange={(id) => {

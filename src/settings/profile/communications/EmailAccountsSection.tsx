@@ -41,12 +41,12 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const limit = loadedAccounts?.imap_limit ?? 3
   return (
     <Section
-      family="pf"
+      toolGroup="pf"
       icon="mail"
       title="Email & Calendar Accounts"
-      openRequest={shouldOpen ? 1 : undefined}
+      openSignal={shouldOpen ? 1 : undefined}
     >
-      <ErrorNotices load={accounts.list} action={accounts} />
+      <ErrorNotices loadState={accounts.list} actionRunner={accounts} />
       <HelpPopover title="Email & Calendar Accounts">
         <HintText>
           Open an account to manage its connection and available controls. Choose your defaults and
@@ -54,7 +54,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
         </HintText>
       </HelpPopover>
       <Section
-        family="pf"
+        toolGroup="pf"
         icon="add"
         title="Add an email account"
         hint="Gmail, Microsoft or another email provider"
@@ -100,7 +100,7 @@ function DefaultEmailAndCalendarSection({ accounts, inboxes }: InboxesProps) {
   const defaultInbox = inboxes.find((connection) => connection.is_default_email)
   return (
     <Section
-      family="pf"
+      toolGroup="pf"
       icon="check"
       title="Default accounts"
       hint="Choose the email and calendar accounts Quorvin uses by default"
@@ -109,7 +109,7 @@ function DefaultEmailAndCalendarSection({ accounts, inboxes }: InboxesProps) {
       <SelectMenu
         label="Default email account"
         help="Used when a background or ordinary inbox request needs one default. It does not prevent chat from using any other active Email account and does not move the automation choices below."
-        field="defaultEmail"
+        assistantFieldName="defaultEmail"
         busy={accounts.isBusy}
         value={defaultInbox?.uuid ?? ''}
         onChange={(uuid) => {
@@ -151,7 +151,7 @@ function AutomationInboxSettings({
         <FieldGrid>
           <SelectMenu
             label="Morning, afternoon & Bell updates"
-            field="briefingInbox"
+            assistantFieldName="briefingInbox"
             busy={accounts.isBusy}
             value={getInboxIdIfExists(preferences.briefing_connection_uuid)}
             onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
@@ -166,7 +166,7 @@ function AutomationInboxSettings({
         <FieldGrid>
           <SelectMenu
             label="Expense Tracker e-receipts"
-            field="receiptInbox"
+            assistantFieldName="receiptInbox"
             busy={accounts.isBusy}
             value={receipts}
             onChange={(uuid) =>

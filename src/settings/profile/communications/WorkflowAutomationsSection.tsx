@@ -14,7 +14,7 @@ export const WorkflowAutomationsSection = ({
   form,
   onOpenNews,
 }: WorkflowAutomationsSectionProps) => (
-  <Section family="pf" icon="bolt" title="Workflow Automations">
+  <Section toolGroup="pf" icon="bolt" title="Workflow Automations">
     <HelpPopover title="Workflow Automations">
       <HintText>
         Toggle notifications on or off for your account. These control whether you receive alerts
@@ -24,7 +24,7 @@ export const WorkflowAutomationsSection = ({
     <div>
       {WORKFLOWS.map(({ name, ...words }) => (
         <div key={name}>
-          <ToggleRow {...words} {...form.field(name)} field="checked" />
+          <ToggleRow {...words} {...form.field(name)} assistantFieldName="checked" />
           {name === 'workflow_morning_briefing' && form.values[name] && (
             <HintText>
               Control which headlines appear in your morning email from{' '}

@@ -1,5 +1,5 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
+import { flag, list, optional, number, type Read, object, text, textId } from '../../../lib/read.ts'
 import {
   createIdempotentClient,
   createRetryIdStore,
@@ -8,7 +8,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 
 /** A connected email or calendar account. */
-const readConnection = record({
+const readConnection = object({
   uuid: textId,
   /** Provider of the account: "gmail", "outlook", "imap", or one that this app doesn't know. */
   provider: text,
@@ -34,10 +34,10 @@ const readConnection = record({
 export type ProviderConnection = Read<typeof readConnection>
 
 /** Which inbox is used for briefings and which one is scanned for receipts. */
-const readAutomation = record({
-  briefing_connection_uuid: maybe(text),
+const readAutomation = object({
+  briefing_connection_uuid: optional(text),
   receipt_scan_enabled: flag,
-  receipt_connection_uuid: maybe(text),
+  receipt_connection_uuid: optional(text),
   /**
    * Version of these settings. It is sent back on save, so that the service can detect changes by
    * others.
@@ -49,14 +49,14 @@ const readAutomation = record({
 
 export type AutomationInboxPreferences = Read<typeof readAutomation>
 
-const readConnections = record({
+const readConnections = object({
   connections: list(readConnection),
-  imap_limit: maybe(number),
+  imap_limit: optional(number),
   manual_imap_connections_count: number,
-  automation_preferences: maybe(readAutomation),
+  automation_preferences: optional(readAutomation),
 })
 
-const readCalendar = record({ id: textId, name: text, provider_default: flag })
+const readCalendar = object({ id: textId, name: text, provider_default: flag })
 
 export type ConnectionCalendar = Read<typeof readCalendar>
 
@@ -90,8 +90,8 @@ const DISCONNECT_FAILED = 'I could not verify that disconnect, so the account re
 
 const clientOptions = {
   base: '/api/profile/provider-connections',
-  errorSources: ['message'],
-  fallback: DISCONNECT_FAILED,
+  errorMessageSources: ['message'],
+  fallbackMessage: DISCONNECT_FAILED,
 } as const
 const request = createHttpClient(clientOptions)
 /**
@@ -101,9 +101,9 @@ const request = createHttpClient(clientOptions)
 const isSuccessfulResponse = ({ success }: Record<string, unknown>) => success === true
 const requestVerified = createHttpClient({ ...clientOptions, isSuccess: isSuccessfulResponse })
 const requestShared = createHttpClient({
-  errorSources: ['message', 'error'],
-  fallback: DISCONNECT_FAILED,
-  xhr: true,
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: DISCONNECT_FAILED,
+  sendsXhrHeader: true,
   isSuccess: isSuccessfulResponse,
 })
 
@@ -113,20 +113,20 @@ export const loadProviderConnections = (signal?: AbortSignal) =>
   request('', {
     signal,
     read: readConnections,
-    errorSources: ['error'],
+    errorMessageSources: ['error'],
     ...getDefaultErrorMessageOptions(LIST_FAILED),
   })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
-    read: record({ calendars: list(readCalendar) }),
-    errorSources: ['error'],
+    read: object({ calendars: list(readCalendar) }),
+    errorMessageSources: ['error'],
     ...getDefaultErrorMessageOptions(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }
 
-const readMessage = record({ message: text })
+const readMessage = object({ message: text })
 const once = createIdempotentClient(request)
 const onceVerified = createIdempotentClient(requestVerified)
 const retryIds = createRetryIdStore()
@@ -137,12 +137,12 @@ export async function saveConnectionPreference(
   change: ConnectionChange,
 ): Promise<string> {
   const body = { connection_uuid: uuid, ...change }
-  const { message } = await once.set('/preferences', {
+  const { message } = await once.update('/preferences', {
     subject: uuid,
     read: readMessage,
     json: body,
     formatId: (id) => `profile-provider-${id}`,
-    fallback: 'I could not save that account preference.',
+    fallbackMessage: 'I could not save that account preference.',
   })
   return message || 'Account preference saved.'
 }
@@ -163,12 +163,12 @@ export async function saveAutomationInboxes(
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
-  const { message } = await onceVerified.set('/automation-preferences', {
+  const { message } = await onceVerified.update('/automation-preferences', {
     read: readMessage,
     json: { ...body, version },
     identity: body,
     formatId: (id) => `profile-email-automation-${id}`,
-    fallback: 'I could not verify those automation inbox settings.',
+    fallbackMessage: 'I could not verify those automation inbox settings.',
   })
   return message || 'Automation inboxes saved.'
 }

@@ -29,7 +29,7 @@ interface SecuritySectionProps {
 export function AccountAndSecuritySection({ profile, record }: SecuritySectionProps) {
   const { form, passwords, setPasswords, passwordErrors: errors } = profile
   return (
-    <Section family="pf" icon="lock" title="Account & Security">
+    <Section toolGroup="pf" icon="lock" title="Account & Security">
       <FieldGrid columns={2}>
         <TextField label="Full Name" required {...getProfileFieldProps(form, 'name')} />
         <TextField
@@ -144,7 +144,7 @@ function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>
 const QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
 
 const request = createHttpClient({
-  xhr: true,
-  errorSources: [],
+  sendsXhrHeader: true,
+  errorMessageSources: [],
   ...getDefaultErrorMessageOptions('Failed to disable MFA'),
 })

@@ -20,8 +20,8 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
       await status.reload()
     })
   return (
-    <Section family="pf" icon="lock" title="Mobile App Lock">
-      <ErrorNotices load={status} action={action} />
+    <Section toolGroup="pf" icon="lock" title="Mobile App Lock">
+      <ErrorNotices loadState={status} actionRunner={action} />
       <List>
         <Row
           title={status.data?.label ?? 'Biometric unlock'}

@@ -56,7 +56,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
       {!isFilled && guidedSetup}
       <AccountAndSecuritySection profile={profile} record={record} />
       {bridge && bridge.biometricsEnabled !== false && <MobileAppLock bridge={bridge} />}
-      <Section family="pf" icon="person" title="Personal Identity">
+      <Section toolGroup="pf" icon="person" title="Personal Identity">
         <FieldGrid columns={2}>
           <SelectField
             label="Pronouns"
@@ -73,7 +73,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
         </FieldGrid>
       </Section>
       <ContactSection form={form} />
-      <Section family="pf" icon={<Briefcase />} title="Professional">
+      <Section toolGroup="pf" icon={<Briefcase />} title="Professional">
         <FieldGrid columns={2}>
           <TextField
             label="Title"
@@ -91,7 +91,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
             min={0}
             max={60}
             {...form.field('years_experience')}
-            field="profile.years_experience"
+            assistantFieldName="profile.years_experience"
           />
           <SelectField
             label="Education"
@@ -106,7 +106,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
           />
         </FieldGrid>
       </Section>
-      <Section family="pf" icon="info" title="About You">
+      <Section toolGroup="pf" icon="info" title="About You">
         <TextField
           label="Hobbies & Interests"
           placeholder="e.g., Guitar, hiking, sci-fi movies"
@@ -118,7 +118,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
           {...getProfileFieldProps(form, 'bio')}
         />
       </Section>
-      <Section family="pf" icon="heart" title="Personal Assistant Notes">
+      <Section toolGroup="pf" icon="heart" title="Personal Assistant Notes">
         <HelpPopover title="Personal Assistant Notes">
           <HintText>
             Tell Quorvin anything you'd like it to keep in mind — daily reminders, personal goals,
@@ -165,7 +165,7 @@ function getFieldsFromSuggestion(
  */
 export const getProfileFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
   ...form.field(name),
-  field: `profile.${name}`,
+  assistantFieldName: `profile.${name}`,
 })
 
 interface SectionProps {
@@ -173,7 +173,7 @@ interface SectionProps {
 }
 
 const ContactSection = ({ form }: SectionProps) => (
-  <Section family="pf" icon="phone" title="Contact Information">
+  <Section toolGroup="pf" icon="phone" title="Contact Information">
     <FieldGrid columns={3}>
       <TextField label="Cell Phone" inputMode="tel" {...getProfileFieldProps(form, 'cell_phone')} />
       <TextField label="Home Phone" inputMode="tel" {...getProfileFieldProps(form, 'home_phone')} />
@@ -203,13 +203,13 @@ const ContactSection = ({ form }: SectionProps) => (
       label="Use my device location for travel"
       help="Off by default. When enabled, Quorvin may request a fresh browser location when you send a message. Coordinates are used only for that request and are not saved to chat, memory, or your profile."
       {...form.field('location_services_enabled')}
-      field="checked"
+      assistantFieldName="checked"
     />
   </Section>
 )
 
 const CommunicationSection = ({ form }: SectionProps) => (
-  <Section family="pf" icon="chat" title="Communication Preferences">
+  <Section toolGroup="pf" icon="chat" title="Communication Preferences">
     <FieldGrid columns={2}>
       <SelectField
         label="Response Length"
@@ -228,7 +228,7 @@ const CommunicationSection = ({ form }: SectionProps) => (
       <CheckboxField
         label="Receive reminder emails"
         {...form.field('reminder_emails_enabled')}
-        field="profile.reminder_emails_enabled"
+        assistantFieldName="profile.reminder_emails_enabled"
       />
       <CheckboxField
         label="Tell me about new features"

@@ -14,7 +14,7 @@ import type { News } from './useNewsPreferences.ts'
 
 /** Section for choosing the news topics of the morning briefing. */
 export const NewsPreferences = ({ news }: { news: News }) => (
-  <Section family="pf" icon={<Newspaper />} title="News Preferences">
+  <Section toolGroup="pf" icon={<Newspaper />} title="News Preferences">
     <HelpPopover title="News Preferences">
       <HintText>
         Choose the news topics Quorvin should prioritize in your morning briefing email. You can
@@ -23,7 +23,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
         update this tab automatically.
       </HintText>
     </HelpPopover>
-    <RecordStates load={news.load} shape="rows">
+    <RecordStates loadState={news.load} shape="rows">
       {({ categories, explicit, morning_briefing_enabled: isOn }) => (
         <>
           {!isOn && (

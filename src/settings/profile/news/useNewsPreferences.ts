@@ -1,11 +1,11 @@
 import { useFlashMessage, useForm, useLoad } from '../../../kit/data/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { flag, list, maybe, withDefault, record, text, textId } from '../../../lib/read.ts'
+import { flag, list, optional, withDefault, object, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNewsPreferences>
 
-const readPreferences = record({
-  categories: list(record({ key: textId, label: text, description: text })),
+const readPreferences = object({
+  categories: list(object({ key: textId, label: text, description: text })),
   selected: list(text),
   /** Whether the user has chosen the news topics. If false, they are recommendations. */
   explicit: flag,
@@ -14,7 +14,7 @@ const readPreferences = record({
   morning_briefing_enabled: withDefault(flag, true),
 })
 
-const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
+const readSaved = object({ selected: optional(list(text)), explicit: flag, source: optional(text) })
 
 /** Maximum number of topics that the user can select. */
 const MAX_TOPICS = 8
@@ -29,7 +29,7 @@ export function useNewsPreferences(isShown: boolean) {
   const [successMessage, showSuccess] = useFlashMessage(3000)
   const form = useForm({ selected: load.data?.selected ?? NO_TOPICS }, async ({ selected }) => {
     const saved = await saveNewsPreferences(selected)
-    load.change((current) => ({
+    load.setData((current) => ({
       ...current,
       selected: saved.selected ?? [...selected],
       explicit: saved.explicit,
@@ -60,9 +60,9 @@ export function useNewsPreferences(isShown: boolean) {
 
 const request = createHttpClient({
   base: '/api/profile/news-preferences',
-  errorSources: ['error', 'message'],
-  xhr: true,
-  fallback: '',
+  errorMessageSources: ['error', 'message'],
+  sendsXhrHeader: true,
+  fallbackMessage: '',
 })
 
 const loadNewsPreferences = (signal: AbortSignal) =>

@@ -5,7 +5,7 @@ interface ValueFieldProps {
   type: string
   value: string | boolean
   onChange: (value: string | boolean) => void
-  field: string
+  assistantFieldName: string
   error: string | undefined
 }
 

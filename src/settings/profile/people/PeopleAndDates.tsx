@@ -27,8 +27,8 @@ export function PeopleAndDates() {
     <>
       {people.list.data && <PeopleToolbar people={people} allPeople={allPeople} />}
       <ListStatusMessages
-        load={people.list}
-        action={people.action}
+        loadState={people.list}
+        actionRunner={people.action}
         count={allPeople.length}
         empty={{
           icon: 'person',

@@ -101,7 +101,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
             {areAllOpen ? 'Collapse all' : 'Expand all'}
           </Button>
         )}
-        <HelpTrigger family="assistant-help" title="People & Dates">
+        <HelpTrigger variant="assistant-help" title="People & Dates">
           <p>
             Actionable facts are organized by person rather than stored as disconnected memory
             fragments.
@@ -131,20 +131,20 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
             onChange={(next) => {
               if (!form.saving) setKind(next)
             }}
-            field="addKind"
+            assistantFieldName="addKind"
           />
           <TextField
             label="Who"
             placeholder="Blank means you"
             {...field('subject')}
-            field="addSubject"
+            assistantFieldName="addSubject"
           />
           {kind !== 'preference' && (
             <TextField
               label={kind === 'relationship' ? 'Relationship' : 'Relationship (optional)'}
               placeholder="wife, student, neighbor…"
               {...field('relationship')}
-              field="addRel"
+              assistantFieldName="addRel"
             />
           )}
           {kind === 'date' && (
@@ -153,7 +153,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
                 label="Date type"
                 options={DATE_TYPES}
                 {...field('date_type')}
-                field="addDateType"
+                assistantFieldName="addDateType"
                 onChange={(type) =>
                   change({
                     date_type: type,
@@ -161,19 +161,25 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
                   })
                 }
               />
-              <TextField label="Date" type="date" required {...field('the_date')} field="addDate" />
+              <TextField
+                label="Date"
+                type="date"
+                required
+                {...field('the_date')}
+                assistantFieldName="addDate"
+              />
               <TextField
                 label="Label"
                 placeholder="What this date represents"
                 required={!isDateLabelOptional(values.date_type)}
                 maxLength={200}
                 {...field('label')}
-                field="addDateLabel"
+                assistantFieldName="addDateLabel"
               />
               <CheckboxField
                 label="Recurs every year"
                 {...field('recurs_annually')}
-                field="addRecurs"
+                assistantFieldName="addRecurs"
               />
             </>
           )}
@@ -183,7 +189,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
               label="Details"
               placeholder="Optional context about the relationship"
               {...field('details')}
-              field="addDetails"
+              assistantFieldName="addDetails"
             />
           )}
           {kind === 'preference' && (
@@ -193,7 +199,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
               placeholder="Prefers MySQL over migration files"
               required
               {...field('value')}
-              field="addValue"
+              assistantFieldName="addValue"
             />
           )}
           {kind === 'fact' && (
@@ -202,33 +208,33 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
                 label="Category"
                 options={CATEGORIES.filter(({ value }) => value !== 'preference')}
                 {...field('category')}
-                field="addCategory"
+                assistantFieldName="addCategory"
               />
               <TextField
                 label="Attribute"
                 placeholder="favorite_food"
                 required
                 {...field('attribute_key')}
-                field="addAttr"
+                assistantFieldName="addAttr"
               />
               <SelectField
                 label="Value type"
                 options={VALUE_TYPES}
                 {...field('value_type')}
-                field="addValueType"
+                assistantFieldName="addValueType"
               />
               {values.value_type === 'boolean' ? (
                 <FactValueField
                   type="boolean"
                   {...field('isTrue')}
-                  field="addFlag"
+                  assistantFieldName="addFlag"
                   onChange={(isTrue) => change({ isTrue: isTrue === true })}
                 />
               ) : (
                 <FactValueField
                   type={values.value_type}
                   {...field('value')}
-                  field="addValue"
+                  assistantFieldName="addValue"
                   onChange={(value) => change({ value: String(value) })}
                 />
               )}

@@ -1,5 +1,15 @@
 import { wrapHttpClient, createHttpClient, RequestError } from '../../../lib/http.ts'
-import { anyId, flag, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
+import {
+  anyId,
+  flag,
+  id,
+  list,
+  optional,
+  number,
+  type Read,
+  object,
+  text,
+} from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
@@ -8,11 +18,11 @@ const ENTRY = {
   id: anyId,
   /** Where the entry comes from. "stated" means that the user has added it directly. */
   source: text,
-  source_thread_id: maybe(anyId),
-  revision: maybe(number),
+  source_thread_id: optional(anyId),
+  revision: optional(number),
 }
 
-const readRelationship = record({
+const readRelationship = object({
   ...ENTRY,
   relationship: text,
   /** Name of the relationship if `relationship` is empty. */
@@ -26,19 +36,19 @@ const readRelationship = record({
 
 export type RelationshipEntry = Read<typeof readRelationship>
 
-const readDate = record({
+const readDate = object({
   ...ENTRY,
   date_type: text,
   /** Calendar day without a time, for example "2026-12-24". */
   the_date: text,
   recurs_annually: flag,
   label: text,
-  reminder: record({ active: flag, offset_value: number, offset_unit: text }),
+  reminder: object({ active: flag, offset_value: number, offset_unit: text }),
 })
 
 export type DateEntry = Read<typeof readDate>
 
-const readFact = record({
+const readFact = object({
   ...ENTRY,
   category: text,
   attribute_key: text,
@@ -52,14 +62,14 @@ const readFact = record({
 export type FactEntry = Read<typeof readFact>
 
 /** Reads a person with everything that the assistant remembers about them. */
-const readPerson = record({
+const readPerson = object({
   subject_id: id,
   display_name: text,
   is_self: flag,
   relationship_to_owner: text,
   aliases: list(text),
   context_notes: text,
-  revision: maybe(number),
+  revision: optional(number),
   relationships: list(readRelationship),
   dates: list(readDate),
   facts: list(readFact),
@@ -100,16 +110,16 @@ export const getDateLabelError = (label: string, { date_type }: { date_type: str
 
 const request = createHttpClient({
   base: '/api/my-facts',
-  errorSources: ['error'],
-  fallback: (status) => `Request failed (${status})`,
+  errorMessageSources: ['error'],
+  fallbackMessage: (status) => `Request failed (${status})`,
 })
 
 export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsPerson[]> {
   const { people } = await request('', {
     signal,
-    read: record({ people: list(readPerson) }),
+    read: object({ people: list(readPerson) }),
     retry419: true,
-    fallback: 'Could not load People & Dates.',
+    fallbackMessage: 'Could not load People & Dates.',
   })
   return people
 }
@@ -131,7 +141,7 @@ function toReadableError({ message, kind, status, body }: RequestError): Request
   return new RequestError(myFactsErrorMessage(errorCodeOrMessage), kind, effectiveStatus, body)
 }
 
-const readRefusal = record({ error: text, reason: text, message: text })
+const readRefusal = object({ error: text, reason: text, message: text })
 
 export type EntryKind = 'fact' | 'date'
 
@@ -144,9 +154,10 @@ const once = createIdempotentClient(write)
  * `defaultErrorMessage` is shown if the service gives no reason.
  */
 export const addPersonEntry = (json: object, defaultErrorMessage = 'Could not save that entry.') =>
-  once.add('', {
+  once.create('', {
     json,
-    fallback: (status) => (status < 400 ? defaultErrorMessage : `Request failed (${status})`),
+    fallbackMessage: (status) =>
+      status < 400 ? defaultErrorMessage : `Request failed (${status})`,
     isSuccess: ({ success, error, status }) =>
       success !== false && !error && status !== 'conflict' && status !== 'rejected',
   })
@@ -164,7 +175,7 @@ export const deleteEntry = (kind: EntryKind, id: EntryId) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
 
 export const mergePeople = (duplicate: MyFactsPerson, keptPerson: MyFactsPerson) =>
-  once.add(path`/subject/${duplicate.subject_id}/merge`, {
+  once.create(path`/subject/${duplicate.subject_id}/merge`, {
     identity: [duplicate.subject_id, keptPerson.subject_id],
     json: {
       target_subject_id: keptPerson.subject_id,
@@ -174,8 +185,8 @@ export const mergePeople = (duplicate: MyFactsPerson, keptPerson: MyFactsPerson)
   })
 
 export const createReminder = (dateId: EntryId) =>
-  once.set(path`/date/${dateId}/remind`, {
-    read: record({ next_at: text }),
+  once.update(path`/date/${dateId}/remind`, {
+    read: object({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },
   })
 

@@ -39,7 +39,7 @@ const createPeopleViewStore = () => createStore<View>(() => ({ expanded: new Set
 
 /** Loads the people that the assistant knows about. Also returns the actions for changing them. */
 export function usePeopleKnownToAssistant() {
-  const list = useLoad(['people and dates'], loadPeople, { reloadsOnReturn: true })
+  const list = useLoad(['people and dates'], loadPeople, { reloadOnPageReturn: true })
   const action = useActionRunner()
   const [view] = useState(createPeopleViewStore)
   const [isWriting, setWriting] = useState(false)

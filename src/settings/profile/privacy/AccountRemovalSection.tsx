@@ -43,7 +43,7 @@ export function AccountRemovalSection({ options, onSent }: AccountRemovalProps) 
   const toast = useToast(Infinity)
   usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
   return (
-    <Section family="pf" collapsible="never" title={texts.title}>
+    <Section toolGroup="pf" collapsible="never" title={texts.title}>
       <HintText>
         {texts.explanation} <NewTabLink href={shellAssetUrl('/delete-account')}>Details</NewTabLink>
       </HintText>
@@ -160,7 +160,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
         label="Reason (optional)"
         maxLength={1000}
         {...form.field('reason')}
-        field="details"
+        assistantFieldName="details"
       />
       <SecretField
         label="Current password"
@@ -175,7 +175,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
           autoCapitalize="characters"
           autoComplete="off"
           {...form.field('confirmation')}
-          field={undefined}
+          assistantFieldName={undefined}
         />
       )}
       <ActionError>{form.error}</ActionError>

@@ -20,17 +20,19 @@ import {
  * answer them here.
  */
 export function MemberRemovalRequests() {
-  const list = useLoad(['company requests'], loadMemberRemovalRequests, { reloadsOnReturn: true })
+  const list = useLoad(['company requests'], loadMemberRemovalRequests, {
+    reloadOnPageReturn: true,
+  })
   // Create the toast here and not in `RemovalRequestReviewForm`, which is unmounted once its
   // request has been reviewed.
   const toast = useToast(Infinity)
   const requests = list.data ?? []
   return (
     <>
-      <ErrorNotices load={list} />
+      <ErrorNotices loadState={list} />
       {requests.length > 0 && (
         <Section
-          family="pf"
+          toolGroup="pf"
           icon="clipboard"
           title={`Company removal requests (${requests.length})`}
         >
@@ -45,7 +47,7 @@ export function MemberRemovalRequests() {
               request={request}
               showToast={toast}
               onReviewed={() =>
-                list.change((current) => current.filter(({ id }) => id !== request.id))
+                list.setData((current) => current.filter(({ id }) => id !== request.id))
               }
             />
           ))}
@@ -89,7 +91,7 @@ function RemovalRequestReviewForm({ request, showToast, onReviewed }: RequestRev
         label="Response to the requester"
         maxLength={2000}
         {...form.field('notes')}
-        field="reviewNotes[item.id] || ''"
+        assistantFieldName="reviewNotes[item.id] || ''"
       />
       <ActionError>{form.error}</ActionError>
       <Toolbar>

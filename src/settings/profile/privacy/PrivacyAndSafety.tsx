@@ -20,14 +20,14 @@ export function PrivacyAndSafety() {
   const options = useLoad(['privacy options'], loadPrivacyOptions)
   return (
     <>
-      <Section title="Your privacy at Quorvin" isSecondary family="pf">
+      <Section title="Your privacy at Quorvin" isCollapsedOnPhone toolGroup="pf">
         <PrivacySummary />
       </Section>
-      <RecordStates load={options} shape="rows">
+      <RecordStates loadState={options} shape="rows">
         {(loadedOptions) => (
           <>
             {loadedOptions.teams && (
-              <Section family="pf" icon="ban" title="Blocked teammates" mountOnOpen>
+              <Section toolGroup="pf" icon="ban" title="Blocked teammates" mountOnOpen>
                 <BlockedTeammates />
               </Section>
             )}
@@ -79,7 +79,7 @@ function BlockedTeammates() {
           : 'Unblocked. Previous conversation invitations are not restored automatically.',
       )
       // Update the list immediately, because reloading it may fail.
-      blocks.change((current) => ({
+      blocks.setData((current) => ({
         ...current,
         blocked_ids: shouldBlock ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),
       }))
@@ -92,8 +92,8 @@ function BlockedTeammates() {
         messages remain reportable. Shared project membership and company access are unchanged.
       </HintText>
       <ListStatusMessages
-        load={blocks}
-        action={action}
+        loadState={blocks}
+        actionRunner={action}
         count={blocks.data?.people.length ?? 0}
         empty={{ icon: 'person', title: 'There’s no one else on your team yet.' }}
       >

@@ -1,5 +1,5 @@
 import { createHttpClient, type CallOptions } from '../../../lib/http.ts'
-import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
+import { anyId, flag, id, list, optional, type Read, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getNativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
@@ -8,7 +8,7 @@ import { path } from '../../../lib/urls.ts'
  * A user's request to remove their account. Its texts and times are shown as the service sends
  * them.
  */
-const readPrivacyRequest = record({
+const readPrivacyRequest = object({
   id: anyId,
   /** What should be removed, for example "company_removal". */
   scope: text,
@@ -19,7 +19,7 @@ const readPrivacyRequest = record({
 
 export type PrivacyRequest = Read<typeof readPrivacyRequest>
 
-const readOptions = record({
+const readOptions = object({
   /** True if the user owns the account. All other accounts are managed by a company. */
   account_owner: flag,
   teams: flag,
@@ -30,7 +30,7 @@ const readOptions = record({
 
 export type PrivacyOptions = Read<typeof readOptions>
 
-const readCompanyRequest = record({
+const readCompanyRequest = object({
   id: anyId,
   email: text,
   user_id: text,
@@ -41,11 +41,11 @@ const readCompanyRequest = record({
 
 export type CompanyRequest = Read<typeof readCompanyRequest>
 
-const readBlocks = record({ people: list(record({ id, name: text })), blocked_ids: list(id) })
+const readBlocks = object({ people: list(object({ id, name: text })), blocked_ids: list(id) })
 
 const request = createHttpClient({
-  errorSources: ['allFields', 'message', 'error'],
-  fallback: 'Please try again.',
+  errorMessageSources: ['allFields', 'message', 'error'],
+  fallbackMessage: 'Please try again.',
 })
 
 type Signal = CallOptions['signal']
@@ -59,7 +59,7 @@ export const loadBlockedUsers = (signal: Signal) =>
 export async function loadMemberRemovalRequests(signal: Signal) {
   const { requests } = await request('/api/privacy/company-requests', {
     signal,
-    read: record({ requests: list(readCompanyRequest) }),
+    read: object({ requests: list(readCompanyRequest) }),
   })
   return requests
 }
@@ -74,9 +74,9 @@ const once = createIdempotentClient(request)
  * email, so a retry must not count as a second answer.
  */
 export const answerMemberRemovalRequest = (requestId: CompanyRequest['id'], notes: string) =>
-  once.add(path`/api/privacy/company-requests/${requestId}/review`, {
+  once.create(path`/api/privacy/company-requests/${requestId}/review`, {
     json: { notes },
-    read: record({ message: text }),
+    read: object({ message: text }),
   })
 
 export interface Removal {
@@ -86,7 +86,7 @@ export interface Removal {
   scope: 'account' | 'user'
 }
 
-const readRemoval = record({ message: text, access_disabled: maybe(flag) })
+const readRemoval = object({ message: text, access_disabled: optional(flag) })
 
 type RemovalResponse = Read<typeof readRemoval>
 
@@ -98,7 +98,7 @@ export async function requestAccountRemoval(removal: Removal): Promise<RemovalRe
   const { password, reason, scope } = removal
   const bridge = getNativeBridge()
   if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))
-  return once.set('/api/privacy/account', {
+  return once.update('/api/privacy/account', {
     read: readRemoval,
     method: 'DELETE',
     treats404AsSuccess: false,

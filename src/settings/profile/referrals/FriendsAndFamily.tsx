@@ -15,9 +15,9 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
-import { flag, number, type Read, record, text } from '../../../lib/read.ts'
+import { flag, number, type Read, object, text } from '../../../lib/read.ts'
 
-const readSummary = record({
+const readSummary = object({
   /** True while the referral program is paused. */
   unavailable: flag,
   code: text,
@@ -30,7 +30,7 @@ const readSummary = record({
 type ReferralSummary = Read<typeof readSummary>
 
 const request = createHttpClient({
-  errorSources: ['error'],
+  errorMessageSources: ['error'],
   ...getDefaultErrorMessageOptions('Could not load your referral code.'),
 })
 
@@ -39,10 +39,10 @@ export function FriendsAndFamily() {
   const summary = useLoad(
     ['referrals'],
     (signal) => request('/api/referrals/me', { signal, read: readSummary, retry419: true }),
-    { reloadsOnReturn: true },
+    { reloadOnPageReturn: true },
   )
   return (
-    <RecordStates load={summary} shape="rows">
+    <RecordStates loadState={summary} shape="rows">
       {(referrals) =>
         referrals.unavailable ? (
           <EmptyState
@@ -66,7 +66,7 @@ function ReferralLinkSection(props: ReferralSummary) {
     if (link) setCanCopy(await copy(link))
   }
   return (
-    <Section family="pf" icon="heart" title="Friends & Family">
+    <Section toolGroup="pf" icon="heart" title="Friends & Family">
       <HelpPopover title="Friends & Family">
         <HintText className="qv-profile-small-print">
           Codes are for new accounts on paid plans. They can’t be used for self-referrals, and your
@@ -94,14 +94,14 @@ function ReferralLinkSection(props: ReferralSummary) {
           readOnly
           value={code}
           onChange={doNothing}
-          field="referralCode"
+          assistantFieldName="referralCode"
         />
         <TextField
           label="Your invite link"
           readOnly
           value={link}
           onChange={doNothing}
-          field="inviteLink"
+          assistantFieldName="inviteLink"
         />
       </FieldGrid>
       <Toolbar>

@@ -4,7 +4,7 @@ import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 const once = createIdempotentClient(
   createHttpClient({
     base: '/api/files',
-    errorSources: [],
+    errorMessageSources: [],
     ...getDefaultErrorMessageOptions('The code was not saved.'),
   }),
 )
@@ -25,7 +25,7 @@ export async function saveCodeToFiles({ content, language, title }: Code): Promi
     language: language || 'plaintext',
     title: getFirstWords(content) || title || language || 'code',
   }
-  await once.add('/save-content', { json })
+  await once.create('/save-content', { json })
 }
 
 /**

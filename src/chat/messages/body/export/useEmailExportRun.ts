@@ -5,8 +5,8 @@ import { isExportRunning, readExportRun, type ExportRun } from './exportRun.ts'
 
 const exportResultsRequest = createHttpClient({
   base: '/api/email-forms/exports',
-  errorSources: ['error', 'message'],
-  fallback: (status) =>
+  errorMessageSources: ['error', 'message'],
+  fallbackMessage: (status) =>
     status === 401
       ? 'Sign in to view these results.'
       : 'Could not refresh these results. Try again.',

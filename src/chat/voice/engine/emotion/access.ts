@@ -1,7 +1,7 @@
 import { createHttpClient, RequestError } from '../../../../lib/http.ts'
 
 const TIMEOUT_MS = 5000
-const sendRequest = createHttpClient({ fallback: (status) => String(status) })
+const sendRequest = createHttpClient({ fallbackMessage: (status) => String(status) })
 
 /**
  * Returns the URL of the emotion analysis. It contains an API key and must never be logged. Null if

@@ -33,7 +33,7 @@ export default function Assets() {
         title="Create or edit with Quorvin"
         hint="Describe a new image or change one already on this page."
         initiallyOpen={hasPrompt}
-        openRequest={request}
+        openSignal={request}
       >
         <CreateArtworkForm />
       </Section>

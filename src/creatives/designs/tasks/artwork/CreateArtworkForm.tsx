@@ -65,7 +65,7 @@ export function CreateArtworkForm() {
       {action === 'edit' && <SourcePictureField />}
       <TextAreaWithDictation
         label="Describe the artwork"
-        field="artwork_prompt"
+        assistantFieldName="artwork_prompt"
         rows={4}
         maxLength={6000}
         dictation={{ onBusy: setDictating }}

@@ -50,7 +50,7 @@ function DesignBriefEditor() {
     <>
       <TextAreaField
         label="Creative brief"
-        field="creative_brief"
+        assistantFieldName="creative_brief"
         rows={5}
         maxLength={12_000}
         placeholder="A flyer for nearby homeowners about our spring roof checks. It must say: Free inspections through May 31."
@@ -113,7 +113,7 @@ function DesignProjectSelect() {
     <>
       <SelectField
         label="Project"
-        field="creative_project"
+        assistantFieldName="creative_project"
         value={linkedProjectId}
         disabled={readOnly}
         onChange={linkDesignToProject}

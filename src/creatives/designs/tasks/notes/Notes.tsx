@@ -24,7 +24,7 @@ export default function Notes() {
       <HintText>Ideas to keep here: {IDEAS.join(' · ')}</HintText>
       <TextAreaField
         label="Your notes"
-        field="creative_notes"
+        assistantFieldName="creative_notes"
         rows={8}
         maxLength={MAX_LENGTH}
         placeholder="Jot down an idea, a decision, or wording to try…"

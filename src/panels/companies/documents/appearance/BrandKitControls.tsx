@@ -14,7 +14,7 @@ interface BrandControlsProps {
 export function BrandKitControls({ companyId, appearance }: BrandControlsProps) {
   const { brand, saving, previewBrand, withLogo, setWithLogo } = appearance
   return (
-    <Section title="Apply a Brand Kit from Creatives" isTitleForAssistant={false} mountOnOpen>
+    <Section title="Apply a Brand Kit from Creatives" hidesTitleFromAssistant mountOnOpen>
       <BrandKitPicker
         companyId={companyId}
         disabled={saving}

@@ -25,7 +25,7 @@ export function ContainerStyleControls(
             key={scope}
             title={label}
             className="qv-section-quiet"
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
             mountOnOpen
           >
             <ContainerStyleEditor
@@ -37,7 +37,7 @@ export function ContainerStyleControls(
           </Section>
         )
       })}
-      <Section title="Tables" className="qv-section-quiet" isTitleForAssistant={false} mountOnOpen>
+      <Section title="Tables" className="qv-section-quiet" hidesTitleFromAssistant mountOnOpen>
         {TABLE_COLORS.map(({ name, label }) => (
           <ColorField
             key={name}

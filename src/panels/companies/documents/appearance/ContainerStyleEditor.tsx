@@ -104,7 +104,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
       <Section
         title="Custom padding & spacing"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         mountOnOpen
       >
         <HintText>

@@ -61,9 +61,9 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
           Choose saved artwork for this document. Customer details and pricing stay editable in
           Company Documents.
         </HintText>
-        <ErrorNotices load={design} action={action} />
+        <ErrorNotices loadState={design} actionRunner={action} />
         <ListStatusMessages
-          load={designs}
+          loadState={designs}
           count={designs.data?.length}
           empty={<ToolWelcome content={ARTWORK_WELCOME} />}
         >

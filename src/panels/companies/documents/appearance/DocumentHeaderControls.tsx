@@ -68,7 +68,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
         title="Company header layout & details"
         className="qv-section-quiet"
         initiallyOpen
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <SelectField
           label="Header layout"

@@ -43,7 +43,7 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
-      <ErrorNotices load={resources} />
+      <ErrorNotices loadState={resources} />
       {resources.loading && <HintText>Loading fonts…</HintText>}
       <FontSearch
         fonts={resources.data?.fonts ?? NO_FONTS}

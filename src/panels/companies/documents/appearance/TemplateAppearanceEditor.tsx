@@ -67,7 +67,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
         </Button>
       </div>
       <HintText>Preview your company style, then save it to this reusable template.</HintText>
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {hasCreatives && <BrandKitControls companyId={companyId} appearance={appearance} />}
       <CheckboxField
         label="Use this as the company starting style for new templates"
@@ -87,16 +87,16 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
         </div>
       )}
       <FieldGroup label="Appearance" hideLabel disabled={saving} className="qv-appearance-groups">
-        <Section title="Fonts & text" initiallyOpen isTitleForAssistant={false}>
+        <Section title="Fonts & text" initiallyOpen hidesTitleFromAssistant>
           <FontControls design={design} onChange={change} resources={resources} />
         </Section>
-        <Section title="Page & background" isTitleForAssistant={false} mountOnOpen>
+        <Section title="Page & background" hidesTitleFromAssistant mountOnOpen>
           <PageStyleControls design={design} onChange={change} />
         </Section>
-        <Section title="Sections, tables & colors" isTitleForAssistant={false} mountOnOpen>
+        <Section title="Sections, tables & colors" hidesTitleFromAssistant mountOnOpen>
           <ContainerStyleControls design={design} companyStyle={companyStyle} onChange={change} />
         </Section>
-        <Section title="Logo, artwork & footer" isTitleForAssistant={false} mountOnOpen>
+        <Section title="Logo, artwork & footer" hidesTitleFromAssistant mountOnOpen>
           <TemplateArtworkCards
             companyId={companyId}
             templateId={templateId}

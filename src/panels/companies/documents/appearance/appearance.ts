@@ -1,5 +1,5 @@
 import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
-import { flag, list, record, partialRecord, textId } from '../../../../lib/read.ts'
+import { flag, list, object, partialObject, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
 import { readValidDesignFields, type ArtworkSlot, type Design } from '../page/design.ts'
@@ -45,8 +45,8 @@ export async function saveTemplateAppearance(
     {
       method: 'POST',
       form,
-      errorSources: ['error', 'allFields', 'message'],
-      fallback: 'Could not save appearance.',
+      errorMessageSources: ['error', 'allFields', 'message'],
+      fallbackMessage: 'Could not save appearance.',
       read: readTemplateResponse,
     },
   )
@@ -67,12 +67,12 @@ export async function loadFontsAndCompanyStyle(
   const response = await requestDocuments(
     path`/api/companies/${companyId}/document-design-resources`,
     {
-      errorSources: ['message'],
-      fallback: 'Could not load fonts. Please try again.',
-      read: record({
-        fonts: list(record({ family: textId })),
+      errorMessageSources: ['message'],
+      fallbackMessage: 'Could not load fonts. Please try again.',
+      read: object({
+        fonts: list(object({ family: textId })),
         // Accepts any fields. `readValidDesignFields` checks them below.
-        company_style: partialRecord({}),
+        company_style: partialObject({}),
         creatives_enabled: flag,
       }),
       signal,

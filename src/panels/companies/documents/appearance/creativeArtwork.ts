@@ -1,23 +1,23 @@
 import { createHttpClient } from '../../../../lib/http.ts'
-import { id, list, number, record, text, type Read } from '../../../../lib/read.ts'
+import { id, list, number, object, text, type Read } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
 import type { ArtworkSlot } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import { readTemplateResponse } from '../templates/templates.ts'
 
-const readCreative = record({ id, title: text, revision: number })
+const readCreative = object({ id, title: text, revision: number })
 
 export type CreativeDesign = Read<typeof readCreative>
 
 const requestCreatives = createHttpClient({
-  errorSources: ['message', 'error'],
-  fallback: 'Could not load Creatives.',
+  errorMessageSources: ['message', 'error'],
+  fallbackMessage: 'Could not load Creatives.',
 })
 
 export async function loadCreativeDesigns(signal?: AbortSignal): Promise<CreativeDesign[]> {
   const { designs } = await requestCreatives('/api/creatives/designs', {
-    read: record({ designs: list(readCreative) }),
+    read: object({ designs: list(readCreative) }),
     signal,
   })
   return designs
@@ -34,11 +34,11 @@ const pageFields = { title: text }
  */
 export async function loadDesignWithPageTitles(designId: number, signal?: AbortSignal) {
   const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {
-    fallback: 'Could not open this design.',
+    fallbackMessage: 'Could not open this design.',
     isSuccess: (body) => typeof body['revision'] === 'number',
-    read: record({
+    read: object({
       revision: number,
-      document: record({ ...pageFields, pages: list(record(pageFields)) }),
+      document: object({ ...pageFields, pages: list(object(pageFields)) }),
     }),
     signal,
   })
@@ -56,8 +56,8 @@ export async function applyArtworkToTemplate(
     {
       method: 'POST',
       json,
-      errorSources: ['message', 'error'],
-      fallback: 'Could not apply this artwork.',
+      errorMessageSources: ['message', 'error'],
+      fallbackMessage: 'Could not apply this artwork.',
       read: readTemplateResponse,
     },
   )

@@ -102,7 +102,9 @@ export function useTemplateAppearance(
           throw new Error('Save the selected brand first, then change individual artwork.')
         const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
         replaceTemplate(
-          await unsaved.save(() => saveTemplateAppearance(companyId, template.id, design, changes)),
+          await unsaved.trackSave(() =>
+            saveTemplateAppearance(companyId, template.id, design, changes),
+          ),
         )
         setDraft((current) => (current === draft ? null : current))
       }),

@@ -92,7 +92,7 @@ function RecipientOptions({ companyId, recipientKind, emptyTitle, onPick }: Reci
   )
   const people = load.data?.[recipientKind]
   return (
-    <ListStatusMessages load={load} count={people?.length} empty={{ title: emptyTitle }}>
+    <ListStatusMessages loadState={load} count={people?.length} empty={{ title: emptyTitle }}>
       <RecipientList people={people ?? []} onPick={onPick} />
     </ListStatusMessages>
   )
@@ -131,7 +131,7 @@ function CrmRecipientSearch(
   const results = useLoad(
     ['crm contacts', companyId, submittedSearch],
     (signal) => searchCrmContacts(companyId, submittedSearch ?? '', signal),
-    { enabled: submittedSearch !== null, keepOld: true },
+    { enabled: submittedSearch !== null, keepPreviousData: true },
   )
   const { contacts = [], provider } = results.data ?? {}
   const startRecipientSearch = () => {
@@ -145,7 +145,7 @@ function CrmRecipientSearch(
           label="Search CRM contacts"
           hideLabel
           placeholder="Search CRM contacts…"
-          field="crmQuery"
+          assistantFieldName="crmQuery"
           value={text}
           onChange={setText}
           onKeyDown={(event) => {
@@ -165,7 +165,7 @@ function CrmRecipientSearch(
         <HintText>{messages.searchHint}</HintText>
       ) : (
         <ListStatusMessages
-          load={results}
+          loadState={results}
           count={contacts.length}
           empty={{ title: provider ? `No matches in ${provider}.` : messages.searchHint }}
         >

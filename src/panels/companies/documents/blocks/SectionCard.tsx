@@ -51,7 +51,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
     <li className="qv-document-section-fold">
       <Section
         title={block.is_visible ? name : `${name} · hidden`}
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         mountOnOpen
       >
         {/* `Card` renders a list item, so it needs a list around it. */}
@@ -68,12 +68,7 @@ function SectionCardFields(props: SectionCardProps) {
   return (
     <>
       <SectionContent {...props} />
-      <Section
-        title="Appearance"
-        className="qv-section-quiet"
-        isTitleForAssistant={false}
-        mountOnOpen
-      >
+      <Section title="Appearance" className="qv-section-quiet" hidesTitleFromAssistant mountOnOpen>
         <SectionAppearanceEditor {...props} />
       </Section>
       <div className="qv-doc-card-actions">

@@ -145,7 +145,7 @@ function ClauseChooser({ title, companyId, docType, onChoose, onClose }: ClauseC
   return (
     <ModalDialog title={title} onClose={onClose}>
       <ListStatusMessages
-        load={clauses}
+        loadState={clauses}
         count={clauses.data?.length}
         empty={{ title: 'No clauses in your library yet.' }}
       >
@@ -202,7 +202,7 @@ function PricebookItemChooser(props: PricebookChooserProps) {
           />
         )}
         <ListStatusMessages
-          load={pricebook}
+          loadState={pricebook}
           count={pricebook.data && matchingEntries.length}
           onClear={search !== '' && (() => setSearch(''))}
           empty={{

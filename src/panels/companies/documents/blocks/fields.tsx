@@ -115,7 +115,7 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
       {...fieldProps}
       disabled={disabled}
       {...form.field('text')}
-      field={name}
+      assistantFieldName={name}
       error={form.error}
       onBlur={saveOrRestoreText}
       onKeyDown={(event: KeyboardEvent) => {

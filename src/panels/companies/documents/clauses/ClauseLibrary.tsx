@@ -74,7 +74,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     loading: list.loading,
     ...((editedClause || action.busy) && { dirty: true }),
   })
-  const replaceClauses = (clauses: Clause[]) => list.change(() => clauses)
+  const replaceClauses = (clauses: Clause[]) => list.setData(() => clauses)
   const importPoliciesAsClauses = (policyLabel: string, policyKeys?: string[]) =>
     void action.run('import', policyLabel, async () => {
       setHasNoNewPolicies(false)
@@ -87,7 +87,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     if (!confirmAction('Delete this clause from the library?')) return
     void action.run(`delete ${id}`, title, async () => {
       await removeClause(companyId, id)
-      list.change((clauses) => clauses.filter((clause) => clause.id !== id))
+      list.setData((clauses) => clauses.filter((clause) => clause.id !== id))
       if (editedClause?.id === id) editorView.leave(null)
     })
   }
@@ -164,8 +164,8 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         </UnsavedInputContext>
       )}
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={list.data?.length}
         empty={
           <ToolWelcome
@@ -207,7 +207,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         tone="quiet"
                         size="small"
                         busy={action.isBusy(`delete ${clause.id}`)}
-                        removesRow
+                        hidesRow
                         disabled={action.isBusy('import')}
                         onClick={() => confirmAndDeleteClause(clause)}
                       >

@@ -1,6 +1,6 @@
 import { patchLatestRecord } from '../../../../kit/data/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
-import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
+import { flag, list, number, object, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestDocuments, loadDocumentClauses, once } from '../documents.ts'
 import { readClause, type Clause } from '../records.ts'
@@ -24,7 +24,7 @@ export const createBlankClause = (doc_type: 'any' | 'all'): ClauseFields => ({
 /**
  * Reads the clause library. The service returns the whole library after every change to a clause.
  */
-const readLibrary = record({
+const readLibrary = object({
   clauses: (value: unknown) => (Array.isArray(value) ? list(readClause)(value) : undefined),
   created: number,
 })
@@ -40,11 +40,11 @@ const getClauseRequestOptions = ({
 }: ClauseFields) => ({
   json: { title, body, category, doc_type: doc_type || 'any', jurisdiction: jurisdiction || null },
   read: readLibrary,
-  fallback: 'Could not save this clause.',
+  fallbackMessage: 'Could not save this clause.',
 })
 
 export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
-  (await once.add(getClausesUrl(companyId), getClauseRequestOptions(clause))).clauses
+  (await once.create(getClausesUrl(companyId), getClauseRequestOptions(clause))).clauses
 
 export const changeClause = (
   companyId: number,
@@ -67,7 +67,7 @@ export const changeClause = (
 export const removeClause = (companyId: number, id: number) =>
   requestDocuments(`${getClausesUrl(companyId)}/${id}`, {
     method: 'DELETE',
-    fallback: 'Could not delete this clause.',
+    fallbackMessage: 'Could not delete this clause.',
   })
 
 export async function loadImportableCompanyPolicies(companyId: number, signal?: AbortSignal) {
@@ -75,8 +75,8 @@ export async function loadImportableCompanyPolicies(companyId: number, signal?: 
     path`/api/companies/${companyId}/document-review-standards`,
     {
       /** Company policies that can be imported as clauses. */
-      read: record({
-        standards: list(record({ key: textId, label: text, text, in_library: flag })),
+      read: object({
+        standards: list(object({ key: textId, label: text, text, in_library: flag })),
       }),
       signal,
     },

@@ -106,7 +106,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         notices={
           <>
-            <ErrorNotices action={action} />
+            <ErrorNotices actionRunner={action} />
             {snapshot_source === 'reconstructed_from_template' && (
               <Notice tone="warning">
                 This older document did not contain an editor snapshot. It was reconstructed from

@@ -73,7 +73,7 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
       {hasUnsavedChanges && <span className="qv-document-unsaved">unsaved</span>}
       <Select
         aria-label="Document status"
-        field="status"
+        assistantFieldName="status"
         value={status}
         disabled={saving || locked}
         options={getStatusOptions(status)}

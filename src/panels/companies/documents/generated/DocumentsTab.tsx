@@ -99,7 +99,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
         onBack={() => leave(null)}
         onSaved={() => void list.reload()}
         onDeleted={() => {
-          list.change((rows) => rows.filter(({ id }) => id !== openedDocument.id))
+          list.setData((rows) => rows.filter(({ id }) => id !== openedDocument.id))
           leave(null)
         }}
       />
@@ -126,8 +126,8 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
       <Section
         title="Document visibility"
         icon="info"
-        isSecondary
-        isTitleForAssistant={false}
+        isCollapsedOnPhone
+        hidesTitleFromAssistant
         className="qv-section-quiet"
       >
         <HintText>
@@ -138,8 +138,8 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
         </HintText>
       </Section>
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={list.data?.length}
         empty={
           <ToolWelcome

@@ -39,7 +39,7 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   const saveChanges = async () => {
     const { name } = workingCopy.store.getState().document
     if (!name.trim()) throw new Error('Enter a document name.')
-    const storedDocument = await unsavedWork.save(() =>
+    const storedDocument = await unsavedWork.trackSave(() =>
       patchLatestRecord(
         () => loadDocument(companyId, documentId),
         workingCopy.mergeInto,
@@ -53,7 +53,7 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   const handleSaveClick = useSaveHandler({
     getUnsavedInput: getUnsavedState,
     save: () => action.run('save', saveChanges),
-    trackQueuedSave: unsavedWork.save,
+    trackQueuedSave: unsavedWork.trackSave,
   })
   return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }
 }

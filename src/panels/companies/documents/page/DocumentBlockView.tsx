@@ -168,7 +168,7 @@ const BlockText = ({ block, editor, label, text, getPatch, ...style }: BlockText
     label={label}
     value={text}
     editor={editor}
-    field={`${block.id} ${label}`}
+    assistantFieldName={`${block.id} ${label}`}
     onCommit={(newText) => editor?.onChange(block.id, getPatch(newText))}
   />
 )

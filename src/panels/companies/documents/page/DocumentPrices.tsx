@@ -50,7 +50,7 @@ export function PriceTable({ block, preview, editor }: PriceTableProps) {
               label={`Line item ${index + 1} description`}
               value={item.name}
               editor={editor}
-              field={`${block.id} item ${index}`}
+              assistantFieldName={`${block.id} item ${index}`}
               onCommit={(name) => renameItem(index, name)}
             />
           </span>

@@ -22,7 +22,7 @@ interface EditableTextProps {
   /** Callbacks for editing the text. Undefined if the document's page is read-only. */
   editor: TextEditor | undefined
   /** Name of the text, which is unique on the document's page. */
-  field: string
+  assistantFieldName: string
   multiline?: boolean
   className?: string
   onCommit: (text: string) => void
@@ -58,7 +58,7 @@ type ContentEditableTextProps = EditableTextProps & { editor: TextEditor }
  * `value`, because that would move the caret.
  */
 function ContentEditableText(props: ContentEditableTextProps) {
-  const { value, label, editor, field, multiline = false, className, onCommit } = props
+  const { value, label, editor, assistantFieldName, multiline = false, className, onCommit } = props
   const element = useRef<HTMLSpanElement>(null)
   const hasUnsavedInput = useRef(false)
   const updateTextUnlessFocused = () => {
@@ -75,7 +75,7 @@ function ContentEditableText(props: ContentEditableTextProps) {
     hasUnsavedInput.current = false
     const text = readElementText(element.current, multiline)
     if (text !== value) onCommit(text)
-    editor.onTyping(field, false)
+    editor.onTyping(assistantFieldName, false)
   }
   const latestCommit = useRef(commitText)
   useLayoutEffect(() => {
@@ -101,7 +101,7 @@ function ContentEditableText(props: ContentEditableTextProps) {
       onInput={() => {
         if (hasUnsavedInput.current) return
         hasUnsavedInput.current = true
-        editor.onTyping(field, true)
+        editor.onTyping(assistantFieldName, true)
       }}
       onBlur={() => {
         if (hasUnsavedInput.current) commitText()

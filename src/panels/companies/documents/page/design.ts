@@ -2,7 +2,7 @@ import {
   flag,
   isObjectWithFields,
   number,
-  partialRecord,
+  partialObject,
   text,
   parseJsonIfText,
   type Read,
@@ -53,7 +53,7 @@ export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'foote
 
 export type Scope = 'sections' | 'header' | 'footer'
 
-const readTextStyle = partialRecord({
+const readTextStyle = partialObject({
   family: text,
   /** Text size in points. */
   size: number,
@@ -65,7 +65,7 @@ const readTextStyle = partialRecord({
 
 export type TextStyle = Read<typeof readTextStyle>
 
-const readTableStyle = partialRecord({
+const readTableStyle = partialObject({
   header_bg: text,
   header_text: text,
   row_bg: text,
@@ -75,10 +75,10 @@ const readTableStyle = partialRecord({
 
 export type TableStyle = Read<typeof readTableStyle>
 
-const readStyles = partialRecord({
-  containers: partialRecord({ sections: readStyle, header: readStyle, footer: readStyle }),
+const readStyles = partialObject({
+  containers: partialObject({ sections: readStyle, header: readStyle, footer: readStyle }),
   table_style: readTableStyle,
-  typography: partialRecord({
+  typography: partialObject({
     headings: readTextStyle,
     paragraphs: readTextStyle,
     bullets: readTextStyle,

@@ -1,5 +1,5 @@
 import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
-import { record, text } from '../../../../lib/read.ts'
+import { object, text } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
 import type { Design } from './design.ts'
@@ -24,7 +24,7 @@ export function useDocumentFontCss(companyId: number, { typography = {} }: Desig
     ['document fonts', companyId, fonts],
     async () =>
       (await Promise.all(fonts.map((font) => loadDocumentFontCss(companyId, font)))).join('\n'),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
 }
 
@@ -40,9 +40,9 @@ function loadDocumentFontCss(companyId: number, font: Font): Promise<string> {
   if (existingRequest) return existingRequest
   const loading = requestDocuments(path`/api/companies/${companyId}/document-font-preview`, {
     query: { family: font.family, bold: font.bold ? 1 : 0, italic: font.italic ? 1 : 0 },
-    errorSources: ['message'],
-    fallback: 'Could not load the selected font.',
-    read: record({ css: text }),
+    errorMessageSources: ['message'],
+    fallbackMessage: 'Could not load the selected font.',
+    read: object({ css: text }),
   }).then(({ css }) => css)
   fontRequests.set(key, loading)
   loading.catch(() => fontRequests.delete(key))

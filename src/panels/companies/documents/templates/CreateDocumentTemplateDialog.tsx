@@ -87,7 +87,7 @@ export function CreateDocumentTemplateDialog(props: CreateTemplateDialogProps) {
         label="Template name (optional)"
         placeholder={`${selectedType?.label ?? 'Document'} Starter`}
         {...form.field('name')}
-        field="createName"
+        assistantFieldName="createName"
       />
       <RadioField
         label="Starting point"

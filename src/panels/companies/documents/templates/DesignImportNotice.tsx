@@ -46,7 +46,7 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
   // Phones have no space for the whole notice, so its details are in a collapsible section.
   if (isPhone)
     return (
-      <Section title="Imported template" hint={summary} isTitleForAssistant={false}>
+      <Section title="Imported template" hint={summary} hidesTitleFromAssistant>
         {importDetailsContent}
       </Section>
     )

@@ -52,7 +52,7 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
           </Button>
         </div>
       )}
-      <RecordStates load={templateState.record}>
+      <RecordStates loadState={templateState.record}>
         {(template) => (
           <DocumentTemplateBuilder {...props} templateState={templateState} template={template} />
         )}
@@ -158,7 +158,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         }
         notices={
           <>
-            <ErrorNotices action={action} />
+            <ErrorNotices actionRunner={action} />
             <DesignImportNotice blocks={blocks} />
             {fonts.error && (
               <Notice tone="error" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>

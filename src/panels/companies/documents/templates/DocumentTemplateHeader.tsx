@@ -88,8 +88,8 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
       </Button>
       <Section
         title={`${template.name} · name, type & status`}
-        isSecondary
-        isTitleForAssistant={false}
+        isCollapsedOnPhone
+        hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >
         <SaveOnBlurField
@@ -104,7 +104,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
         <SelectMenu
           label="Template document type"
           hideLabel
-          field="doc_type"
+          assistantFieldName="doc_type"
           value={doc_type}
           options={DOCUMENT_TYPES}
           onChange={(next) => void saveTypeOrStatus({ doc_type: next })}
@@ -112,7 +112,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
         <SelectMenu
           label="Template status"
           hideLabel
-          field="status"
+          assistantFieldName="status"
           value={status}
           options={STATUSES}
           disabled={isSaving}

@@ -55,7 +55,7 @@ export function TemplateReviewStep(props: TemplateReviewStepProps) {
         Review the customer, pricing and terms. Your reusable template is saved; creating a document
         makes a separate copy.
       </HintText>
-      <ErrorNotices load={savedLayout} />
+      <ErrorNotices loadState={savedLayout} />
       <Button tone="primary" disabled={!canCreateDocument} onClick={onCreateDocument}>
         Create document
       </Button>

@@ -132,7 +132,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           openTab={openTab}
           onClose={closeTemplate}
           onDeleted={() => {
-            list.change((current) => ({
+            list.setData((current) => ({
               ...current,
               templates: current.templates.filter(({ id }) => id !== openedTemplate.id),
             }))
@@ -215,8 +215,8 @@ function TemplateList(props: TemplateListProps) {
       )}
       <Section
         title="Create, import & clauses"
-        isSecondary
-        isTitleForAssistant={false}
+        isCollapsedOnPhone
+        hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >
         <div className="qv-doc-buttons">
@@ -261,8 +261,8 @@ function TemplateList(props: TemplateListProps) {
         </div>
       </Section>
       <ListStatusMessages
-        load={list}
-        action={action}
+        loadState={list}
+        actionRunner={action}
         count={templates?.length}
         empty={
           <ToolWelcome

@@ -10,9 +10,9 @@ import {
   id,
   isObjectWithFields,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -28,9 +28,11 @@ import {
 } from '../records.ts'
 import { IMPORT_KINDS } from '../vocabulary.ts'
 
-const readList = record({
+const readList = object({
   templates: list(readTemplate),
-  stats: maybe(record({ total: maybe(number), active: maybe(number), draft: maybe(number) })),
+  stats: optional(
+    object({ total: optional(number), active: optional(number), draft: optional(number) }),
+  ),
 })
 
 export type TemplateLibrary = Read<typeof readList>
@@ -39,11 +41,11 @@ export type TemplateLibrary = Read<typeof readList>
  * Reads the response after a template was changed. Fails if the response contains no template,
  * because the change isn't confirmed then.
  */
-export const readTemplateResponse = record({ template: readOpenTemplate })
+export const readTemplateResponse = object({ template: readOpenTemplate })
 
 export const loadDocumentTemplates = (companyId: number, signal?: AbortSignal) =>
   requestDocuments(path`/api/companies/${companyId}/document-templates`, {
-    fallback: 'Could not load your templates.',
+    fallbackMessage: 'Could not load your templates.',
     read: readList,
     signal,
   })
@@ -57,7 +59,7 @@ export async function loadDocumentTemplate(
   signal?: AbortSignal,
 ): Promise<OpenTemplate> {
   const { template } = await requestDocuments(getTemplateUrl(companyId, id), {
-    fallback: 'This template could not be opened.',
+    fallbackMessage: 'This template could not be opened.',
     read: readTemplateResponse,
     signal,
   })
@@ -76,9 +78,9 @@ export async function createDocumentTemplate(
 ): Promise<OpenTemplate> {
   const { doc_type, mode } = input
   const name = input.name.trim()
-  const { template } = await once.add(path`/api/companies/${companyId}/document-templates`, {
+  const { template } = await once.create(path`/api/companies/${companyId}/document-templates`, {
     json: { doc_type, mode, ...(name && { name }) },
-    fallback: 'Could not create template.',
+    fallbackMessage: 'Could not create template.',
     read: readTemplateResponse,
   })
   return template
@@ -99,7 +101,7 @@ export function createDocumentTemplateClient(companyId: number, id: number) {
     const { template } = await requestDocuments(root + subpath, {
       method,
       read: readTemplateResponse,
-      fallback: 'The change could not be confirmed. Please try again.',
+      fallbackMessage: 'The change could not be confirmed. Please try again.',
       ...errorMessages,
       ...(json !== undefined && { json }),
     })
@@ -112,16 +114,19 @@ export function createDocumentTemplateClient(companyId: number, id: number) {
       sendTemplateRequest(path`/blocks/${block}`, 'PUT', json),
     changeStyle: (block: number, json: object) =>
       sendTemplateRequest(path`/blocks/${block}`, 'PUT', json, {
-        fallback: 'Could not save the section style.',
+        fallbackMessage: 'Could not save the section style.',
         unreadable: 'The section style could not be confirmed. Please try again.',
       }),
     removeBlock: (block: number) => sendTemplateRequest(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => sendTemplateRequest('/reorder', 'POST', { order }),
     async addBlock(json: object) {
-      return (await once.add(`${root}/blocks`, { json, read: readTemplateResponse })).template
+      return (await once.create(`${root}/blocks`, { json, read: readTemplateResponse })).template
     },
     remove: () =>
-      requestDocuments(root, { method: 'DELETE', fallback: 'Could not delete this template.' }),
+      requestDocuments(root, {
+        method: 'DELETE',
+        fallbackMessage: 'Could not delete this template.',
+      }),
   }
 }
 
@@ -138,14 +143,14 @@ export async function loadTemplatePreview(
       client_address: address,
       ...(email && { client_email: email }),
     },
-    fallback: 'Could not prepare the preview.',
-    read: record({ html: textId }),
+    fallbackMessage: 'Could not prepare the preview.',
+    read: object({ html: textId }),
     signal,
   })
   return html
 }
 
-const readCreatedDocument = record({ id: maybe(id), name: text, html: text })
+const readCreatedDocument = object({ id: optional(id), name: text, html: text })
 
 export type CreatedDocument = Read<typeof readCreatedDocument>
 
@@ -156,7 +161,7 @@ export const generateDocument = (
   tier: string | null,
 ) => {
   const json = { client_name: name, client_address: address, client_email: email, tier }
-  return once.add(`${getTemplateUrl(companyId, template.id)}/generate`, {
+  return once.create(`${getTemplateUrl(companyId, template.id)}/generate`, {
     json,
     identity: [
       json,
@@ -164,7 +169,7 @@ export const generateDocument = (
     ],
     isSuccess: (body) => body['id'] || body['html'],
     read: readCreatedDocument,
-    fallback: 'The document could not be created.',
+    fallbackMessage: 'The document could not be created.',
   })
 }
 
@@ -202,11 +207,11 @@ export async function createTemplateFromDocument(
 ): Promise<OpenTemplate> {
   const form = await createImportForm(source)
   try {
-    const { template } = await once.add(
+    const { template } = await once.create(
       path`/api/companies/${companyId}/document-templates/import`,
       {
         form,
-        fallback: (status) => `Import failed (${status})`,
+        fallbackMessage: (status) => `Import failed (${status})`,
         read: readTemplateResponse,
       },
     )

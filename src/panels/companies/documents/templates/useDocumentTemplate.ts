@@ -1,5 +1,5 @@
 import { useMemo, useRef } from 'react'
-import { useActionRunner, useRecord, useStableCallback } from '../../../../kit/data/index.ts'
+import { useActionRunner, useLoadRecord, useStableCallback } from '../../../../kit/data/index.ts'
 import type { OpenTemplate } from '../records.ts'
 import { loadDocumentTemplate, createDocumentTemplateClient } from './templates.ts'
 
@@ -13,7 +13,7 @@ export type TemplateState = ReturnType<typeof useDocumentTemplate>
  * displayed immediately and saved separately.
  */
 export function useDocumentTemplate(companyId: number, id: number) {
-  const record = useRecord(
+  const record = useLoadRecord(
     ['document template', companyId, id],
     (signal) => loadDocumentTemplate(companyId, id, signal),
     { reloadOn: ['company_documents'] },
@@ -27,7 +27,7 @@ export function useDocumentTemplate(companyId: number, id: number) {
    * preview, the current one is kept.
    */
   const replaceTemplate = (newTemplate: OpenTemplate) =>
-    record.change(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
+    record.setData(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
 
   /**
    * Saves a change with `send`, and displays the template that it returns. Until then, the template

@@ -33,7 +33,7 @@ export function CleanupBatchForm({
     <div className="qv-mailbox-step">
       <SelectField
         label="For the selected emails"
-        field="batchAction"
+        assistantFieldName="batchAction"
         value={defaults.action}
         disabled={action.busy}
         onChange={(newAction) => onDefaultsChange({ ...defaults, action: newAction })}
@@ -43,7 +43,7 @@ export function CleanupBatchForm({
         <MailFolderSelect
           label="Destination folder"
           aria-label="Cleanup destination"
-          field="batchDestination"
+          assistantFieldName="batchDestination"
           emptyLabel="Choose where these emails should go"
           folders={folders}
           disabled={action.busy}

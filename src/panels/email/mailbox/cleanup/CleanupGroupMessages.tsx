@@ -22,15 +22,15 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
   const messages = useLoad(
     ['cleanup messages', run.id, run.review_token, groupKey, page],
     (signal) => loadCleanupGroupMessages(run, groupKey, page, signal),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   return (
-    <RecordStates load={messages}>
+    <RecordStates loadState={messages}>
       {({ items, more, review_token: token }) =>
         // If the tokens differ, these messages belong to an earlier state of the cleanup. Hide them
         // until the current ones have loaded.
         token !== run.review_token ? null : (
-          <div aria-busy={messages.outdated}>
+          <div aria-busy={messages.isPreviousData}>
             {items.map(({ id, subject, from, reason }) => (
               <label key={id} className="qv-cleanup-message">
                 <input
@@ -52,7 +52,7 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
               page={page}
               hasMore={more}
               buttonTexts={['Previous messages', 'More messages']}
-              disabled={messages.outdated}
+              disabled={messages.isPreviousData}
               onChange={setPage}
             />
           </div>

@@ -56,7 +56,7 @@ export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormPr
     >
       <MailFolderSelect
         label="Folder to examine"
-        field="cleanupFolder"
+        assistantFieldName="cleanupFolder"
         emptyLabel="Choose a folder in this inbox"
         folders={folders}
         disabled={busy}
@@ -71,7 +71,7 @@ export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormPr
       />
       <NumberField
         label="Older than (days; 0 includes all ages)"
-        field="olderThanDays"
+        assistantFieldName="olderThanDays"
         min={0}
         max={MAX_DAYS}
         value={days}
@@ -131,7 +131,7 @@ function CleanupExampleSearch({ inboxUuid, selectedExample, onChange }: ExampleS
       <HintText>Uses message excerpts to suggest groups for review.</HintText>
       <TextField
         label="Find an example (optional)"
-        field="exampleSearch"
+        assistantFieldName="exampleSearch"
         placeholder="Sender or subject from a recent email review"
         value={query}
         onChange={(text) => {
@@ -148,7 +148,7 @@ function CleanupExampleSearch({ inboxUuid, selectedExample, onChange }: ExampleS
       {examples.length > 0 && (
         <SelectField
           label="Example email"
-          field="example"
+          assistantFieldName="example"
           value={selectedExample?.item_id ?? 0}
           onChange={(id) => onChange(examples.find(({ item_id }) => item_id === id) ?? null)}
           options={[

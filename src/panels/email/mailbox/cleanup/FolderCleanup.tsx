@@ -55,14 +55,14 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
           <li key={step}>{step}</li>
         ))}
       </ol>
-      <ErrorNotices load={folders} action={action} />
-      <RecordStates load={cleanups} shape="rows">
+      <ErrorNotices loadState={folders} actionRunner={action} />
+      <RecordStates loadState={cleanups} shape="rows">
         {(savedCleanups) => (
           <>
             {savedCleanups.length > 1 && (
               <SelectField
                 label="Saved cleanup"
-                field="cleanup"
+                assistantFieldName="cleanup"
                 value={selectedId}
                 disabled={action.busy}
                 onChange={selectedCleanup.selectCleanup}
@@ -81,7 +81,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
               />
             )}
             {selectedId !== null && (
-              <RecordStates load={detail}>
+              <RecordStates loadState={detail}>
                 {(loadedDetail) => {
                   const { run } = loadedDetail
                   return (
@@ -91,7 +91,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                         detail={loadedDetail}
                         page={selectedCleanup.page}
                         onPage={selectedCleanup.setPage}
-                        loadingPage={detail.outdated}
+                        loadingPage={detail.isPreviousData}
                         mailbox={{ folders: mailFolders, permissions, configuredFolders }}
                         defaults={batchDefaults}
                         onDefaultsChange={setBatchDefaults}

@@ -3,9 +3,9 @@ import {
   flag,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -18,7 +18,7 @@ import { requestMailbox } from '../mailbox.ts'
  * Reads the cleanup of a mail folder: the service scans the folder, the user reviews the emails in
  * groups, and the service moves the approved ones.
  */
-const readRun = record({
+const readRun = object({
   id,
   status: text,
   /** Identifies the state of the cleanup that the user sees. Sent back with each request. */
@@ -26,19 +26,19 @@ const readRun = record({
   folder_label: text,
   inbox: text,
   /** Which emails are scanned. `before` is a timestamp in seconds: newer emails are left out. */
-  scope: record({ unread_only: flag, before: maybe(number) }),
+  scope: object({ unread_only: flag, before: optional(number) }),
   scanned: number,
   suggest_categories: flag,
   reviewed: number,
   truncated: flag,
-  scan_limit: maybe(number),
+  scan_limit: optional(number),
   /** The last problem. Empty if there is none. */
   error: text,
   /** Explains the `error` in more detail, if the service knows its reason. */
-  failure: maybe(
-    record({ title: text, message: text, steps: list(text), at: text, time_label: text }),
+  failure: optional(
+    object({ title: text, message: text, steps: list(text), at: text, time_label: text }),
   ),
-  approval: maybe(record({ action: text, count: number, destination_label: text })),
+  approval: optional(object({ action: text, count: number, destination_label: text })),
   /** Number of emails for each `CleanupEmailStatus`. */
   counts: dictionary(number),
   /** Number of moved emails that can still be moved back. */
@@ -56,36 +56,36 @@ export type CleanupEmailStatus =
   | 'restored'
   | 'restore_failed'
 
-const readGroup = record({
+const readGroup = object({
   /** Identifies the group of emails. Can be empty for emails without a sender. */
   key: text,
   label: text,
   sender: text,
   category: text,
   count: number,
-  samples: list(record({ subject: text, reason: text, date: text })),
+  samples: list(object({ subject: text, reason: text, date: text })),
 })
 export type CleanupGroup = Read<typeof readGroup>
 
-const readDetail = record({
+const readDetail = object({
   run: readRun,
   groups: list(readGroup),
   more: flag,
-  issues: list(record({ subject: text, message: text })),
+  issues: list(object({ subject: text, message: text })),
 })
 export type CleanupDetail = Read<typeof readDetail>
 
-const readMessages = record({
+const readMessages = object({
   review_token: text,
   more: flag,
-  items: list(record({ id, subject: text, from: text, reason: text })),
+  items: list(object({ id, subject: text, from: text, reason: text })),
 })
 
 /**
  * Reads an email from an earlier email review. The user can select it as an example, so that the
  * cleanup looks for similar emails in a folder.
  */
-const readExample = record({ item_id: id, run_uuid: textId, from_name: text, subject: text })
+const readExample = object({ item_id: id, run_uuid: textId, from_name: text, subject: text })
 export type CleanupExample = Read<typeof readExample>
 
 const STATUS: Readonly<Record<string, string>> = {
@@ -121,12 +121,12 @@ export type CleanupAction = (typeof CLEANUP_ACTIONS)[number]['value']
 export const getCleanupActionLabel = (action: string) =>
   CLEANUP_ACTIONS.find(({ value }) => value === action)?.label
 
-const readListEntry = record({ id, folder_label: text, status: text })
+const readListEntry = object({ id, folder_label: text, status: text })
 
 export async function loadMailboxCleanups(uuid: string, signal: AbortSignal) {
   const { runs } = await requestMailbox(path`/inbox/${uuid}/cleanup`, {
     signal,
-    read: record({ runs: list(readListEntry) }),
+    read: object({ runs: list(readListEntry) }),
   })
   return runs
 }
@@ -141,7 +141,7 @@ const once = createIdempotentClient(requestMailbox, 'request_id')
 
 /** Starts scanning a folder for emails to clean up. The scan itself doesn't move any. */
 export const startCleanupScan = (inboxUuid: string, scan: object) =>
-  once.add(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
+  once.create(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
@@ -171,7 +171,7 @@ export const loadCleanupGroupMessages = (
 export async function findCleanupExampleEmails(inboxUuid: string, search: string) {
   const { examples } = await requestMailbox(path`/inbox/${inboxUuid}/cleanup/examples`, {
     query: { search },
-    read: record({ examples: list(readExample) }),
+    read: object({ examples: list(readExample) }),
   })
   return examples
 }

@@ -19,7 +19,7 @@ export function useSelectedCleanup(inboxUuid: string) {
   const lastDetail = useLoad(
     ['cleanup', selectedId, page],
     (signal) => loadEmailCleanup(selectedId ?? 0, page, signal),
-    { enabled: selectedId !== null, keepOld: true },
+    { enabled: selectedId !== null, keepPreviousData: true },
   )
   const selectedCleanup = lastDetail.data?.run.id === selectedId ? lastDetail.data : undefined
 
@@ -41,7 +41,7 @@ export function useSelectedCleanup(inboxUuid: string) {
       // The response contains the first page of the groups. If this page is already displayed,
       // replace it. Otherwise, `selectCleanup` loads it.
       const isFirstPageDisplayed = id === selectedId && page === 0
-      if (isFirstPageDisplayed) lastDetail.change(() => updatedCleanup)
+      if (isFirstPageDisplayed) lastDetail.setData(() => updatedCleanup)
       selectCleanup(id)
     },
   }

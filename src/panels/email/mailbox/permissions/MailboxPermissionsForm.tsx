@@ -259,7 +259,7 @@ function MailboxPermissionRow({ action, settings, form, folders, loading }: Acti
       </div>
       <Select
         aria-label={`${label} permission`}
-        field={`permissions.${action}`}
+        assistantFieldName={`permissions.${action}`}
         value={mode}
         onChange={(next) => changePermissionAndResetConsent({ [`mode ${action}`]: next })}
         options={PERMISSION_MODES.map((option) => ({
@@ -271,7 +271,7 @@ function MailboxPermissionRow({ action, settings, form, folders, loading }: Acti
         <MailFolderSelect
           label={action === 'draft' ? 'Save drafts in' : 'Destination folder'}
           aria-label={`${label} destination folder`}
-          field={`folders.${kind}`}
+          assistantFieldName={`folders.${kind}`}
           folders={folders}
           loading={loading}
           disabled={loading}

@@ -70,7 +70,7 @@ export function EmailRuleEditor({
       ...(folder && step.action === 'move' && { folder }),
       ...(instructions && step.action === 'draft' && { instructions }),
     }))
-    const write = values.id ? once.set : once.add
+    const write = values.id ? once.update : once.create
     await write(path`/inbox/${inboxUuid}/rules`, {
       json: { ...others, ...(selectedScope && { scope: selectedScope }), actions: steps },
     })
@@ -124,7 +124,7 @@ export function EmailRuleEditor({
           maxLength={2000}
           placeholder="Skip unsolicited website design and SEO pitches, even when the sender and wording change."
           {...getCriterionField('meaning')}
-          field="criteria.meaning"
+          assistantFieldName="criteria.meaning"
         />
         <TextAreaField
           label="Example email (optional)"
@@ -132,7 +132,7 @@ export function EmailRuleEditor({
           maxLength={4000}
           placeholder="Paste an example to illustrate the pattern. The description above defines what to match."
           {...getCriterionField('example')}
-          field="criteria.example"
+          assistantFieldName="criteria.example"
         />
         <FieldGrid columns={2}>
           {SENDER_FIELDS.map(({ name, ...fieldProps }) => (
@@ -141,7 +141,7 @@ export function EmailRuleEditor({
               {...fieldProps}
               maxLength={320}
               {...getCriterionField(name)}
-              field={`criteria.${name}`}
+              assistantFieldName={`criteria.${name}`}
             />
           ))}
         </FieldGrid>
@@ -250,7 +250,7 @@ function EmailRuleActionFields(props: StepProps) {
       <div>
         <Select
           aria-label={`Rule action ${number}`}
-          field={`actions.${number}`}
+          assistantFieldName={`actions.${number}`}
           readOnly={readOnly}
           value={step.action}
           onChange={(action) => onChange({ ...step, action })}
@@ -272,7 +272,7 @@ function EmailRuleActionFields(props: StepProps) {
       {step.action === 'draft' && (
         <TextAreaField
           label="What should the draft address?"
-          field={`actions.${number}.instructions`}
+          assistantFieldName={`actions.${number}.instructions`}
           readOnly={readOnly}
           placeholder="For example: acknowledge the request and ask for the deadline."
           value={step.instructions ?? ''}
@@ -299,7 +299,7 @@ const ContactChoice = ({ contactId, onChange }: ContactChoiceProps) => (
     <PersonSearch
       label="Find a saved contact"
       placeholder="Search by name or email"
-      field="contactSearch"
+      assistantFieldName="contactSearch"
       find={findContacts}
       onPick={({ source_reference_id: id }) => onChange(Number(id))}
     />

@@ -10,7 +10,7 @@ import {
   TextAreaField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { anyId, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
+import { anyId, optional, number, object, text, type Read } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -29,10 +29,10 @@ interface ReplyStyleProps {
  * Reads a description of the user's writing style, which the service has derived from a few sent
  * emails.
  */
-const readStyle = record({ id: anyId, status: text, text, sample_count: number, error: text })
+const readStyle = object({ id: anyId, status: text, text, sample_count: number, error: text })
 type StyleRecord = Read<typeof readStyle>
 
-const styleResponse = { read: record({ style: maybe(readStyle) }) }
+const styleResponse = { read: object({ style: optional(readStyle) }) }
 
 const once = createIdempotentClient(requestMailbox, 'request_id')
 
@@ -56,13 +56,13 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
 
   const requestStyleSuggestion = () =>
     void run('ask', async () => {
-      const answer = await once.add(path`/inbox/${inboxUuid}/style`, {
+      const answer = await once.create(path`/inbox/${inboxUuid}/style`, {
         ...styleResponse,
         // The service reads examples from the Sent folder that is selected in the settings. If the
         // settings have changed, this is a new request, not a retry.
         identity: version,
       })
-      load.change(() => answer.style)
+      load.setData(() => answer.style)
     })
 
   return (
@@ -77,7 +77,7 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
         your latest messages from that saved folder to suggest tone and writing preferences. It does
         not import contacts, infer personal facts or send anything.
       </HintText>
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {dirty && (
         <Notice>
           Save your mailbox changes first so the correct Sent folder and style are used.
@@ -96,7 +96,7 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
           version={version}
           dirty={dirty}
           onApplied={async (settings) => {
-            load.change((current) => current && { ...current, status: 'style_applied' })
+            load.setData((current) => current && { ...current, status: 'style_applied' })
             await onApplied(settings)
           }}
         />

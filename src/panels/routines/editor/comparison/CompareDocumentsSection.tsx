@@ -59,7 +59,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
       />
       <TextAreaField
         label="Your instructions (optional)"
-        field="form.compare_user_instructions"
+        assistantFieldName="form.compare_user_instructions"
         rows={4}
         maxLength={4000}
         placeholder="Describe what you want checked, in your own words"
@@ -112,7 +112,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
           >
             <Select
               aria-label={`Role of ${name}`}
-              field="d.role"
+              assistantFieldName="d.role"
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}
               onChange={(next) =>
@@ -187,7 +187,7 @@ function ComparisonToolsField({ edited, personaName }: EditorPartProps) {
       title="Standards & research tools for the reviewer step"
       hint={`${compare_allowed_tools.length} of ${MAX_REVIEWER_TOOLS}`}
       initiallyOpen={hadTooMany}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
     >
       <HintText>

@@ -29,7 +29,7 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
           key={group.steps[0]?.task_key ?? group.name}
           title={`${group.name} — ${describeReadingPasses(group)}`}
           hint={describeDocumentProgress(group)}
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           mountOnOpen
         >
           <ol className="qv-routine-steps">

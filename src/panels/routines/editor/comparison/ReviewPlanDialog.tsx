@@ -25,7 +25,7 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
       title="Here's the review plan"
       size="small"
       busy={isCreating}
-      family="automation"
+      toolGroup="automation"
       onClose={onClose}
     >
       <div className="qv-routine-changes">

@@ -1,6 +1,6 @@
 import { isRateLimitError, RequestError } from '../../../../lib/http.ts'
 import { pollUntilDone } from '../../../../lib/retryTemporaryFailures.ts'
-import { isObjectWithFields, list, number, record, textId } from '../../../../lib/read.ts'
+import { isObjectWithFields, list, number, object, textId } from '../../../../lib/read.ts'
 import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { request } from '../../routines.ts'
@@ -90,9 +90,9 @@ async function startBuild(address: string, comparison: ConformanceRequest): Prom
   const { build_id } = await request(address, {
     method: 'POST',
     json: comparison,
-    fallback: (status) => `Could not start the document review (HTTP ${status}).`,
+    fallbackMessage: (status) => `Could not start the document review (HTTP ${status}).`,
     isSuccess: (response) => response['success'] !== false && Boolean(response['build_id']),
-    read: record({ build_id: textId }),
+    read: object({ build_id: textId }),
   })
   return build_id
 }
@@ -121,7 +121,7 @@ const loadBuild = (build_id: string, signal: AbortSignal): Promise<ConformanceBu
   request(path`/conformance/build/${build_id}`, {
     signal,
     isSuccess: ({ success }) => success !== false,
-    fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
+    fallbackMessage: (status) => `Could not check document-review progress (HTTP ${status}).`,
     read: readConformanceBuild,
   })
 
@@ -136,8 +136,8 @@ function isBuildDone({ state, message }: ConformanceBuild, deadline: number): bo
   return false
 }
 
-const readResult = record({
-  documents: list(record({ pages: number, sections: number })),
+const readResult = object({
+  documents: list(object({ pages: number, sections: number })),
   estimated_minutes: number,
 })
 

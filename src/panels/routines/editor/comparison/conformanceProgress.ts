@@ -1,9 +1,9 @@
 import {
   anyId,
-  maybe,
+  optional,
   number,
   readAnyValue,
-  record,
+  object,
   text,
   type Read,
 } from '../../../../lib/read.ts'
@@ -12,8 +12,8 @@ import {
  * Progress of a build: a background job in which the service reads the documents that a routine will
  * compare.
  */
-export const readConformanceBuild = record({
-  build_id: maybe(anyId),
+export const readConformanceBuild = object({
+  build_id: optional(anyId),
   state: text,
   message: text,
   page: number,

@@ -20,7 +20,7 @@ interface ComparisonPlanOptions {
   edited: EditedRoutine
   personaName: string
   /** `save` of the panel's `useUnsavedWorkTracker`, which keeps track of unsaved input. */
-  trackSave: Unsaved['save']
+  trackSave: Unsaved['trackSave']
   onCreated: () => void
 }
 

@@ -62,7 +62,7 @@ export function SlackDestinationFields({ edited, personaName }: EditorPartProps)
       destination="slack"
       name="channel_id"
       label="Channel"
-      field="form.output.slack.channel_id"
+      assistantFieldName="form.output.slack.channel_id"
       options={[
         { value: '', label: '— Pick a channel —' },
         ...channels.map(({ id, name }) => ({ value: id, label: `#${name}` })),
@@ -98,7 +98,7 @@ export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
             name="project"
             label="Project (required)"
             help="Where new tickets get created."
-            field="form.output.jira.project"
+            assistantFieldName="form.output.jira.project"
             options={[
               { value: '', label: '— Pick a project —' },
               ...projects.map(({ id, name }) => ({ value: id, label: `${id} — ${name}` })),
@@ -109,7 +109,7 @@ export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
             destination="jira"
             name="issue_type"
             label="Issue type"
-            field="form.output.jira.issue_type"
+            assistantFieldName="form.output.jira.issue_type"
             options={JIRA_ISSUE_TYPES}
           />
         </>
@@ -142,7 +142,7 @@ export function HubSpotDestinationFields({ edited }: DestinationFieldsProps) {
         destination="hubspot"
         name="module"
         label="Associate with (optional)"
-        field="form.output.hubspot.module"
+        assistantFieldName="form.output.hubspot.module"
         options={HUBSPOT_MODULES}
         help={`Leave "None" to create a standalone note. Otherwise, supply the record ID from HubSpot.`}
       />
@@ -257,7 +257,7 @@ export function ZohoDestinationFields({ edited }: DestinationFieldsProps) {
       destination="zoho"
       name="priority"
       label="Priority (optional)"
-      field="form.output.zoho.priority"
+      assistantFieldName="form.output.zoho.priority"
       options={ZOHO_PRIORITIES}
     />
   )

@@ -46,7 +46,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       <CheckboxField
         label="Show me in chat"
         help="Always on"
-        field="Field"
+        assistantFieldName="Field"
         value
         disabled
         onChange={() => {}}
@@ -118,7 +118,7 @@ function DestinationOption(props: DestinationOptionProps) {
       <CheckboxField
         label={label}
         help={isConnected ? undefined : DISCONNECTED_DESTINATION_HINT}
-        field="checked"
+        assistantFieldName="checked"
         disabled={!isConnected}
         value={enabled}
         onChange={(isOn) =>

@@ -26,14 +26,14 @@ interface SettingFieldProps extends SettingProps {
 /** Text field for one setting of a destination, such as the email address. */
 export const SettingField = ({ edited, destination, name, ...fieldProps }: SettingFieldProps) => (
   <TextField
-    field="value"
+    assistantFieldName="value"
     {...fieldProps}
     {...useOutputDestinationSetting({ edited, destination, name })}
   />
 )
 
 interface SettingSelectProps extends SettingProps {
-  field: string
+  assistantFieldName: string
   options: readonly { value: string; label: string }[]
 }
 

@@ -85,7 +85,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           {showRole && (
             <Select
               aria-label="Document role"
-              field="binding.role || 'reference_other'"
+              assistantFieldName="binding.role || 'reference_other'"
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}
               onChange={(next) =>
@@ -123,7 +123,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           Clear
         </Button>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       <FileLibraryPicker
         isOpen={isChoosing}
         title={label}

@@ -49,9 +49,9 @@ export async function requestRoutineDraft(form: RoutineEditForm): Promise<Routin
   const reply = await request(routine_mode === 'single' ? '/generate' : '/generate-multistep', {
     method: 'POST',
     json: { task_description: taskDescription, existing_name: name || null, routine_mode },
-    errorSources: ['error', 'message'],
+    errorMessageSources: ['error', 'message'],
     isSuccess: (answer) => answer['success'] !== false || readDraftRefusal(answer) !== null,
-    fallback: (status) => `Generation failed (HTTP ${status})`,
+    fallbackMessage: (status) => `Generation failed (HTTP ${status})`,
     unreachable: 'Could not generate prompt — try again or fill the fields manually.',
   })
   return readRoutineDraft(reply)

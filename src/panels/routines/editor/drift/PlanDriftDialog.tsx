@@ -68,7 +68,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
     <ModalDialog
       title="Review changes"
       icon="refresh"
-      family="automation"
+      toolGroup="automation"
       busy={action.busy}
       note={
         <HeaderNote>
@@ -187,7 +187,7 @@ interface ChangeGroupProps {
 
 const ChangeGroup = ({ title, note, isShown, children }: ChangeGroupProps) =>
   isShown && (
-    <Section title={title} collapsible="never" isTitleForAssistant={false}>
+    <Section title={title} collapsible="never" hidesTitleFromAssistant>
       {note && <HintText>{note}</HintText>}
       <ul className="qv-routine-plan">{children}</ul>
     </Section>

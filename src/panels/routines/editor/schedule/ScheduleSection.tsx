@@ -24,9 +24,17 @@ import {
 } from './schedule.ts'
 
 const TRIGGERS = [
-  { value: 'chat', label: 'Only when I ask', field: "form.trigger_type === 'chat'" },
-  { value: 'schedule', label: 'On a schedule', field: "form.trigger_type === 'schedule'" },
-  { value: 'manual', label: 'When I click Run', field: "form.trigger_type === 'manual'" },
+  { value: 'chat', label: 'Only when I ask', assistantFieldName: "form.trigger_type === 'chat'" },
+  {
+    value: 'schedule',
+    label: 'On a schedule',
+    assistantFieldName: "form.trigger_type === 'schedule'",
+  },
+  {
+    value: 'manual',
+    label: 'When I click Run',
+    assistantFieldName: "form.trigger_type === 'manual'",
+  },
 ] as const
 
 const MINUTES = [0, 15, 30, 45].map((minute) => ({
@@ -107,7 +115,7 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
       <FieldGrid columns={2}>
         <SelectField
           label="How often"
-          field="form.schedule_frequency"
+          assistantFieldName="form.schedule_frequency"
           options={FREQUENCIES}
           error={error}
           value={frequency}
@@ -118,14 +126,14 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
             label="At what minute"
             options={MINUTES}
             {...getFieldProps('schedule_hourly_minute')}
-            field="form.schedule_hourly_minute"
+            assistantFieldName="form.schedule_hourly_minute"
           />
         ) : (
           <TextField
             type="time"
             label="What time"
             {...getFieldProps('schedule_time')}
-            field="form.schedule_time"
+            assistantFieldName="form.schedule_time"
           />
         )}
         {frequency === 'biweekly' && (
@@ -134,7 +142,7 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
             label="First run date"
             help="Repeats every 14 days from the first run date."
             {...getFieldProps('schedule_start_date')}
-            field="form.schedule_start_date"
+            assistantFieldName="form.schedule_start_date"
           />
         )}
         {frequency === 'monthly' && (
@@ -143,14 +151,14 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
             options={MONTH_DAYS}
             help="If that date is missing in a shorter month, runs on the last day."
             {...getFieldProps('schedule_month_day')}
-            field="form.schedule_month_day"
+            assistantFieldName="form.schedule_month_day"
           />
         )}
         {hasTimeZone && (
           <TimeZoneField
             label="Schedule timezone"
             {...getFieldProps('schedule_timezone')}
-            field="form.schedule_timezone"
+            assistantFieldName="form.schedule_timezone"
           />
         )}
       </FieldGrid>
@@ -190,7 +198,7 @@ function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
       <div className="qv-routine-id-field">
         <TextField
           label={getTriggerPhrasesLabel(personaName)}
-          field="aliasDraft"
+          assistantFieldName="aliasDraft"
           placeholder="e.g. check my stocks"
           help={
             <HelpPopover expandsInPlace className="qv-auto-help">

@@ -29,7 +29,7 @@ export function ReusableRoutinePicker({
     <div className="qv-routine-reuse">
       <SearchField
         label="Search your existing routines"
-        field="reusePickerSearch"
+        assistantFieldName="reusePickerSearch"
         debounceMs={0}
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has opened it with a click
         autoFocus

@@ -30,14 +30,14 @@ export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
         maxLength={160}
         placeholder="e.g. Pull weekly Jira status"
         {...getFieldProps('name')}
-        field="value"
+        assistantFieldName="value"
       />
       <TextField
         label="What this step does"
         maxLength={500}
         placeholder="One-line summary of this step's contribution"
         {...getFieldProps('description')}
-        field="value"
+        assistantFieldName="value"
       />
       {allowed_tools.length > 0 && (
         <div>
@@ -59,11 +59,7 @@ export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
           onChange={(binding) => onChange(binding)}
         />
       )}
-      <Section
-        title="Advanced: view this step's instructions"
-        isTitleForAssistant={false}
-        mountOnOpen
-      >
+      <Section title="Advanced: view this step's instructions" hidesTitleFromAssistant mountOnOpen>
         <TextAreaField
           label="Step instructions"
           hideLabel
@@ -71,7 +67,7 @@ export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
           rows={5}
           help="The step's specialized role briefing."
           {...getFieldProps('system_prompt')}
-          field="step.system_prompt"
+          assistantFieldName="step.system_prompt"
         />
       </Section>
     </>

@@ -41,7 +41,7 @@ export function StepDependenciesAndReviews({ edited, step, onChange }: StepField
           options={workers}
           help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
           {...getFieldProps('reviews')}
-          field="step.reviews.includes(other.task_key)"
+          assistantFieldName="step.reviews.includes(other.task_key)"
         />
       )}
       {isReviewer && workers.length > 0 && reviews.length === 0 && (
@@ -58,7 +58,7 @@ export function StepDependenciesAndReviews({ edited, step, onChange }: StepField
               ? `Waits for: ${depends_on.join(', ')}`
               : 'Runs independently (no dependencies)'
           }
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           mountOnOpen
         >
           <CheckboxGroupField
@@ -66,7 +66,7 @@ export function StepDependenciesAndReviews({ edited, step, onChange }: StepField
             options={otherSteps}
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
             {...getFieldProps('depends_on')}
-            field="step.depends_on.includes(other.task_key)"
+            assistantFieldName="step.depends_on.includes(other.task_key)"
           />
         </Section>
       )}
@@ -92,12 +92,12 @@ const ROLES = [
     value: 'worker',
     label: 'Does the work',
     help: 'researches, summarizes, fetches data, writes',
-    field: "step.step_role === 'worker'",
+    assistantFieldName: "step.step_role === 'worker'",
   },
   {
     value: 'reviewer',
     label: "Reviews other steps' work",
     help: 'checks for errors and gaps, sends back for fixes if needed',
-    field: "step.step_role === 'reviewer'",
+    assistantFieldName: "step.step_role === 'reviewer'",
   },
 ] as const

@@ -63,7 +63,7 @@ function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolG
       hint={[count > 0 && `${count} on`, formatCountWithNoun(keys.length, 'tool')]
         .filter(Boolean)
         .join(' · ')}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       mountOnOpen
     >
       {group.key === 'playbooks' && (
@@ -97,7 +97,7 @@ function ToolCheckboxRow({ tool, ...choice }: ToolPickerProps & { tool: ToolRow 
       <CheckboxField
         label={<ToolLabel label={label} isSuggested={countSelectedKeys(suggested, keys) > 0} />}
         help={hint?.replace('{persona}', personaName)}
-        field="checked"
+        assistantFieldName="checked"
         value={isOn}
         onChange={(next) => choice.onChange(toggleTool(value, tool, next, choice.maxTools))}
       />
@@ -128,7 +128,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBu
           <ToolLabel label={bundle.label} isSuggested={countSelectedKeys(suggested, keys) > 0} />
         }
         hint={`${count} / ${keys.length}`}
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         mountOnOpen
       >
         {bundle.hint && <HintText>{bundle.hint}</HintText>}

@@ -39,7 +39,7 @@ export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
                 {label}
               </span>
             }
-            isTitleForAssistant={false}
+            hidesTitleFromAssistant
             mountOnOpen
           >
             <ConformanceRowDetails

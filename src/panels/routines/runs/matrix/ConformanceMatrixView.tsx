@@ -1,4 +1,4 @@
-import { useRecord } from '../../../../kit/data/index.ts'
+import { useLoadRecord } from '../../../../kit/data/index.ts'
 import { useState } from 'react'
 import {
   Button,
@@ -23,11 +23,11 @@ import './matrix.css'
 
 /** All requirements that a comparison has checked, each with its evidence. */
 export default function ConformanceMatrixView({ runId }: { runId: number }) {
-  const load = useRecord(['conformance matrix', runId], (signal) =>
+  const load = useLoadRecord(['conformance matrix', runId], (signal) =>
     loadConformanceMatrix(runId, signal),
   )
   return (
-    <RecordStates load={load}>
+    <RecordStates loadState={load}>
       {(matrix) => <ConformanceMatrixTable matrix={matrix} />}
     </RecordStates>
   )
@@ -82,7 +82,7 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
           title="Code advisories — verify"
           hint={`${advisories.length} · certification effect none`}
           collapsible="never"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           <HintText>
             These items do not change the conformance disposition or matrix verdict counts.

@@ -5,9 +5,9 @@ import {
   dictionary,
   list,
   toArrayOrEmpty,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   textId,
   type Read,
@@ -15,7 +15,7 @@ import {
 import { readAdvisory } from '../../../../review/index.ts'
 import { request } from '../../routines.ts'
 
-export const readEvidence = record({
+export const readEvidence = object({
   pages: list(number),
   evidence_ids: list(text),
   quote: text,
@@ -26,7 +26,7 @@ export const readEvidence = record({
 export type ConformanceEvidence = Read<typeof readEvidence>
 
 /** One requirement, and what was found about it in the documents. */
-const readRow = record({
+const readRow = object({
   matrix_row_uuid: textId,
   requirement_uuid: text,
   requirement_text: text,
@@ -43,16 +43,16 @@ const readRow = record({
 
 export type ConformanceMatrixRow = Read<typeof readRow>
 
-const readMatrix = record({
+const readMatrix = object({
   verification_mode: text,
   matrix_hash: text,
   counts: dictionary(number),
-  requirements: list(record({ requirement_uuid: textId, source_task_key: text })),
-  coverage: record({
-    units_total: maybe(number),
-    units_with_retained_items: maybe(number),
+  requirements: list(object({ requirement_uuid: textId, source_task_key: text })),
+  coverage: object({
+    units_total: optional(number),
+    units_with_retained_items: optional(number),
     units_without_retained_items: number,
-    row_attribution: record({ rows: dictionary(record({ label: text })) }),
+    row_attribution: object({ rows: dictionary(object({ label: text })) }),
   }),
   limitations: list(text),
   code_advisories: (value: unknown) => toArrayOrEmpty(value).map(readAdvisory),
@@ -64,7 +64,7 @@ export type ConformanceMatrix = Read<typeof readMatrix>
 export const loadConformanceMatrix = (runId: number, signal: AbortSignal) =>
   request(path`/runs/${runId}/conformance-matrix`, {
     signal,
-    fallback: (status) => `Unable to load matrix (HTTP ${status})`,
+    fallbackMessage: (status) => `Unable to load matrix (HTTP ${status})`,
     read: readMatrix,
   })
 

@@ -72,7 +72,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
           </Button>
         </p>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
       {pickedProvider ? (
         <DestinationTargetPicker
           key={pickedProvider.provider}
@@ -104,7 +104,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
       )}
       <HintText>
         How this works{' '}
-        <HelpTrigger family="assistant-help" title={title}>
+        <HelpTrigger variant="assistant-help" title={title}>
           {HELP[kind]}
         </HelpTrigger>
       </HintText>
@@ -146,8 +146,8 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
   return (
     <div className="qv-destination-picker qv-shape-container" role="group" aria-label="Targets">
       <ListStatusMessages
-        load={load}
-        action={action}
+        loadState={load}
+        actionRunner={action}
         count={options?.length}
         empty={{ title: `No targets found for ${getProviderLabel(provider)}.` }}
       >

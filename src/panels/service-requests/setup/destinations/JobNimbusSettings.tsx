@@ -67,7 +67,7 @@ function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoice
           {action.busy ? 'Loading…' : 'Choose contact default'}
         </Button>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
     </section>
   )
 }

@@ -55,7 +55,7 @@ export function SalesRepSettings({ policy, settings }: SalesRepProps) {
               : 'Choose default sales rep'}
         </Button>
       )}
-      <ErrorNotices action={action} />
+      <ErrorNotices actionRunner={action} />
     </section>
   )
 }
@@ -112,7 +112,7 @@ function SalesRepAssignmentForm({
       <Section
         title="Match reps to Quorvin teammates"
         className="qv-section-quiet"
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <p>Matching emails link automatically. Choose a teammate when their addresses differ.</p>
         <table className="qv-rep-matches">
@@ -153,7 +153,7 @@ function SalesRepAssignmentForm({
           >
             Remove default
           </Button>
-          <ErrorNotices action={removal} />
+          <ErrorNotices actionRunner={removal} />
         </div>
       )}
     </EditForm>

@@ -4,8 +4,8 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   textId,
   withSent,
@@ -23,7 +23,7 @@ import {
  * of its data is sent back to the service unchanged.
  */
 const readOption = withSent(
-  record({
+  object({
     id: idAsIs,
     name: text,
     key: text,
@@ -32,7 +32,7 @@ const readOption = withSent(
     provider: text,
     label: text,
     owner_name: text,
-    auth_user_id: maybe(idAsIs),
+    auth_user_id: optional(idAsIs),
     connection_uuid: text,
   }),
 )
@@ -49,9 +49,9 @@ export const getDestinationName = (option: DestinationOption): string =>
 export const getDestinationKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
-const readReps = record({
-  reps: maybe(list(record({ id: textId, name: text, match: maybe(id) }))),
-  users: list(record({ id, name: text })),
+const readReps = object({
+  reps: optional(list(object({ id: textId, name: text, match: optional(id) }))),
+  users: list(object({ id, name: text })),
 })
 
 type Reps = Read<typeof readReps>
@@ -77,8 +77,8 @@ export const getProviderLabel = (provider: string): string => PROVIDERS[provider
 
 const request = createHttpClient({
   base: '/api/service-requests/settings',
-  errorSources: ['error'],
-  fallback: 'Destinations could not be loaded.',
+  errorMessageSources: ['error'],
+  fallbackMessage: 'Destinations could not be loaded.',
   unreachable: 'Destinations could not be loaded. Check Integrations and try again.',
   isSuccess: isSuccessfulResponse,
   logPrefix: '[ServiceRequests] Destinations error:',
@@ -90,11 +90,11 @@ const PATHS: Record<DestinationKind, string> = {
   crm: '/crm-targets',
 }
 
-const readOptions = record({
-  calendars: maybe(list(readOption)),
-  projects: maybe(list(readOption)),
-  targets: maybe(list(readOption)),
-  errors: list(record({ provider: text, label: text, message: text })),
+const readOptions = object({
+  calendars: optional(list(readOption)),
+  projects: optional(list(readOption)),
+  targets: optional(list(readOption)),
+  errors: list(object({ provider: text, label: text, message: text })),
 })
 
 /**
@@ -125,10 +125,10 @@ export async function loadContactWorkflowChoices(): Promise<ContactDefault[]> {
   const fallback = 'No active contact workflows could be loaded. Check the JobNimbus connection.'
   const { choices } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'contact' },
-    errorSources: [],
-    fallback,
+    errorMessageSources: [],
+    fallbackMessage: fallback,
     unreachable: 'Could not load contact workflows.',
-    read: record({ choices: maybe(list(readContactDefault)) }),
+    read: object({ choices: optional(list(readContactDefault)) }),
   })
   if (!choices) throw new Error(fallback)
   return choices
@@ -138,7 +138,7 @@ export async function loadSalesRepsAndUsers(): Promise<SalesRepChoices> {
   const fallback = 'No active JobNimbus team members found.'
   const { reps, users } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'sales_reps' },
-    fallback,
+    fallbackMessage: fallback,
     unreachable: 'Could not load sales reps.',
     read: readReps,
   })

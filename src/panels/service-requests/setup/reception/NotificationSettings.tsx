@@ -64,11 +64,11 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
         hint={`${phone.filter(isRecipientOnTeam).length} for calls · ${email.filter(isRecipientOnTeam).length} for emails`}
         initiallyOpen={isFocused || !hadRecipients}
         mountOnOpen
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <h4>
           Team notifications
-          <HelpTrigger family="assistant-help" title="Notification recipients">
+          <HelpTrigger variant="assistant-help" title="Notification recipients">
             <ReceptionHelp />
             <p>
               Select one or more teammates for calls and incoming service emails. Selected people
@@ -117,7 +117,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
           options={REMINDERS}
           {...form.field('reminder_frequency')}
         />
-        <HelpTrigger family="assistant-help" title="Reminder frequency">
+        <HelpTrigger variant="assistant-help" title="Reminder frequency">
           <p>
             New calls and messages always send their initial push and internal alert; email follows
             the selected recipients. Each unclaimed request can repeat once every 24 hours. Turning
@@ -164,7 +164,7 @@ const Person = memo(({ list, user, recipient, onChoose }: PersonProps) => (
     <CheckboxField
       label={user.name}
       help={user.email}
-      field={`${list}.${user.name}`}
+      assistantFieldName={`${list}.${user.name}`}
       value={recipient !== undefined}
       onChange={(isOn) => onChoose(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
     />

@@ -78,11 +78,11 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
         title="People and call transfers"
         hint={`${formatCountWithNoun(destinations.length, 'destination')} · Live calls ${enabled ? 'on' : 'off'}`}
         initiallyOpen={isFocused || hadUnlinkedDestination}
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
       >
         <div className="qv-reception-line">
           <CheckboxField label="Allow live transfers" {...form.field('enabled')} />
-          <HelpTrigger family="assistant-help" title="People and call transfers">
+          <HelpTrigger variant="assistant-help" title="People and call transfers">
             <ReceptionHelp />
             <p>
               Each destination is linked to a teammate who receives its messages. QV asks a live
@@ -141,11 +141,11 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
           title="Administration access"
           hint={`${managers.length} delegated`}
           initiallyOpen={isFocused}
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           <h4>
             Reception administrators
-            <HelpTrigger family="assistant-help" title="Administration access">
+            <HelpTrigger variant="assistant-help" title="Administration access">
               <p>
                 The tenant owner always has control. Only the owner can give administrators
                 permission to change recipients, availability, the company calendar and transfer
@@ -159,7 +159,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
               <CheckboxField
                 key={id}
                 label={name}
-                field={`manager.${name}`}
+                assistantFieldName={`manager.${name}`}
                 value={managers.includes(id)}
                 onChange={(isOn) => {
                   const otherManagers = managers.filter((other) => other !== id)

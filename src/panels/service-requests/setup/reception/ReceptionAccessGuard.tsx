@@ -15,7 +15,7 @@ export function ReceptionAccessGuard({ reception, children }: ReceptionGateProps
     return (
       <p>
         Managed by your reception administrators.
-        <HelpTrigger family="assistant-help" title="Reception access">
+        <HelpTrigger variant="assistant-help" title="Reception access">
           <p>
             The tenant owner chooses which administrators can manage recipients, calendars and
             live-call destinations. You can claim alerts sent to you without administration access.

@@ -7,7 +7,7 @@ import {
   Section,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { id, list, record, text, toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
+import { id, list, object, text, toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import { labelFromKey, type ContentKind } from './content.ts'
 
@@ -22,7 +22,7 @@ interface RecordOptionsProps {
 const EVENT_FIELDS = ['organizer', 'organizer_url', 'cost', 'ticket_url']
 const MAX_PAGES = 1000
 
-const readOptions = record({ items: list(record({ id, title: text })) })
+const readOptions = object({ items: list(object({ id, title: text })) })
 
 /** Categories, related pages and other details of a page, article or event. */
 export function CategoriesAndRelatedPages(props: RecordOptionsProps) {
@@ -39,14 +39,14 @@ export function CategoriesAndRelatedPages(props: RecordOptionsProps) {
   return (
     <Section
       title={isEvent ? 'Organizer, tickets & related pages' : 'Categories & related pages'}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
     >
       <FieldGrid columns={2}>
         {names.map((name) => (
           <TextField
             key={name}
             label={labelFromKey(name)}
-            field={`details.${name}`}
+            assistantFieldName={`details.${name}`}
             value={toTextOrEmpty(details[name])}
             onChange={(value) => onChange(name, value)}
           />
@@ -61,7 +61,7 @@ export function CategoriesAndRelatedPages(props: RecordOptionsProps) {
       )}
       <Section
         title={`Related pages (${relatedPageIds.length})`}
-        isTitleForAssistant={false}
+        hidesTitleFromAssistant
         mountOnOpen
       >
         {load.error && <HintText role="alert">Related pages could not be loaded.</HintText>}

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useActionRunner, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
 import { Button, ActionError, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
-import { record, textId, toTextOrEmpty } from '../../../../lib/read.ts'
+import { object, textId, toTextOrEmpty } from '../../../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publishing/index.ts'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import {
@@ -31,7 +31,7 @@ interface ContentImagesProps {
   onWaitingChange: (isWaiting: boolean) => void
 }
 
-const readCreatedImage = record({ record: record({ url_path: textId }) })
+const readCreatedImage = object({ record: object({ url_path: textId }) })
 
 /** Uploads an image to the site and adds it to the draft. */
 export function ContentImagesForm(props: ContentImagesProps) {
@@ -68,7 +68,7 @@ function AddContentImageForm(
   const addImage = (file: File) =>
     action.run('add', async () => {
       const altText = description || draft.title
-      const createdImage = await unsaved.save(async () =>
+      const createdImage = await unsaved.trackSave(async () =>
         connection.change(
           'media.create',
           { base64: await blobToBase64(file), title: file.name, alt_text: altText },
@@ -98,7 +98,7 @@ function AddContentImageForm(
       setImage({ ready: true })
     })
   return (
-    <Section title="Images" icon="image" isTitleForAssistant={false} mountOnOpen>
+    <Section title="Images" icon="image" hidesTitleFromAssistant mountOnOpen>
       {imageSections.length > 1 && (
         <SelectField
           label="Add image to"
@@ -112,7 +112,7 @@ function AddContentImageForm(
       )}
       <TextField
         label="Image description"
-        field="details.image_alt"
+        assistantFieldName="details.image_alt"
         value={description}
         onChange={(words) =>
           onChange({ options: getUnsavedDetailsAfterEdit(draft, 'image_alt', words) })

@@ -16,9 +16,9 @@ import {
   toObjectOrEmpty,
   id,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
 } from '../../../../lib/read.ts'
@@ -27,10 +27,10 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
 
-const readCopies = record({
-  items: list(record({ id, created_at: text })),
+const readCopies = object({
+  items: list(object({ id, created_at: text })),
   pages: number,
-  selected: maybe(record({ id, payload: readContent })),
+  selected: optional(object({ id, payload: readContent })),
   current: readContent,
   /**
    * Version of the record that has to be sent back unchanged when the user restores an earlier
@@ -68,7 +68,7 @@ export function ContentRevisions(props: RevisionsProps) {
         { kind, id: recordId, page, revision_id: selectedCopyId },
         signal,
       ),
-    { keepOld: true },
+    { keepPreviousData: true },
   )
   const runWithAlert = useRunWithAlertAfterLeaving()
   const restoreRevision = ({ current, head }: Copies) =>
@@ -89,7 +89,7 @@ export function ContentRevisions(props: RevisionsProps) {
       setSelectedCopyId(0)
       onRestored(restored)
     })
-  const disabled = action.busy || load.outdated
+  const disabled = action.busy || load.isPreviousData
   return (
     <section className="qv-site-revisions" aria-label="Revision history">
       <h3>Revision history</h3>
@@ -97,7 +97,7 @@ export function ContentRevisions(props: RevisionsProps) {
         Recover previously saved content. Restoring saves the current content first, so you can undo
         the restore.
       </HintText>
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(copies) => (
           <>
             {copies.items.length === 0 && (
@@ -139,7 +139,7 @@ export function ContentRevisions(props: RevisionsProps) {
                 copy={copies.selected.payload}
                 isEvent={kind === 'event'}
                 busy={action.busy}
-                disabled={load.outdated}
+                disabled={load.isPreviousData}
                 onRestore={() => void restoreRevision(copies)}
               />
             )}

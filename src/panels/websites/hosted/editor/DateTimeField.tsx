@@ -3,7 +3,7 @@ import { toServiceDateTime, toDateTimeFieldValue } from './content.ts'
 
 interface DateTimeFieldProps {
   label: string
-  field: string
+  assistantFieldName: string
   /** Date and time in the site's time zone, for example "2026-03-04 09:30:00". */
   value: string | null
   /** Start of the event, if this field is for its end. */

@@ -9,14 +9,18 @@ import {
 interface MarkupTextsProps {
   /** HTML of a custom section. */
   html: string
-  field: string
+  assistantFieldName: string
   onChange: (html: string) => void
 }
 
 const MAX_VISIBLE_FIELDS = 5
 
 /** Edits the texts of a custom HTML section without changing its markup. */
-export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: MarkupTextsProps) {
+export const MarkupTexts = memo(function MarkupTexts({
+  html,
+  assistantFieldName,
+  onChange,
+}: MarkupTextsProps) {
   // Keep the list of texts that were found first. Otherwise, a text that the user empties would no
   // longer be found, and its field would disappear. Only search again if the HTML was changed
   // elsewhere.
@@ -36,7 +40,7 @@ export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: 
       <Field
         key={index}
         label={`${name} ${at + 1}`}
-        field={`${field}.text${at + 1}`}
+        assistantFieldName={`${assistantFieldName}.text${at + 1}`}
         value={currentTexts[index] ?? ''}
         onChange={(text: string) => {
           const next = replaceElementText(html, index, text)
@@ -52,7 +56,7 @@ export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: 
       {fields.length > MAX_VISIBLE_FIELDS && (
         <Section
           title={`More text (${fields.length - MAX_VISIBLE_FIELDS})`}
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
         >
           {fields.slice(MAX_VISIBLE_FIELDS)}
         </Section>

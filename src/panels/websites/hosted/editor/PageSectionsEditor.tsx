@@ -131,27 +131,27 @@ const PageSectionFields = memo(function PageSectionFields(props: PageSectionFiel
     <Section
       title={`${number}. ${getSectionName(section)}`}
       hint={section.is_visible === 0 && 'Hidden'}
-      isTitleForAssistant={false}
+      hidesTitleFromAssistant
       initiallyOpen={isOpenAtFirst}
       mountOnOpen
     >
       <TextField
         label="Section heading"
-        field={`${field}.heading`}
+        assistantFieldName={`${field}.heading`}
         value={heading}
         onChange={change.heading}
       />
       {section.section_type === 'html' ? (
-        <MarkupTexts html={html} field={field} onChange={change.html} />
+        <MarkupTexts html={html} assistantFieldName={field} onChange={change.html} />
       ) : (
         <RichText
           value={html}
           siteUrl={siteUrl}
-          field={`${field}.content_html`}
+          assistantFieldName={`${field}.content_html`}
           onChange={change.html}
         />
       )}
-      <Section title="Advanced" isTitleForAssistant={false} mountOnOpen>
+      <Section title="Advanced" hidesTitleFromAssistant mountOnOpen>
         <SectionAdvancedFields {...props} onHtmlChange={change.html} />
       </Section>
     </Section>
@@ -222,7 +222,7 @@ function SectionAdvancedFields({
         />
       </Toolbar>
       {simpleSettings.length > 0 && (
-        <Section title="Section settings" isTitleForAssistant={false}>
+        <Section title="Section settings" hidesTitleFromAssistant>
           {simpleSettings.map(([name, value]) =>
             typeof value === 'number' ? (
               <NumberField

@@ -9,7 +9,7 @@ interface RichTextProps {
   /** Base URL for the site's images. */
   siteUrl: string
   /** Identifies the field for the assistant. */
-  field: string
+  assistantFieldName: string
   onChange: (html: string) => void
 }
 
@@ -35,7 +35,12 @@ const INVALID_LINK =
   'That isn’t a valid link. Enter a web address (example.com), a page on this site (/contact), “tel:” and a phone number, or “mailto:” and an email address.'
 
 /** Rich text editor for a page, article or event. */
-export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {
+export const RichText = memo(function RichText({
+  value,
+  siteUrl,
+  assistantFieldName,
+  onChange,
+}: RichTextProps) {
   const editorRef = useRef<HTMLDivElement>(null)
   /** The HTML that was last received as `value` or passed to `onChange`. */
   const lastHtml = useRef<string | null>(null)
@@ -113,7 +118,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         translate="no"
         suppressContentEditableWarning
         spellCheck
-        data-panel-field={field}
+        data-panel-field={assistantFieldName}
         onFocus={() => document.execCommand('defaultParagraphSeparator', false, 'p')}
         onInput={emitHtmlIfChanged}
         onBlur={updateEditorContent}
@@ -121,7 +126,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         // Prevent dropping, because dropped content would include the markup of another page.
         onDrop={(event) => event.preventDefault()}
       />
-      <Section title="HTML source" isTitleForAssistant={false} mountOnOpen>
+      <Section title="HTML source" hidesTitleFromAssistant mountOnOpen>
         <TextAreaField
           label="HTML source"
           hideLabel

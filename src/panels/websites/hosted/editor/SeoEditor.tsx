@@ -2,7 +2,7 @@ import { useConfirmLeave } from '../../../../kit/context/index.ts'
 import {
   patchLatestRecord,
   useForm,
-  useRecord,
+  useLoadRecord,
   useReloadWithRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import {
@@ -16,7 +16,7 @@ import {
 import {
   toObjectOrEmpty,
   flag,
-  record,
+  object,
   text,
   type Fields,
   type Read,
@@ -24,7 +24,7 @@ import {
 import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
 import './editor.css'
 
-const readValues = record({
+const readValues = object({
   seo_title: text,
   meta_description: text,
   canonical: text,
@@ -69,13 +69,13 @@ interface SeoEditorProps {
 /** Edits how a page, article or event appears in search engines. */
 export function SeoEditor(props: SeoEditorProps) {
   const { siteId, connection, kind, id } = props
-  const load = useRecord(
+  const load = useLoadRecord(
     ['hosted-seo', siteId, kind, id],
     (signal) => connection.read('seo_detail', readSeoRecord, { kind, id }, signal),
     { reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
-  return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
+  return <RecordStates loadState={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
 }
 
 function SeoForm(props: SeoEditorProps & SeoRecord) {

@@ -4,7 +4,7 @@ import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.
 import {
   useActionRunner,
   useForm,
-  useRecord,
+  useLoadRecord,
   useVersionedForm,
   useReloadWithRefreshGroup,
 } from '../../../../kit/data/index.ts'
@@ -71,19 +71,19 @@ export function SiteContentEditor(props: RecordEditorProps) {
 
 function SavedContentEditor(props: RecordEditorProps & { id: number }) {
   const { site, connection, kind, id } = props
-  const load = useRecord(
+  const load = useLoadRecord(
     ['hosted-record', site.id, kind, id],
     (signal) => connection.read(kind, parseSavedSiteContent, { id }, signal),
     { reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
   return (
-    <RecordStates load={load}>
+    <RecordStates loadState={load}>
       {(content) => (
         <SiteContentForm
           {...props}
           content={content}
-          onRecordSaved={(next) => load.change(() => next)}
+          onRecordSaved={(next) => load.setData(() => next)}
         />
       )}
     </RecordStates>
@@ -304,7 +304,7 @@ interface AdvancedProps {
 }
 
 const AdvancedFields = ({ form, kind, options }: AdvancedProps) => (
-  <Section title="Advanced" icon="settings" isTitleForAssistant={false}>
+  <Section title="Advanced" icon="settings" hidesTitleFromAssistant>
     <FieldGrid columns={2}>
       <TextField
         label="Page address"

@@ -3,8 +3,8 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
-  record,
+  optional,
+  object,
   text,
   type Fields,
   type Read,
@@ -41,8 +41,8 @@ export const isContentKind = (kind: string): kind is ContentKind => Object.hasOw
  */
 const readHtmlWithoutTrimming = (value: unknown) => (typeof value === 'string' ? value : '')
 
-const readSection = record({
-  id: maybe(id),
+const readSection = object({
+  id: optional(id),
   section_type: text,
   heading: text,
   content_html: readHtmlWithoutTrimming,
@@ -62,29 +62,29 @@ const readSections = (value: unknown): PageSection[] =>
 
 /** A complete page, article or event. */
 export type SiteContent = Read<typeof readContent>
-export const readContent = record({
-  id: maybe(id),
+export const readContent = object({
+  id: optional(id),
   title: text,
   /** Status of the content: "draft", "published" or, for events, "cancelled". */
   status: (value: unknown) => text(value) || 'draft',
-  slug: maybe(text),
+  slug: optional(text),
   content_html: readHtmlWithoutTrimming,
   description_html: readHtmlWithoutTrimming,
   sections: readSections,
   details: toObjectOrEmpty,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */
-  published_at: maybe(text),
-  starts_at: maybe(text),
-  ends_at: maybe(text),
-  venue: maybe(text),
-  seo_title: maybe(text),
-  meta_description: maybe(text),
-  excerpt: maybe(text),
+  published_at: optional(text),
+  starts_at: optional(text),
+  ends_at: optional(text),
+  venue: optional(text),
+  seo_title: optional(text),
+  meta_description: optional(text),
+  excerpt: optional(text),
   /**
    * Identifies the loaded version. It is sent with a save, which is rejected if someone else has
    * changed the content since.
    */
-  content_hash: maybe(idAsIs),
+  content_hash: optional(idAsIs),
 })
 
 /**

@@ -94,7 +94,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
       void action.run(`${name} ${id}`, () => runWithAlert(getMessageTitle(message), work)),
   })
   const markMessageAs = async (status: 'spam' | 'legitimate') => {
-    await unsaved.save(() => onLabel(status, feedback))
+    await unsaved.trackSave(() => onLabel(status, feedback))
     onFeedback('')
   }
   const isPending = ACTION_NAMES.some((name) => action.isBusy(`${name} ${id}`))

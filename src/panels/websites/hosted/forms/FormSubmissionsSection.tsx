@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { reloadAndFindItem, useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
-import { idAsIs, maybe, record } from '../../../../lib/read.ts'
+import { idAsIs, optional, object } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
 import { FormMessageCard } from './FormMessageCard.tsx'
@@ -15,8 +15,8 @@ import {
 import { MessageScreeningSettings } from './MessageScreeningSettings.tsx'
 import './forms.css'
 
-const readLabeledMessage = record({
-  record: maybe(record({ id: idAsIs, moderation: readModeration })),
+const readLabeledMessage = object({
+  record: optional(object({ id: idAsIs, moderation: readModeration })),
 })
 
 /** Messages that visitors have sent through the site's forms, with settings for screening them. */
@@ -24,7 +24,7 @@ export function FormSubmissionsSection(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSiteSectionRows(props, 'forms', readMessages)
-  const loadedPage = list.data?.last
+  const loadedPage = list.data?.lastResponse
   const unsavedFeedback = useUnsavedInputTracker()
   const runWithAlert = useRunWithAlertAfterLeaving()
 
@@ -60,7 +60,7 @@ export function FormSubmissionsSection(props: SectionProps) {
           {...props}
           messages={loadedPage}
           loadLatestSettings={() =>
-            reloadAndFindItem(list, ({ last }) => last.settings ?? undefined)
+            reloadAndFindItem(list, ({ lastResponse }) => lastResponse.settings ?? undefined)
           }
           onSaved={async () => {
             toast('Form settings saved.')
@@ -69,12 +69,12 @@ export function FormSubmissionsSection(props: SectionProps) {
         />
       )}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
       >
         <UnsavedInputContext value={unsavedFeedback}>
-          <List aria-label="Form submissions" aria-busy={list.outdated || list.loadingMore}>
+          <List aria-label="Form submissions" aria-busy={list.isPreviousData || list.loadingMore}>
             {list.items.map((message) => (
               <FormMessageCard
                 key={message.id}

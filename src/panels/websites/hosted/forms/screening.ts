@@ -5,9 +5,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   parseJsonIfText,
   type Read,
@@ -15,7 +15,7 @@ import {
 import { LIST_FIELDS } from '../workspace/sections.ts'
 
 /** Reads the result of screening a message. */
-export const readModeration = record({
+export const readModeration = object({
   /**
    * Result of the screening: "spam", "legitimate", "lead" or another status. Empty if there is
    * none.
@@ -26,14 +26,14 @@ export const readModeration = record({
    * Version of the screening result. It is sent when the user labels the message as spam or
    * legitimate. The site rejects labels that are based on an older version.
    */
-  revision: maybe(idAsIs),
+  revision: optional(idAsIs),
   /** The label that a person has given to the message. Empty if no one has labeled it. */
   human_label: readAnyValue,
 })
 
 /** A message that a visitor has sent. */
 export type SiteMessage = Read<typeof readMessage>
-export const readMessage = record({
+export const readMessage = object({
   id: idAsIs,
   title: text,
   label: text,
@@ -43,27 +43,27 @@ export const readMessage = record({
   created_at: text,
   error_message: text,
   payload_json: readAnyValue,
-  moderation: maybe(readModeration),
+  moderation: optional(readModeration),
 })
 
 /** Settings for screening messages. */
 export type Screening = Read<typeof readScreening>
-const readScreening = record({
+const readScreening = object({
   ai_enabled: flag,
   auto_leads: flag,
   guidance: text,
   /** User who gets the leads that are added automatically. */
-  owner_user_id: maybe(anyId),
+  owner_user_id: optional(anyId),
 })
 
 export type Messages = Read<typeof readMessages>
-export const readMessages = record({
+export const readMessages = object({
   ...LIST_FIELDS,
   items: list(readMessage),
-  options: record({ prefilter: flag }),
-  counts: record({ spam: number, pending: number, review: number }),
+  options: object({ prefilter: flag }),
+  counts: object({ spam: number, pending: number, review: number }),
   /** Settings for screening messages. Null if the site doesn't support them. */
-  settings: maybe(readScreening),
+  settings: optional(readScreening),
   upgrade_required: flag,
 })
 

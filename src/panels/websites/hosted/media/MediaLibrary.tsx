@@ -68,7 +68,7 @@ export function MediaLibrary(props: SectionProps) {
         onChanged={(saved) => {
           if (saved) {
             // Update the image immediately, because the reload may fail or no longer include it.
-            list.change((shown) => ({
+            list.setData((shown) => ({
               ...shown,
               items: shown.items.map((item) =>
                 item.id === saved.id ? { ...item, ...saved } : item,
@@ -135,20 +135,24 @@ export function MediaLibrary(props: SectionProps) {
       <ActionError>{action.getError('upload')}</ActionError>
       <WebsiteDraftGenerator {...props} generation={generation} />
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         shape={view === 'grid' ? 'cards' : 'rows'}
         empty={{ icon: 'image', title: 'No images match this view.' }}
         onClear={search !== '' && (() => setSearch(''))}
       >
         {view === 'grid' ? (
-          <Cards size="small" aria-label="Images" aria-busy={list.outdated || list.loadingMore}>
+          <Cards
+            size="small"
+            aria-label="Images"
+            aria-busy={list.isPreviousData || list.loadingMore}
+          >
             {entries.map(({ key, ...entry }) => (
               <Card key={key} {...entry} />
             ))}
           </Cards>
         ) : (
-          <List aria-label="Images" aria-busy={list.outdated || list.loadingMore}>
+          <List aria-label="Images" aria-busy={list.isPreviousData || list.loadingMore}>
             {entries.map(({ key, picture, ...entry }) => (
               <Row key={key} {...entry} startContent={picture} />
             ))}

@@ -12,7 +12,7 @@ import {
   useToast,
   PanelBackLink,
 } from '../../../../kit/ui/index.ts'
-import { record } from '../../../../lib/read.ts'
+import { object } from '../../../../lib/read.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import {
   mediaItemUrl,
@@ -44,7 +44,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
       const saved = await connection.change(
         'media.save',
         { id, expected_hash: content_hash, alt_text },
-        record({ record: readImage }),
+        object({ record: readImage }),
       )
       await onChanged(saved.record)
       announce('Description saved.')
@@ -108,7 +108,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
           <InlineConfirmation
             question="Delete this image and its file? Pages using it may show a missing image. This cannot be undone here."
             confirmLabel="Delete image"
-            record={getImageName(image)}
+            recordName={getImageName(image)}
             disabled={disabled}
             onConfirm={async () => {
               await connection.change(

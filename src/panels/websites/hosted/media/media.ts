@@ -1,9 +1,18 @@
-import { id, idAsIs, list, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
+import {
+  id,
+  idAsIs,
+  list,
+  optional,
+  number,
+  object,
+  text,
+  type Read,
+} from '../../../../lib/read.ts'
 import { LIST_FIELDS } from '../workspace/sections.ts'
 
 /** An image that is stored on the site. */
 export type SiteImage = Read<typeof readImage>
-export const readImage = record({
+export const readImage = object({
   id,
   original_name: text,
   /** Path on the site, for example "/uploads/roof.jpg". */
@@ -11,18 +20,18 @@ export const readImage = record({
   /** Alternative text of the image. Empty for decorative images. */
   alt_text: text,
   mime_type: text,
-  size_bytes: maybe(number),
+  size_bytes: optional(number),
   width: number,
   height: number,
   /**
    * Hash of the image's current version. Changes have to include it as `expected_hash`, so an image
    * without a hash can't be changed.
    */
-  content_hash: maybe(idAsIs),
+  content_hash: optional(idAsIs),
   file_available: (value: unknown) => value !== false,
 })
 
-export const readImages = record({ ...LIST_FIELDS, items: list(readImage) })
+export const readImages = object({ ...LIST_FIELDS, items: list(readImage) })
 
 /**
  * Returns the absolute URL of an image, or an empty string if its path is outside of the site's

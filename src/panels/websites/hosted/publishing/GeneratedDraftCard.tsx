@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useRunWithAlertAfterLeaving, usePoll, useRecord } from '../../../../kit/data/index.ts'
+import { useRunWithAlertAfterLeaving, usePoll, useLoadRecord } from '../../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -29,7 +29,7 @@ const POLL_MS = 2500
 /** Shows the progress of a draft until it is saved to the site. */
 export function GeneratedDraftCard(props: JobCardProps) {
   const { site, connection, action, toast, jobId, generation, onDraftSaved } = props
-  const load = useRecord(['hosted-job', site.id, jobId], (signal) =>
+  const load = useLoadRecord(['hosted-job', site.id, jobId], (signal) =>
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
   const [hasLostConnection, setLostConnection] = useState(false)
@@ -72,7 +72,7 @@ export function GeneratedDraftCard(props: JobCardProps) {
       role="status"
       aria-label="Generated draft"
     >
-      <RecordStates load={load}>
+      <RecordStates loadState={load}>
         {(job) => (
           <>
             <h3>

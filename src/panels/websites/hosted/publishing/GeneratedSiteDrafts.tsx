@@ -28,11 +28,11 @@ export function GeneratedSiteDrafts(props: SectionProps) {
       </Toolbar>
       <WebsiteDraftGenerator {...props} generation={generation} />
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={{ icon: 'sparkles', title: 'No generated content to show.' }}
       >
-        <List aria-label="Generated content" aria-busy={list.outdated || list.loadingMore}>
+        <List aria-label="Generated content" aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((row) => (
             <Row
               key={row.id}

@@ -93,7 +93,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
         placeholder="Practical design tips from our company to fellow designers. Include the company facts and tone Quorvin should use."
         {...field('instructions')}
       />
-      <Section title="Advanced content options" isTitleForAssistant={false}>
+      <Section title="Advanced content options" hidesTitleFromAssistant>
         <TextAreaField
           label="Topics to rotate (one per line)"
           rows={3}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../../kit/ui/index.ts'
-import { record, text } from '../../../../lib/read.ts'
+import { object, text } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 
 interface ApprovalProps {
@@ -28,7 +28,7 @@ export function PublicationApprovalForm(props: ApprovalProps) {
       const { status } = await connection.set(
         'program-approve',
         { occurrence_id: occurrenceId, expected_hash: hash },
-        record({ status: text }),
+        object({ status: text }),
       )
       toast(OUTCOME_MESSAGES[status] ?? `Approval status: ${status}`)
       setApproved(true)

@@ -8,7 +8,7 @@ import {
   Row,
   Section,
 } from '../../../../kit/ui/index.ts'
-import { anyId, idAsIs, list, record, text } from '../../../../lib/read.ts'
+import { anyId, idAsIs, list, object, text } from '../../../../lib/read.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
@@ -21,11 +21,11 @@ import {
 } from '../workspace/sections.ts'
 import { allowResubmittingAutomation, NewAutomationForm } from './NewAutomationForm.tsx'
 
-const readPrograms = record({
+const readPrograms = object({
   ...LIST_FIELDS,
-  items: list(record({ ...ROW_FIELDS, id: idAsIs, authorization_expires_at: text })),
+  items: list(object({ ...ROW_FIELDS, id: idAsIs, authorization_expires_at: text })),
   occurrences: list(
-    record({ id: anyId, topic: text, scheduled_for: text, status: text, error_message: text }),
+    object({ id: anyId, topic: text, scheduled_for: text, status: text, error_message: text }),
   ),
 })
 
@@ -37,7 +37,7 @@ interface AutomationsProps extends SectionProps {
 export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSiteSectionRows(props, 'programs', readPrograms)
-  const occurrences = programs.data?.last.occurrences ?? []
+  const occurrences = programs.data?.lastResponse.occurrences ?? []
   const runWithAlert = useRunWithAlertAfterLeaving()
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
@@ -51,13 +51,13 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   return (
     <>
       <ListStatusMessages
-        load={programs}
+        loadState={programs}
         count={programs.items.length}
         empty={{ icon: 'calendar', title: 'No publishing automations to show.' }}
       >
         <List
           aria-label="Publishing automations"
-          aria-busy={programs.outdated || programs.loadingMore}
+          aria-busy={programs.isPreviousData || programs.loadingMore}
         >
           {programs.items.map((row) => {
             const name = `pause ${row.id}`
@@ -97,7 +97,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
       {programs.data && (
         <Section
           title="Create a publishing automation"
-          isTitleForAssistant={false}
+          hidesTitleFromAssistant
           initiallyOpen={programs.items.length === 0}
         >
           <NewAutomationForm

@@ -36,11 +36,11 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
   const load = useLoad(
     ['hosted-calendar', siteId, month.start],
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
-    { keepOld: true, reloadOn: ['websites'] },
+    { keepPreviousData: true, reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
   // Don't show the entries of another month while this one is loading.
-  const data = load.outdated ? undefined : load.data
+  const data = load.isPreviousData ? undefined : load.data
   const entries = useMemo(
     () =>
       data?.items
@@ -56,7 +56,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
           allowsFuture
           value={month}
           onChange={onMonthChange}
-          monthField={{ label: 'Calendar month', field: 'calendar.month' }}
+          monthField={{ label: 'Calendar month', assistantFieldName: 'calendar.month' }}
         />
         {load.refreshing && <Spinner />}
         <HelpTrigger title="How this works">
@@ -72,7 +72,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
           )}
         </HelpTrigger>
       </Toolbar>
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {(data || !load.error) && (
         <MonthCalendar
           label="Month days"

@@ -10,7 +10,7 @@ import {
   TextAreaField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
-import { idAsIs, record } from '../../../../lib/read.ts'
+import { idAsIs, object } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { GeneratedDraftCard } from './GeneratedDraftCard.tsx'
@@ -57,7 +57,7 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
       const { job_id } = await connection.add(
         'generate',
         getDraftRequestBody({ ...values, kind }),
-        record({ job_id: idAsIs }),
+        object({ job_id: idAsIs }),
       )
       setRequestedKind(kind)
       generation.showDraft(job_id)
@@ -73,7 +73,7 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
       <h3>Create an editable draft</h3>
       <SelectField
         label="Content type"
-        field="kind"
+        assistantFieldName="kind"
         options={GENERATED_KINDS}
         disabled={form.saving}
         value={kind}
@@ -89,7 +89,7 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
       />
       {!isImage && (
         <>
-          <Section title="Advanced" isTitleForAssistant={false}>
+          <Section title="Advanced" hidesTitleFromAssistant>
             <TextAreaField
               label="Source pages (one HTTPS URL per line, up to five)"
               rows={2}

@@ -5,17 +5,17 @@ import {
   id,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
   withDefault,
-  record,
+  object,
   text,
   type Read,
 } from '../../../../lib/read.ts'
 
 /** An entry in the publishing calendar: a publication or an event. */
 export type PublishingEntry = Read<typeof readDate>
-const readDate = record({
+const readDate = object({
   id: anyId,
   /** Key of the section that lists the entry's article or event. */
   resource: text,
@@ -31,16 +31,16 @@ const readDate = record({
    * ID of the publication that an automation has planned. Null if the entry wasn't planned by an
    * automation.
    */
-  occurrence_id: maybe(idAsIs),
+  occurrence_id: optional(idAsIs),
   /** ID of the entry's article or event. Null until it is written. */
-  record_id: maybe(id),
+  record_id: optional(id),
   timezone: text,
   /** Identifies the version of the entry. It is sent when the entry is moved to another time. */
   updated_at: readAnyValue,
   error_message: text,
 })
 
-export const readMonth = record({
+export const readMonth = object({
   items: list(readDate),
   timezone: text,
   programs: list((value: unknown) => value ?? undefined),

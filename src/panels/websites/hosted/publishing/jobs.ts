@@ -1,4 +1,4 @@
-import { anyId, flag, id, maybe, record, text, type Read } from '../../../../lib/read.ts'
+import { anyId, flag, id, optional, object, text, type Read } from '../../../../lib/read.ts'
 
 /** Kinds of content that the assistant can generate. */
 export const GENERATED_KINDS = [
@@ -16,18 +16,18 @@ const toStringOrEmpty = (value: unknown) => (typeof value === 'string' ? value :
 
 /** A generated draft, which may still be in progress. */
 export type SiteJob = Read<typeof readJob>
-export const readJob = record({
-  job_id: maybe(anyId),
+export const readJob = object({
+  job_id: optional(anyId),
   kind: text,
   state: text,
   error: text,
-  result: record({
+  result: object({
     title: text,
     content_html: toStringOrEmpty,
     description_html: toStringOrEmpty,
-    image: maybe(record({ base64: toStringOrEmpty, mime: text })),
+    image: optional(object({ base64: toStringOrEmpty, mime: text })),
     image_alt: text,
-    _draft_import: record({ verified: flag, record: maybe(record({ id })) }),
+    _draft_import: object({ verified: flag, record: optional(object({ id })) }),
   }),
 })
 

@@ -62,13 +62,13 @@ export function HostedSites(props: ScreenProps) {
       {...frame}
       title="Quorvin Sites"
       note="Manage your website content, form messages and publishing here, or ask Quorvin in chat."
-      viewKey="qvsites"
+      scrollKey="qvsites"
       backLabel="Back to site types"
       onBack={() => goTo('chooser')}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
-      <ListStatusMessages load={list} count={sites.length} shape="cards" empty={<></>}>
+      <ListStatusMessages loadState={list} count={sites.length} shape="cards" empty={<></>}>
         <Cards size="wide" aria-label="Quorvin Sites">
           {sites.map((site) => (
             <SiteCard

@@ -49,7 +49,7 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
   )
   const getFieldProps = <Name extends keyof NewSite>(name: Name) => ({
     ...form.field(name),
-    field: `form.${name}`,
+    assistantFieldName: `form.${name}`,
   })
   const options = Object.entries(templates).map(([value, { label }]) => ({
     value,

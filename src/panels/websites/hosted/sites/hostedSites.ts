@@ -1,11 +1,20 @@
 import { createHttpClient } from '../../../../lib/http.ts'
-import { dictionary, flag, id, list, maybe, record, text, type Read } from '../../../../lib/read.ts'
+import {
+  dictionary,
+  flag,
+  id,
+  list,
+  optional,
+  object,
+  text,
+  type Read,
+} from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 
 /** A website that the service hosts for the account. */
 export type HostedSite = Read<typeof readSite>
-const readSite = record({
+const readSite = object({
   id,
   site_name: text,
   /** Address of the website, without a trailing slash. */
@@ -23,7 +32,7 @@ const readSite = record({
 
 /** A request for a new website. */
 export type HostedSiteRequest = Read<typeof readRequest>
-const readRequest = record({
+const readRequest = object({
   id,
   business_name: text,
   template_key: text,
@@ -34,7 +43,7 @@ const readRequest = record({
   logo_original_name: text,
   status: text,
   /** Whether the request is still being processed. If this is null, it depends on `status`. */
-  is_active: maybe(flag),
+  is_active: optional(flag),
 })
 
 export type Templates = Record<string, { label: string }>
@@ -44,20 +53,20 @@ const HOSTED_PATH = '/api/website-manager/qv-sites'
 export const STARTER_DOWNLOAD = `${HOSTED_PATH}/starter-download`
 
 const request = createHttpClient({
-  errorSources: ['error', 'message', 'fields'],
-  fallback: 'Request failed',
+  errorMessageSources: ['error', 'message', 'fields'],
+  fallbackMessage: 'Request failed',
 })
 const once = createIdempotentClient(request)
 
 export const loadHostedSitesAndRequests = (signal?: AbortSignal) =>
   request(HOSTED_PATH, {
     signal,
-    read: record({
-      templates: dictionary(record({ label: text })),
+    read: object({
+      templates: dictionary(object({ label: text })),
       sites: list(readSite),
       requests: list(readRequest),
     }),
-    fallback: 'Failed to load Quorvin Sites',
+    fallbackMessage: 'Failed to load Quorvin Sites',
   })
 
 const ACTIVE_STATUSES = ['new', 'requested', 'pending', 'reviewing', 'contacted', 'provisioning']
@@ -88,7 +97,7 @@ export async function requestNewWebsite({ logo, ...fields }: NewSite): Promise<v
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
   if (logo) form.set('logo', logo)
-  await once.add(`${HOSTED_PATH}/requests`, { form })
+  await once.create(`${HOSTED_PATH}/requests`, { form })
 }
 
 /**
@@ -103,11 +112,11 @@ export function normalizeSiteUrl(input: string): string {
 export const revealAdminPassword = (siteId: number): Promise<string> =>
   request(`${HOSTED_PATH}${path`/${siteId}/admin-password`}`, {
     method: 'POST',
-    read: record({ admin_password: text }),
-    fallback: 'Could not reveal the admin password',
+    read: object({ admin_password: text }),
+    fallbackMessage: 'Could not reveal the admin password',
   }).then((answer) => answer.admin_password)
 
 export const requestSitePasswordReset = (siteId: number) =>
-  once.add(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
-    fallback: 'Could not request a new password',
+  once.create(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
+    fallbackMessage: 'Could not request a new password',
   })

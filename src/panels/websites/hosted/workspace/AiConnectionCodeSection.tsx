@@ -7,7 +7,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { record, textId } from '../../../../lib/read.ts'
+import { object, textId } from '../../../../lib/read.ts'
 import type { SectionProps } from './sections.ts'
 
 interface AiConnectionProps extends SectionProps {
@@ -28,7 +28,7 @@ export function AiConnectionCodeSection({
   const createAiConnectionCode = () =>
     action.run('pair', async () => {
       setCode('')
-      const answer = await connection.set('pair-code', {}, record({ code: textId }), 'AI')
+      const answer = await connection.set('pair-code', {}, object({ code: textId }), 'AI')
       setCode(answer.code)
     })
   return (
@@ -48,7 +48,7 @@ export function AiConnectionCodeSection({
         <InlineConfirmation
           question="Disconnect site AI? Your content stays available."
           confirmLabel="Disconnect site AI"
-          record="Site AI"
+          recordName="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
             await connection.set('disconnect', {}, () => true, 'AI')

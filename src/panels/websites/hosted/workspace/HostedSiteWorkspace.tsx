@@ -118,7 +118,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
                 Site admin
               </NewTabLink>
             ),
-            viewKey: `${view.section} ${view.visit}`,
+            scrollKey: `${view.section} ${view.visit}`,
             backLabel: 'Back to All Sites',
             onBack,
           })}
@@ -126,7 +126,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
       onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
       refreshing={refresh.busy}
       refreshLabel="Refresh site view"
-      top={
+      subheader={
         !record && (
           <PanelTabs
             label="Site section"

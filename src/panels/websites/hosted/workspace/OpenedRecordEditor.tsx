@@ -14,7 +14,7 @@ export const getRecordEditorFrameProps = (record: OpenRecord, site: HostedSite) 
       : `${record.id === null ? 'New' : 'Edit'} ${KINDS[record.section].noun}`,
   note: site.site_name,
   noteLabel: 'Panel details',
-  viewKey: `record ${record.section} ${record.id}`,
+  scrollKey: `record ${record.section} ${record.id}`,
   backLabel: record.section === 'seo' ? 'Back to SEO' : KINDS[record.section].back,
 })
 

@@ -6,9 +6,9 @@ interface SectionPagerProps {
     page: number
     hasMore: boolean
     loadingMore: boolean
-    outdated: boolean
+    isPreviousData: boolean
     goTo: (page: number) => void
-    data: { last: { total: number | null } } | undefined
+    data: { lastResponse: { total: number | null } } | undefined
   }
   /** What is counted, for example "images". */
   countLabel?: string
@@ -16,7 +16,7 @@ interface SectionPagerProps {
 
 /** Pager for a section. The service only reports whether there is another page, not how many. */
 export function SectionPager({ label, list, countLabel = 'total' }: SectionPagerProps) {
-  const total = list.data?.last.total
+  const total = list.data?.lastResponse.total
   return (
     <Pagination
       label={label}
@@ -24,7 +24,7 @@ export function SectionPager({ label, list, countLabel = 'total' }: SectionPager
       pages={list.hasMore ? list.page + 1 : list.page}
       summary={`Page ${list.page}${total ? ` · ${total} ${countLabel}` : ''}`}
       buttonTexts={['Previous', 'Next']}
-      disabled={list.loadingMore || list.outdated}
+      disabled={list.loadingMore || list.isPreviousData}
       onChange={list.goTo}
     />
   )

@@ -1,5 +1,5 @@
 import { Button, HintText, List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
-import { id, list, record, text } from '../../../../lib/read.ts'
+import { id, list, object, text } from '../../../../lib/read.ts'
 import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
 import {
@@ -10,10 +10,10 @@ import {
   type SectionProps,
 } from './sections.ts'
 
-const readEntries = record({
+const readEntries = object({
   ...LIST_FIELDS,
   items: list(
-    record({ ...ROW_FIELDS, id, search_title: text, description: text, issues: list(text) }),
+    object({ ...ROW_FIELDS, id, search_title: text, description: text, issues: list(text) }),
   ),
 })
 
@@ -23,11 +23,11 @@ export function SeoSettingsList(props: SectionProps) {
   const entries = useSiteSectionRows(props, 'seo', readEntries)
   return (
     <ListStatusMessages
-      load={entries}
+      loadState={entries}
       count={entries.items.length}
       empty={{ icon: 'search', title: 'No SEO settings to show.' }}
     >
-      <List aria-label="SEO" aria-busy={entries.outdated || entries.loadingMore}>
+      <List aria-label="SEO" aria-busy={entries.isPreviousData || entries.loadingMore}>
         {entries.items.map((row) => (
           <Row
             key={`${row.kind} ${row.id}`}

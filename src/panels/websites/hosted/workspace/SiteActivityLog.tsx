@@ -7,11 +7,11 @@ export function SiteActivityLog(props: SectionProps) {
   const list = useSiteSectionRows(props, 'activity', readRows)
   return (
     <ListStatusMessages
-      load={list}
+      loadState={list}
       count={list.items.length}
       empty={{ icon: 'clock', title: 'No activity to show.' }}
     >
-      <List aria-label="Activity" aria-busy={list.outdated || list.loadingMore}>
+      <List aria-label="Activity" aria-busy={list.isPreviousData || list.loadingMore}>
         {list.items.map((row) => (
           <Row
             key={row.id}

@@ -11,21 +11,21 @@ import {
   SelectField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { readAnyValue, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
+import { readAnyValue, id, list, optional, number, object, text } from '../../../../lib/read.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
 import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.ts'
 
-const readMenu = record({
+const readMenu = object({
   ...LIST_FIELDS,
   /** Version of the menu. The service rejects moves that are based on an older one. */
   content_hash: readAnyValue,
   items: list(
-    record({
+    object({
       id,
       label: text,
       title: text,
-      parent_id: maybe(id),
+      parent_id: optional(id),
       sort_order: number,
       status: text,
     }),
@@ -44,7 +44,7 @@ export function SiteMenuEditor(props: SectionProps) {
   const moveLink = async (link: MenuLink, position: MenuPosition) => {
     await connection.change(
       'navigation.move',
-      { id: link.id, ...position, expected_hash: menu.data?.last.content_hash },
+      { id: link.id, ...position, expected_hash: menu.data?.lastResponse.content_hash },
       () => true,
     )
     toast('Menu updated.')
@@ -61,7 +61,7 @@ export function SiteMenuEditor(props: SectionProps) {
         </HelpTrigger>
       </Toolbar>
       <ListStatusMessages
-        load={menu}
+        loadState={menu}
         count={links.length}
         empty={{ icon: 'link', title: 'No navigation links to show.' }}
       >

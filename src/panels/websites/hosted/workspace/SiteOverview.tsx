@@ -12,19 +12,19 @@ import {
   Stats,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
+import { idAsIs, dictionary, list, number, object, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
 import { AiConnectionCodeSection } from './AiConnectionCodeSection.tsx'
 import { getSectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
-const readOverview = record({
+const readOverview = object({
   /** Number of records in each section. */
   counts: dictionary(number),
-  scheduled_posts: list(record({ title: text, published_at: text })),
-  upcoming_events: list(record({ title: text, starts_at: text })),
-  recent_drafts: list(record({ id: idAsIs, kind: text, state: text, created_at: text })),
+  scheduled_posts: list(object({ title: text, published_at: text })),
+  upcoming_events: list(object({ title: text, starts_at: text })),
+  recent_drafts: list(object({ id: idAsIs, kind: text, state: text, created_at: text })),
   /** Whether the account can use the site's AI tools. */
-  ai: record({ state: text }),
+  ai: object({ state: text }),
   timezone: text,
 })
 
@@ -50,7 +50,7 @@ export function SiteOverview(props: SectionProps) {
     if (zone) forms.setTimezone(zone)
   }, [zone, forms])
   return (
-    <RecordStates load={load}>
+    <RecordStates loadState={load}>
       {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {
         const upcomingItems = [
           ...scheduled_posts.map(({ title, published_at }) => ({ title, when: published_at })),

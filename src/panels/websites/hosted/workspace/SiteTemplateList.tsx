@@ -7,12 +7,12 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { useLoad, useReloadWithRefreshGroup } from '../../../../kit/data/index.ts'
-import { record, text } from '../../../../lib/read.ts'
+import { object, text } from '../../../../lib/read.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { STARTER_DOWNLOAD } from '../sites/hostedSites.ts'
 import type { SectionProps } from './sections.ts'
 
-const readTemplates = record({ active: text })
+const readTemplates = object({ active: text })
 
 /** The site's current design, with links to change it. */
 export function SiteTemplateList({ site, connection }: SectionProps) {
@@ -24,7 +24,7 @@ export function SiteTemplateList({ site, connection }: SectionProps) {
   useReloadWithRefreshGroup(connection.refreshes, load)
   return (
     <Section title="Design & templates" collapsible="never">
-      <ErrorNotices load={load} />
+      <ErrorNotices loadState={load} />
       {load.loading && <p>Active: Loading…</p>}
       {load.data?.active && <p>Active: {load.data.active}</p>}
       <HintText>

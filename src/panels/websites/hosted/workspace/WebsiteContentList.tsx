@@ -54,12 +54,12 @@ export function WebsiteContentList(allProps: ContentListProps) {
       </Toolbar>
       {children}
       <ListStatusMessages
-        load={list}
+        loadState={list}
         count={list.items.length}
         empty={{ icon: 'file', title: `No ${label.toLowerCase()} to show.` }}
         onClear={search !== '' && (() => setSearch(''))}
       >
-        <List aria-label={label} aria-busy={list.outdated || list.loadingMore}>
+        <List aria-label={label} aria-busy={list.isPreviousData || list.loadingMore}>
           {list.items.map((row) => (
             <Row
               key={row.id}

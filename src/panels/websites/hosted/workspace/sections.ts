@@ -4,9 +4,9 @@ import {
   flag,
   idAsIs,
   list,
-  maybe,
+  optional,
   number,
-  record,
+  object,
   text,
   type Read,
   type Reader,
@@ -94,7 +94,7 @@ export interface SpamMark {
  * fields.
  */
 export const ROW_FIELDS = {
-  id: maybe(idAsIs),
+  id: optional(idAsIs),
   title: text,
   label: text,
   name: text,
@@ -113,7 +113,7 @@ export const ROW_FIELDS = {
 
 /** A row in any section of the workspace, such as a page, an image or a message. */
 export type SiteRow = Read<typeof readSiteRow>
-const readSiteRow = record(ROW_FIELDS)
+const readSiteRow = object(ROW_FIELDS)
 
 export const getSiteRecordTitle = ({
   title,
@@ -145,9 +145,9 @@ interface SectionResponse {
 /**
  * Response fields that all sections with a list have in common. Each section adds its own fields.
  */
-export const LIST_FIELDS = { total: maybe(number), has_more: flag }
+export const LIST_FIELDS = { total: optional(number), has_more: flag }
 
-export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })
+export const readRows = object({ ...LIST_FIELDS, items: list(readSiteRow) })
 
 /** Loads the rows of a section, page by page. */
 export function useSiteSectionRows<Answer extends SectionResponse>(
@@ -166,7 +166,7 @@ export function useSiteSectionRows<Answer extends SectionResponse>(
       }))
       return { ...response, items: rowsWithIds as RowsWithIds<Answer>, hasMore: response.has_more }
     },
-    { keepOld: true, reloadOn: ['websites'] },
+    { keepPreviousData: true, reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, rows)
   return rows

@@ -3,11 +3,11 @@ import { RequestError } from '../../lib/http.ts'
 import { LOST_STATUSES, useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
 /**
- * Loads a single record: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. Unlike
+ * Loads a single record: `useLoadRecord(['contact', id], (signal) => loadContact(id, signal))`. Unlike
  * `useLoad`, it removes the displayed data if the service responds that the record was deleted or
  * that the user no longer has access to it. `lostStatuses` lists the HTTP statuses that mean this.
  */
-export function useRecord<Data>(
+export function useLoadRecord<Data>(
   key: QueryKey,
   load: (signal: AbortSignal) => Promise<Data>,
   { lostStatuses = LOST_STATUSES, ...options }: RecordOptions = {},
@@ -22,12 +22,12 @@ export function useRecord<Data>(
     data: found.data?.record,
     isLost: found.data?.lost !== undefined,
     error: found.error ?? found.data?.lost ?? null,
-    async current() {
-      const { record, lost } = await found.current()
+    async waitForData() {
+      const { record, lost } = await found.waitForData()
       if (record === undefined) throw new Error(lost)
       return record
     },
-    change: (update) => found.change(applyToRecord(update)),
+    setData: (update) => found.setData(applyToRecord(update)),
     changeOptimistically: (save, update, record) =>
       found.changeOptimistically(save, applyToRecord(update), record),
   }
