@@ -1,6 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createUuid } from '../../../lib/ids.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { FollowupState } from '../../engine/ports.ts'
 import type { FollowupRun } from '../../engine/records.ts'
@@ -42,17 +43,51 @@ interface SenderContext {
 export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
   const { runTracker, getOpenThreadId, getState, updateState } = context
   let unconfirmedFollowup = lastFollowup
-  /** The delivery of the last follow-up, which may still be running. */
-  let lastDelivery: Promise<Outcome> = Promise.resolve('unknown')
+  const deliveries = createLatestRequestTracker()
+  /** The outcome of the latest delivery, which may still be running. */
+  let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
-  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
-    unconfirmedFollowup = followup
-    storeOrRemoveUnconfirmedFollowup(followup)
-    updateState({ unconfirmedText: followup?.text ?? '', ...change })
+  async function send(text: string): Promise<boolean> {
+    const { enabled, isPosting, runs } = getState()
+    if (!enabled || isPosting) return false
+    const run_id = runTracker.getCurrentRunId(runs)
+    if (!run_id) {
+      updateState({ error: TOO_EARLY })
+      return false
+    }
+    if (text.length > MAX_FOLLOWUP_LENGTH) {
+      updateState({ error: TOO_LONG })
+      return false
+    }
+    latestOutcome = deliverFollowup({ run_id, client_id: getClientId(run_id, text), text })
+    return (await latestOutcome) === 'accepted'
+  }
+
+  /**
+   * Returns the ID to send a follow-up with. If it repeats the unconfirmed one, this is the same ID,
+   * so that the service doesn't add it twice.
+   */
+  const getClientId = (run_id: string, text: string) =>
+    unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
+      ? unconfirmedFollowup.client_id
+      : createUuid()
+
+  async function resendUnconfirmedFollowup(): Promise<boolean> {
+    if (!unconfirmedFollowup) return true
+    // If it's still being sent, wait for that instead of sending it twice.
+    if (!getState().isPosting) latestOutcome = deliverFollowup(unconfirmedFollowup)
+    const outcome = await latestOutcome
+    if (outcome === 'unknown') return false
+    if (outcome === 'rejected') updateState({ error: '' })
+    // Check whether the run has ended. If it has, the user's next text is sent as a new message
+    // instead of a follow-up.
+    await context.refreshRuns()
+    return true
   }
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const isStillUnconfirmed = () => unconfirmedFollowup === followup
+    const isLatestDelivery = deliveries.start()
     const threadId = getOpenThreadId()
     setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
     try {
@@ -68,9 +103,8 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     } finally {
       // If the list of runs has confirmed this follow-up before its own response arrived, the user
-      // may already have sent the next one. `isPosting` then belongs to that one.
-      const isNextFollowupSent = unconfirmedFollowup !== null && !isStillUnconfirmed()
-      if (!isNextFollowupSent) updateState({ isPosting: false })
+      // may already be sending the next one. `isPosting` then belongs to that one.
+      if (isLatestDelivery()) updateState({ isPosting: false })
     }
   }
 
@@ -91,56 +125,27 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
     error.status === 404 &&
     run_id === runTracker.getUnlistedLocalRunId(getState().runs)
 
-  /**
-   * Returns the ID to send a follow-up with. If it repeats the unconfirmed one, this is the same ID,
-   * so that the service doesn't add it twice.
-   */
-  const getClientId = (run_id: string, text: string) =>
-    unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
-      ? unconfirmedFollowup.client_id
-      : createUuid()
+  /** Called with each list of runs, because the list can confirm a follow-up. */
+  function markFollowupDeliveredIfListed(runs: readonly FollowupRun[]) {
+    if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
+      setUnconfirmedFollowup(null, {
+        deliveredText: unconfirmedFollowup.text,
+        isPosting: false,
+        error: '',
+      })
+  }
+
+  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
+    unconfirmedFollowup = followup
+    storeOrRemoveUnconfirmedFollowup(followup)
+    updateState({ unconfirmedText: followup?.text ?? '', ...change })
+  }
 
   return {
-    /** Called with each list of runs, because the list can confirm a follow-up. */
-    markFollowupDeliveredIfListed(runs: readonly FollowupRun[]) {
-      if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
-        setUnconfirmedFollowup(null, {
-          deliveredText: unconfirmedFollowup.text,
-          isPosting: false,
-          error: '',
-        })
-    },
-
-    async send(text: string): Promise<boolean> {
-      const { enabled, isPosting, runs } = getState()
-      if (!enabled || isPosting) return false
-      const run_id = runTracker.getCurrentRunId(runs)
-      if (!run_id) {
-        updateState({ error: TOO_EARLY })
-        return false
-      }
-      if (text.length > MAX_FOLLOWUP_LENGTH) {
-        updateState({ error: TOO_LONG })
-        return false
-      }
-      lastDelivery = deliverFollowup({ run_id, client_id: getClientId(run_id, text), text })
-      return (await lastDelivery) === 'accepted'
-    },
-
-    async resendUnconfirmedFollowup(): Promise<boolean> {
-      if (!unconfirmedFollowup) return true
-      // If it's still being sent, wait for that instead of sending it twice.
-      if (!getState().isPosting) lastDelivery = deliverFollowup(unconfirmedFollowup)
-      const outcome = await lastDelivery
-      if (outcome === 'unknown') return false
-      if (outcome === 'rejected') updateState({ error: '' })
-      // Check whether the run has ended. If it has, the user's next text is sent as a new message
-      // instead of a follow-up.
-      await context.refreshRuns()
-      return true
-    },
-
+    send,
+    resendUnconfirmedFollowup,
     discardUnconfirmedFollowup: () => setUnconfirmedFollowup(null),
+    markFollowupDeliveredIfListed,
   }
 }
 
