@@ -32,11 +32,6 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const historyReloader = createHistoryReloader(getOpenChat)
   const getOpenThreadId = () => getOpenChat().getState().threadId
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
-  /**
-   * Whether the service allows follow-ups for this user, according to its last response. Reset when
-   * the user opens a conversation that doesn't support them.
-   */
-  let isAllowedByService = false
   // The sender updates this store when it sends a follow-up. In return, it gets each list of runs,
   // which can confirm that a follow-up was delivered.
   const sender = createFollowupSender(lastFollowup, {
@@ -53,12 +48,12 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
    * and its runs.
    */
   function updateFollowupState(change: Partial<FollowupState>) {
-    // The user may have opened a conversation that doesn't support follow-ups.
-    if (!canUseFollowups(getOpenChat())) isAllowedByService = false
     const changedState = { ...getState(), ...change }
     const nextState = {
       ...changedState,
-      enabled: isAllowedByService,
+      // In a conversation that doesn't support follow-ups, they are disabled. They stay disabled in
+      // the next one until the service has responded.
+      enabled: changedState.enabled && canUseFollowups(getOpenChat()),
       isActive: changedState.runs.some(runTracker.canAcceptFollowups),
     }
     if (!isShallowEqual(nextState, getState())) setState(nextState)
@@ -81,7 +76,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     try {
       const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
-      isAllowedByService = enabled === true
+      updateFollowupState({ enabled: enabled === true })
       mergeFollowupRunsIntoState(runs)
       reloadHistoryIfNeeded()
     } catch {
@@ -164,10 +159,10 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { runs } = getState()
       const listedRuns = readFollowupRunsOfThread(runsInHistory, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
+      historyReloader.recordStatuses(listedRuns)
       // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
       // disabled if the first request for the list had failed, because it isn't repeated.
-      isAllowedByService ||= listedRuns.length > 0
-      historyReloader.recordStatuses(listedRuns)
+      if (listedRuns.length > 0) updateFollowupState({ enabled: true })
       sender.markFollowupDeliveredIfListed(listedRuns)
       // Only add unknown runs: the others may have changed since the history was requested.
       updateFollowupState({ runs: mergeFollowupRuns(runs, listedRuns.filter(isNew)) })
