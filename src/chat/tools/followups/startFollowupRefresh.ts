@@ -40,15 +40,19 @@ export function startFollowupRefresh(
       clearRuns()
     }
   }
-  const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
-  // Most runs end with their answer, which also ends sending.
-  const handleSendingEnd = () => void refreshRuns()
+  let wasSending = chat.getState().isSending
+  const refreshRunsWhenSendingEnds = () => {
+    const { isSending } = chat.getState()
+    // Most runs end with their answer, which also ends sending.
+    if (wasSending && !isSending) void refreshRuns()
+    wasSending = isSending
+  }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    restartOnValueChange([chat], getSendingKey, () => handleSendingEnd),
+    chat.subscribe(refreshRunsWhenSendingEnds),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {
