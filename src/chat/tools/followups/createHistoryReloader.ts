@@ -7,59 +7,56 @@ import { getNonRemovedFollowups, hasStoredAnswer, isFollowupRunning } from './ru
  * to include follow-ups, one that didn't arrive completely, or a message from another device.
  */
 export function createHistoryReloader(getOpenChat: () => ChatStore) {
-  /** Status of each run when the history was last loaded. */
-  const statuses = new Map<string, string | undefined>()
+  /** By run ID. */
+  const statusesAtLastLoad = new Map<string, string | undefined>()
 
-  /**
-   * Whether the message was sent from this page, and its answer is streaming, complete or stopped,
-   * but hasn't failed.
-   */
-  const isAnsweredInThisTab = (runId: string) =>
-    getOpenChat()
-      .getState()
-      .messages.some(
-        ({ role, clientRequestId, locallySubmittedAt, hasFailed }) =>
-          role === 'assistant' && clientRequestId === runId && locallySubmittedAt && !hasFailed,
-      )
+  function shouldReloadHistory(run: FollowupRun): boolean {
+    const { run_id: runId, status } = run
+    if (statusesAtLastLoad.get(runId) === status) return false
+    // If the message was sent from another device, load it, so that the user can see it before
+    // sending follow-ups to it.
+    if (isFollowupRunning(run)) return !isUserMessageLoaded(runId)
+    // The run has ended. If it has follow-ups, its answer may have been rewritten to include them.
+    if (getNonRemovedFollowups(run).length > 0) return true
+    if (mayAnswerBeIncomplete(runId)) return true
+    // A stopped run may have no answer.
+    if (status === 'stopped') return false
+    return !hasStoredAnswer(getMessages(), runId)
+  }
 
   /**
    * Whether the loaded history may contain only the beginning of the answer, because the run
    * hadn't ended at that time.
    */
   const mayAnswerBeIncomplete = (runId: string) =>
-    statuses.get(runId) === 'running' && !isAnsweredInThisTab(runId)
-  const hasCompleteAnswer = (runId: string) =>
-    !mayAnswerBeIncomplete(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
+    statusesAtLastLoad.get(runId) === 'running' && !isAnsweredInThisTab(runId)
 
   /**
-   * Whether this page doesn't display the user's message yet, because it was sent from another
-   * device. The history is then reloaded, so that the user can see the message before sending
-   * follow-ups to it.
+   * Whether the message was sent from this page, and its answer is streaming, complete or stopped,
+   * but hasn't failed.
    */
-  const isQuestionMissingInChat = ({ run_id }: FollowupRun) =>
-    !getOpenChat()
-      .getState()
-      .messages.some(({ clientRequestId }) => clientRequestId === run_id)
+  const isAnsweredInThisTab = (runId: string) =>
+    getMessages().some(
+      ({ role, clientRequestId, locallySubmittedAt, hasFailed }) =>
+        role === 'assistant' && clientRequestId === runId && locallySubmittedAt && !hasFailed,
+    )
 
-  function shouldReloadHistory(run: FollowupRun): boolean {
-    const { run_id: runId, status } = run
-    if (statuses.get(runId) === status) return false
-    if (isFollowupRunning(run)) return isQuestionMissingInChat(run)
-    // The run has ended. If it has follow-ups, its answer may have been rewritten to include them.
-    if (getNonRemovedFollowups(run).length > 0 || mayAnswerBeIncomplete(runId)) return true
-    return status !== 'stopped' && !hasCompleteAnswer(runId)
-  }
+  const isUserMessageLoaded = (runId: string) =>
+    getMessages().some(({ clientRequestId }) => clientRequestId === runId)
+
+  const getMessages = () => getOpenChat().getState().messages
 
   return {
     /** Whether the message list contains the complete answer of a run. */
-    isAnswered: hasCompleteAnswer,
+    isAnswered: (runId: string) =>
+      !mayAnswerBeIncomplete(runId) && hasStoredAnswer(getMessages(), runId),
 
     /**
      * Call this when the history has loaded. Stores the current status of each run, to detect
      * later changes.
      */
     recordStatuses(runs: readonly FollowupRun[]) {
-      for (const { run_id, status } of runs) statuses.set(run_id, status)
+      for (const { run_id, status } of runs) statusesAtLastLoad.set(run_id, status)
     },
 
     /**
@@ -68,12 +65,14 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
      */
     async reloadIfNeeded(runs: readonly FollowupRun[]) {
       const { isSending, historyLoading } = getOpenChat().getState()
-      const changedRuns = isSending || historyLoading ? [] : runs.filter(shouldReloadHistory)
+      if (isSending || historyLoading) return
+      const changedRuns = runs.filter(shouldReloadHistory)
       if (changedRuns.length === 0) return
-      const previousStatuses = new Map(statuses)
-      for (const { run_id, status } of changedRuns) statuses.set(run_id, status)
+      const previousStatuses = new Map(statusesAtLastLoad)
+      for (const { run_id, status } of changedRuns) statusesAtLastLoad.set(run_id, status)
       if (await getOpenChat().refresh()) return
-      for (const { run_id } of changedRuns) statuses.set(run_id, previousStatuses.get(run_id))
+      for (const { run_id } of changedRuns)
+        statusesAtLastLoad.set(run_id, previousStatuses.get(run_id))
     },
   }
 }
