@@ -34,9 +34,11 @@ function FollowupContent({ entry }: FollowupProps) {
   const canChange = EDITABLE_STATUSES.includes(item.status)
   const isEditing = canChange && draft.value !== null
 
-  const saveOrRemoveFollowup = async (text?: string) => {
+  const saveText = (text: string) => finishChange(followups.change(run, item, text))
+  const removeFollowup = () => finishChange(followups.change(run, item))
+  const finishChange = async (change: Promise<boolean>) => {
     setSaving(true)
-    if (await followups.change(run, item, text)) draft.clear()
+    if (await change) draft.clear()
     setSaving(false)
   }
 
@@ -53,7 +55,7 @@ function FollowupContent({ entry }: FollowupProps) {
             text={draft.value ?? ''}
             isSaving={isSaving}
             onChange={draft.change}
-            onSave={(text) => void saveOrRemoveFollowup(text)}
+            onSave={(text) => void saveText(text)}
             onCancel={draft.clear}
           />
         ) : (
@@ -77,7 +79,7 @@ function FollowupContent({ entry }: FollowupProps) {
                 tone="quiet"
                 size="small"
                 busy={isSaving}
-                onClick={() => void saveOrRemoveFollowup()}
+                onClick={() => void removeFollowup()}
               >
                 Remove
               </Button>

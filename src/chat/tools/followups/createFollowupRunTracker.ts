@@ -23,8 +23,9 @@ export function createFollowupRunTracker(
   const stoppedRunIds = new Set<string>()
 
   /**
-   * Whether a run accepts follow-ups. If its complete answer is already displayed and it has no
-   * follow-ups, it doesn't, even though the service may still list it as running for a moment.
+   * Whether a run accepts follow-ups. The service may list a run as running for a moment after its
+   * complete answer is displayed. It then only accepts more follow-ups if it already has some,
+   * because the answer can still be rewritten to include them.
    */
   const canAcceptFollowups = (run: FollowupRun) =>
     isFollowupRunning(run) &&

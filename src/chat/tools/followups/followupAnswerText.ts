@@ -1,16 +1,10 @@
-import type {
-  ChatMessage,
-  FollowupDisplay,
-  FollowupItem,
-  FollowupRun,
-} from '../../engine/records.ts'
-import { isFollowupRunning } from './runs.ts'
+import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
+import { getFollowupDisplay, isFollowupRunning } from './runs.ts'
 
 interface AnswerWithFollowups {
   run: FollowupRun
   answer: ChatMessage
-  /** The answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
-  rewrittenAnswer: FollowupDisplay | null
+  /** The run's follow-ups. Those that the answer includes have the status "applied". */
   items: readonly FollowupItem[]
 }
 
@@ -21,11 +15,12 @@ interface AnswerWithFollowups {
 export function getFollowupAnswerText(
   answerWithFollowups: AnswerWithFollowups,
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
-  const { answer, rewrittenAnswer } = answerWithFollowups
+  const { run, answer } = answerWithFollowups
   const note = getUnappliedFollowupNote(answerWithFollowups)
-  if (rewrittenAnswer)
+  const followupDisplay = getFollowupDisplay(run, answer)
+  if (followupDisplay)
     return {
-      content: joinParagraphs(rewrittenAnswer.response || answer.content, note),
+      content: joinParagraphs(followupDisplay.response || answer.content, note),
       followupNotice: false,
     }
   const notice = getMissingAnswerNotice(answerWithFollowups)

@@ -19,6 +19,7 @@ export function loadUnconfirmedFollowup(): Followup | null {
     client_id: toTextOrEmpty(fields['client_id']),
     text: toTextOrEmpty(fields['text']),
   }
+  // `take` has removed the follow-up, but it's still unconfirmed.
   storeOrRemoveUnconfirmedFollowup(followup)
   return followup
 }

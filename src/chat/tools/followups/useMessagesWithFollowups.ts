@@ -6,10 +6,7 @@ import { useChatStore } from '../../useChatState.tsx'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'
 import { getNonRemovedFollowups } from './runs.ts'
 
-/**
- * Returns the messages together with the follow-ups of their runs. The list is only recreated
- * when something has changed.
- */
+/** Returns the messages together with the follow-ups of their runs. */
 export function useMessagesWithFollowups(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const chat = useChatStore()
   const { followups } = chat
@@ -21,5 +18,6 @@ export function useMessagesWithFollowups(messages: readonly ChatMessage[]): read
   }, [chat, messages, runs])
 }
 
+/** Ignores other runs, so that their changes don't recreate the list of messages. */
 const getRunsWithFollowups = ({ enabled, runs }: FollowupState) =>
   enabled ? runs.filter((run) => getNonRemovedFollowups(run).length > 0) : []
