@@ -6,19 +6,23 @@ import {
   type createRelatedWorkActions,
 } from './relatedWork.ts'
 
-interface WorkContextViewProps {
+export interface RelatedWorkChangeProps {
+  isBusy: boolean
+  /** Whether the change with this name is running. */
+  isRunning: (name: string) => boolean
+  actions: ReturnType<typeof createRelatedWorkActions>
+  runChange: (change: () => Promise<unknown>, name?: string) => void
+}
+
+interface RelatedWorkDetailsProps extends RelatedWorkChangeProps {
   context: WorkContext
   /** The conversation for which the dialog was opened. */
   threadId: number
-  isBusy: boolean
-  isRemoving: (name: string) => boolean
-  actions: ReturnType<typeof createRelatedWorkActions>
-  runChange: (change: () => Promise<unknown>, removedEntry?: string) => void
 }
 
 /** One piece of work: its sources, changes, decisions and commitments. */
-export function RelatedWorkDetails(props: WorkContextViewProps) {
-  const { context, threadId, isBusy, isRemoving, actions, runChange } = props
+export function RelatedWorkDetails(props: RelatedWorkDetailsProps) {
+  const { context, threadId, isBusy, isRunning, actions, runChange } = props
   const { links, changes_since_last_delivery: changes, decisions, commitments } = context
   return (
     <>
@@ -42,25 +46,28 @@ export function RelatedWorkDetails(props: WorkContextViewProps) {
         <h4>Linked sources</h4>
         {links.length === 0 && <p>No accessible linked sources.</p>}
         <List>
-          {links.map((link) => (
-            <Row
-              key={link.id}
-              title={getLinkedWorkName(link, context)}
-              note={link.kind}
-              actions={
-                <Button
-                  size="small"
-                  tone="quiet"
-                  busy={isRemoving(`link ${link.id}`)}
-                  hidesRow
-                  disabled={isBusy}
-                  onClick={() => runChange(() => actions.unlink(context, link), `link ${link.id}`)}
-                >
-                  Unlink
-                </Button>
-              }
-            />
-          ))}
+          {links.map((link) => {
+            const actionName = `unlink ${link.id}`
+            return (
+              <Row
+                key={link.id}
+                title={getLinkedWorkName(link, context)}
+                note={link.kind}
+                actions={
+                  <Button
+                    size="small"
+                    tone="quiet"
+                    busy={isRunning(actionName)}
+                    hidesRow
+                    disabled={isBusy}
+                    onClick={() => runChange(() => actions.unlink(context, link), actionName)}
+                  >
+                    Unlink
+                  </Button>
+                }
+              />
+            )
+          })}
         </List>
       </section>
       <Section title={`Recent changes (${changes.length})`}>

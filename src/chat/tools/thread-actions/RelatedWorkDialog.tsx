@@ -19,7 +19,7 @@ import {
   createRelatedWorkActions,
   type RelatedWork,
 } from './relatedWork.ts'
-import { RelatedWorkDetails } from './RelatedWorkDetails.tsx'
+import { RelatedWorkDetails, type RelatedWorkChangeProps } from './RelatedWorkDetails.tsx'
 import './related-work.css'
 
 /**
@@ -28,7 +28,7 @@ import './related-work.css'
  */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
-  const { work, selectedId, selectWork, runChange, isBusy, isRemoving, error, retry } =
+  const { work, selectedId, selectWork, runChange, isBusy, isRunning, error, reload } =
     useRelatedWork(threadId)
   const actions = createRelatedWorkActions(threadId)
   return (
@@ -43,7 +43,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
           label="Refresh related work"
           disabled={!work && !error}
           busy={isBusy}
-          onClick={retry}
+          onClick={reload}
         />
       }
       onClose={onClose}
@@ -64,7 +64,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
                 context={work.current}
                 threadId={threadId}
                 isBusy={isBusy}
-                isRemoving={isRemoving}
+                isRunning={isRunning}
                 actions={actions}
                 runChange={runChange}
               />
@@ -72,15 +72,16 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
             <Preferences
               preferences={work.working_preferences}
               isBusy={isBusy}
-              isRemoving={isRemoving}
-              onForget={(id) => runChange(() => actions.forget(id), `preference ${id}`)}
+              isRunning={isRunning}
+              actions={actions}
+              runChange={runChange}
             />
           </>
         )}
       </div>
       {error && (
         <DialogFooter>
-          <Notice tone="error" retryLabel="Retry" retrying={isBusy} onRetry={retry}>
+          <Notice tone="error" retryLabel="Retry" retrying={isBusy} onRetry={reload}>
             {error}
           </Notice>
         </DialogFooter>
@@ -93,42 +94,43 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
  * Loads one piece of work at a time. The previous one stays visible until the next one has loaded.
  */
 function useRelatedWork(threadId: number) {
+  /**
+   * ID of the piece of work to load. Empty if the service should select one. This is a ref, because
+   * `reload` uses it before the next render.
+   */
   const requestedId = useRef('')
-  const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
+  const list = useLoad(['related-work', threadId], (signal) =>
     loadWorkRelatedToThread(threadId, requestedId.current || null, signal),
   )
   const action = useActionRunner()
-  const displayedId = String(data?.current?.id ?? '')
+  const displayedId = String(list.data?.current?.id ?? '')
   // Show the user's choice right away. If it can't be loaded, the menu returns to `displayedId`.
   const [selectedId, setSelectedId] = useOptimistic(displayedId)
-  const loadSelectedWork = (contextId: string) => {
+  const loadWork = (id: string) => {
     action.clearError()
-    requestedId.current = contextId
-    return reload()
+    requestedId.current = id
+    return list.reload()
   }
   return {
-    work: data,
+    work: list.data,
     /** ID of the selected piece of work, even before it has loaded. */
     selectedId,
-    isBusy: refreshing || action.busy,
-    isRemoving: (name: string) => action.isBusy(`remove ${name}`),
-    error: action.error ?? loaded.error,
-    selectWork: (contextId: string) =>
+    isBusy: list.refreshing || action.busy,
+    /** Whether the change with this name is running. */
+    isRunning: action.isBusy,
+    error: action.error ?? list.error,
+    selectWork: (id: string) =>
       startTransition(async () => {
-        setSelectedId(contextId)
-        await loadSelectedWork(contextId)
+        setSelectedId(id)
+        await loadWork(id)
       }),
-    retry: () => void loadSelectedWork(displayedId),
-    /**
-     * Runs a change of the displayed work. If the change removes an entry, `removedEntry`
-     * identifies that entry.
-     */
-    runChange(change: () => Promise<unknown>, removedEntry?: string) {
-      loaded.clearError()
-      const name = removedEntry === undefined ? 'change' : `remove ${removedEntry}`
+    reload: () => void loadWork(displayedId),
+    /** Changes the displayed work, and then reloads it. */
+    runChange(change: () => Promise<unknown>, name = 'change') {
+      list.clearError()
       void action.run(name, async () => {
         await change()
-        await loadSelectedWork(displayedId)
+        await loadWork(displayedId)
       })
     },
   }
@@ -140,38 +142,41 @@ function getRelatedWorkOptions({ current, available_contexts: contexts }: Relate
   return current ? choices : [{ value: '', label: emptyLabel }, ...choices]
 }
 
-interface PreferencesProps {
+interface PreferencesProps extends RelatedWorkChangeProps {
   preferences: RelatedWork['working_preferences']
-  isBusy: boolean
-  isRemoving: (name: string) => boolean
-  onForget: (id: string | number) => void
 }
 
-const Preferences = ({ preferences, isBusy, isRemoving, onForget }: PreferencesProps) => (
-  <Section title={`Working preferences (${preferences.length})`}>
-    <List>
-      {preferences.map(({ id, text, expires_at: until }) => (
-        <Row
-          key={id}
-          title={text}
-          note={until && `Until ${formatDate(until) || until}`}
-          actions={
-            <Button
-              size="small"
-              tone="quiet"
-              busy={isRemoving(`preference ${id}`)}
-              hidesRow
-              disabled={isBusy}
-              onClick={() => onForget(id)}
-            >
-              Forget
-            </Button>
-          }
-        />
-      ))}
-    </List>
-    <p className="qv-related-work-note">
-      Tell QV how you want it to work. These preferences do not authorize actions.
-    </p>
-  </Section>
-)
+const Preferences = (props: PreferencesProps) => {
+  const { preferences, isBusy, isRunning, actions, runChange } = props
+  return (
+    <Section title={`Working preferences (${preferences.length})`}>
+      <List>
+        {preferences.map(({ id, text, expires_at: until }) => {
+          const actionName = `forget ${id}`
+          return (
+            <Row
+              key={id}
+              title={text}
+              note={until && `Until ${formatDate(until) || until}`}
+              actions={
+                <Button
+                  size="small"
+                  tone="quiet"
+                  busy={isRunning(actionName)}
+                  hidesRow
+                  disabled={isBusy}
+                  onClick={() => runChange(() => actions.forget(id), actionName)}
+                >
+                  Forget
+                </Button>
+              }
+            />
+          )
+        })}
+      </List>
+      <p className="qv-related-work-note">
+        Tell QV how you want it to work. These preferences do not authorize actions.
+      </p>
+    </Section>
+  )
+}
