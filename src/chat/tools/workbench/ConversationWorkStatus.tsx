@@ -1,6 +1,6 @@
 import { Section } from '../../../kit/ui/index.ts'
 import { formatEntryTime, workbenchEntryKey } from './mergeEntries.ts'
-import type { EntryWork } from './WorkbenchEntryDetails.tsx'
+import type { EntryActions } from './WorkbenchEntryDetails.tsx'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
 
@@ -8,22 +8,23 @@ interface WorkStatusProps {
   record: WorkbenchRecord
   /** Steps of the work in this conversation, oldest first. */
   steps: readonly WorkbenchEntry[]
-  work: EntryWork
+  actions: EntryActions
 }
 
 /**
  * Shows the status of the work in a conversation: what has been done, the next steps, and agreed
  * decisions.
  */
-export function ConversationWorkStatus({ record, steps, work }: WorkStatusProps) {
-  const { selected, active_id: active, next_steps: next, decisions } = record
+export function ConversationWorkStatus({ record, steps, actions }: WorkStatusProps) {
+  const { selected, active_id: activeId, next_steps: next, decisions } = record
+  const canContinueSelected = selected && selected.id !== activeId
   return (
     <Section title="Where we are" icon="clock">
-      {selected && selected.id !== active && (
+      {canContinueSelected && (
         <AsyncActionButton
-          disabled={work.isBusy}
+          disabled={actions.isBusy}
           onPress={() =>
-            work.onAct({
+            actions.runAction({
               action: 'select',
               context_id: selected.id,
               revision: selected.revision,

@@ -7,10 +7,10 @@ import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
 import type { WorkbenchState } from './createWorkbenchStore.ts'
-import { groupWorkbenchEntries } from './groupEntries.ts'
+import { getWorkbenchSections } from './getWorkbenchSections.ts'
 import { workbenchEntryKey } from './mergeEntries.ts'
 import { workbenchMakerLabel } from './personaLabels.ts'
-import type { EntryWork } from './WorkbenchEntryDetails.tsx'
+import type { EntryActions } from './WorkbenchEntryDetails.tsx'
 import { WorkbenchEntryRow } from './WorkbenchEntryRow.tsx'
 import { WorkbenchGroupForm } from './WorkbenchGroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
@@ -38,7 +38,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
   const { record, selectedGroupId, loadedGroupId, error, isBusy, isLoading, form } = state
   const persona = useSession(personaName)
-  const view = useDisplayedWorkbenchEntries(
+  const sections = useWorkbenchSections(
     state,
     useWorkbenchEntriesFromChat(isActive && !selectedGroupId),
   )
@@ -58,13 +58,13 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   // Disable all actions during a request. Only one request runs at a time, so clicks would be
   // ignored.
   const isOccupied = isBusy || isLoading
-  const work: EntryWork = {
+  const actions: EntryActions = {
     threadId,
     groups: record?.items ?? [],
     isBusy: isOccupied,
-    onAct: workbench.runAction,
+    runAction: workbench.runAction,
   }
-  const usedEntries = [...view.web, ...view.files, ...view.memory]
+  const usedEntries = [...sections.web, ...sections.files, ...sections.memory]
   return (
     <div
       className="qv-workbench"
@@ -82,7 +82,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
             record?.items.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
           }
           isBusy={isOccupied}
-          onAct={(action, send) => void workbench.runAction(action, send)}
+          onSubmit={(action, send) => void workbench.runAction(action, send)}
           onCancel={workbench.closeForm}
         />
       )}
@@ -103,13 +103,13 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
       {!record && !error && <Skeleton label="Loading saved work…" />}
       {record && (
         <>
-          <ConversationWorkStatus record={record} steps={view.steps} work={work} />
+          <ConversationWorkStatus record={record} steps={sections.steps} actions={actions} />
           <Section
-            title={`What ${workbenchMakerLabel(view.outputs, persona)} Made`}
+            title={`What ${workbenchMakerLabel(sections.outputs, persona)} Made`}
             collapsible="never"
           >
-            {view.outputs.length > 0 ? (
-              <Entries entries={view.outputs} work={work} />
+            {sections.outputs.length > 0 ? (
+              <Entries entries={sections.outputs} actions={actions} />
             ) : (
               <p className="qv-workbench-none">No saved outputs for this view.</p>
             )}
@@ -118,13 +118,23 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
             title={`What ${workbenchMakerLabel(usedEntries, persona)} Used`}
             collapsible="never"
           >
-            <WorkbenchSourceGroup title="Web" icon="globe" entries={view.web} work={work} />
-            <WorkbenchSourceGroup title="Files" icon="file" entries={view.files} work={work} />
+            <WorkbenchSourceGroup
+              title="Web"
+              icon="globe"
+              entries={sections.web}
+              actions={actions}
+            />
+            <WorkbenchSourceGroup
+              title="Files"
+              icon="file"
+              entries={sections.files}
+              actions={actions}
+            />
             <WorkbenchSourceGroup
               title="Memory"
               icon={<Brain />}
-              entries={view.memory}
-              work={work}
+              entries={sections.memory}
+              actions={actions}
             />
             {usedEntries.length === 0 && (
               <p className="qv-workbench-none">No saved sources for this view.</p>
@@ -158,16 +168,16 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
 }
 
 /**
- * Returns the entries to display. Live entries (from the displayed answers) are left out while a
- * group is selected, because they belong to the whole conversation.
+ * Returns the entries to display, by section. Live entries (from the displayed answers) are left
+ * out while a group is selected, because they belong to the whole conversation.
  */
-function useDisplayedWorkbenchEntries(
+function useWorkbenchSections(
   { record, selectedGroupId }: WorkbenchState,
   liveEntries: readonly WorkbenchEntry[],
 ) {
   return useMemo(
     () =>
-      groupWorkbenchEntries(
+      getWorkbenchSections(
         record?.history?.entries ?? [],
         record?.entries ?? [],
         selectedGroupId ? [] : liveEntries,
@@ -178,13 +188,13 @@ function useDisplayedWorkbenchEntries(
 
 interface EntriesProps {
   entries: readonly WorkbenchEntry[]
-  work: EntryWork
+  actions: EntryActions
 }
 
-const Entries = ({ entries, work }: EntriesProps) => (
+const Entries = ({ entries, actions }: EntriesProps) => (
   <PlainList>
     {entries.map((entry) => (
-      <WorkbenchEntryRow key={workbenchEntryKey(entry)} entry={entry} work={work} />
+      <WorkbenchEntryRow key={workbenchEntryKey(entry)} entry={entry} actions={actions} />
     ))}
   </PlainList>
 )

@@ -1,24 +1,31 @@
 import { SelectMenu } from '../../../kit/ui/index.ts'
 import { formatEntryTime } from './mergeEntries.ts'
 import { personaLabel } from './personaLabels.ts'
-import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
+import type { WorkbenchAction, WorkbenchEntry, WorkbenchGroup } from './record.ts'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
 
-/** The actions for an entry of the workbench, and the groups that the entry can be moved to. */
-export interface EntryWork {
+/** What the entries of the workbench need for their actions. */
+export interface EntryActions {
   threadId: number
-  groups: readonly WorkContext[]
+  /** The groups that entries can be moved to. */
+  groups: readonly WorkbenchGroup[]
   isBusy: boolean
-  onAct: (action: WorkbenchAction) => Promise<void>
+  runAction: (action: WorkbenchAction) => Promise<void>
 }
 
 /**
  * Shows where an entry of the workbench comes from, how it was checked, and which group it belongs
  * to.
  */
-export function WorkbenchEntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
+export function WorkbenchEntryDetails({
+  entry,
+  actions,
+}: {
+  entry: WorkbenchEntry
+  actions: EntryActions
+}) {
   const { id, kind, relation, applied, text, creator_persona: persona } = entry
-  const { threadId, groups, isBusy, onAct } = work
+  const { threadId, groups, isBusy, runAction } = actions
   const time = formatEntryTime(entry)
   const checks = getVerificationText(entry)
   return (
@@ -30,7 +37,7 @@ export function WorkbenchEntryDetails({ entry, work }: { entry: WorkbenchEntry; 
       {id && relation === 'output' && kind === 'file' && !applied && (
         <AsyncActionButton
           disabled={isBusy}
-          onPress={() => onAct({ action: 'applied', entry_id: id })}
+          onPress={() => runAction({ action: 'applied', entry_id: id })}
         >
           Mark applied
         </AsyncActionButton>
@@ -41,7 +48,7 @@ export function WorkbenchEntryDetails({ entry, work }: { entry: WorkbenchEntry; 
           value={entry.context_id ?? ''}
           disabled={isBusy}
           onChange={(group) =>
-            void onAct({ action: 'move', entry_id: id, context_id: group || null })
+            void runAction({ action: 'move', entry_id: id, context_id: group || null })
           }
           options={[{ value: '', label: 'Unassigned' }, ...groups.map(toGroupSelectOption)]}
         />

@@ -17,7 +17,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, ButtonLink, IconButton, ServiceDownload } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
-import { WorkbenchEntryDetails, type EntryWork } from './WorkbenchEntryDetails.tsx'
+import { WorkbenchEntryDetails, type EntryActions } from './WorkbenchEntryDetails.tsx'
 import { workbenchFileKind, type WorkbenchIcon } from './entryKind.ts'
 import { MarqueeTitle } from './MarqueeTitle.tsx'
 import type { WorkbenchEntry } from './record.ts'
@@ -36,7 +36,13 @@ const ICONS: Readonly<Record<WorkbenchIcon, LucideIcon>> = {
 }
 
 /** A file, website or memory that the assistant has created or used. */
-export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
+export function WorkbenchEntryRow({
+  entry,
+  actions,
+}: {
+  entry: WorkbenchEntry
+  actions: EntryActions
+}) {
   const [isOpen, setOpen] = useState(false)
   const { title, status, revision, applied } = entry
   const { icon, label } = workbenchFileKind(entry)
@@ -64,7 +70,7 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
         />
       </span>
       <AnimatedCollapse open={isOpen}>
-        <WorkbenchEntryDetails entry={entry} work={work} />
+        <WorkbenchEntryDetails entry={entry} actions={actions} />
       </AnimatedCollapse>
     </li>
   )

@@ -1,17 +1,17 @@
 import { useState } from 'react'
 import { useUnsavedWorkTracker, type Unsaved } from '../../../kit/data/index.ts'
 import { Button, TextField } from '../../../kit/ui/index.ts'
-import type { WorkbenchAction, WorkContext } from './record.ts'
+import type { WorkbenchAction, WorkbenchGroup } from './record.ts'
 
 interface GroupFormProps {
   /** The group that is being renamed. Null if the form creates a new group. */
-  renamedGroup: WorkContext | null
+  renamedGroup: WorkbenchGroup | null
   isBusy: boolean
-  onAct: (action: WorkbenchAction, send: Unsaved['trackSave']) => void
+  onSubmit: (action: WorkbenchAction, send: Unsaved['trackSave']) => void
   onCancel: () => void
 }
 
-export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormProps) {
+export function WorkbenchGroupForm({ renamedGroup, isBusy, onSubmit, onCancel }: GroupFormProps) {
   const [initialTitle] = useState(renamedGroup?.title ?? '')
   const [title, setTitle] = useState(initialTitle)
   const unsaved = useUnsavedWorkTracker(title !== initialTitle && title)
@@ -22,7 +22,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
   }
   const createOrRenameGroup = () => {
     setSubmittedTitle(title)
-    onAct(
+    onSubmit(
       renamedGroup
         ? { action: 'rename', title, context_id: renamedGroup.id, revision: renamedGroup.revision }
         : { action: 'create', title },

@@ -13,6 +13,8 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const { record, selectedGroupId, isBusy, isLoading, form } = state
   const groups = record?.items ?? []
   const renamableGroup = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
+  // During a request, some controls are only `aria-disabled`, so that they keep the focus. The store
+  // ignores their actions until the request has ended.
   return (
     <div className="qv-workbench-toolbar">
       {/* Even with a single group, the user must be able to return to the whole conversation. */}

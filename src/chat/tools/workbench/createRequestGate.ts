@@ -1,29 +1,29 @@
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 
 /**
- * Decides which requests of the workbench can start. New ones are ignored while another one is
- * pending. Only a request by the user can replace a pending background request.
+ * Allows one request of the workbench at a time. While one is pending, new ones are ignored, except
+ * that a request by the user replaces a background request.
  */
 export function createRequestGate() {
   const requests = createLatestRequestTracker()
   let pendingRequest: 'user request' | 'background request' | null = null
 
   return {
-    /**
-     * Starts a request, and returns a function to check whether it's still the latest one. Returns
-     * null if a pending request doesn't allow a new one.
-     */
-    start(isInBackground = false): (() => boolean) | null {
+    /** Returns null if the request can't start now. */
+    start(isInBackground = false) {
       if (pendingRequest === 'user request' || (pendingRequest && isInBackground)) return null
       pendingRequest = isInBackground ? 'background request' : 'user request'
-      return requests.start()
-    },
-    /** Call this when the latest request has ended, so that others can start. */
-    finish() {
-      pendingRequest = null
+      return {
+        /** Whether the request hasn't been replaced, so that its response can be used. */
+        isCurrent: requests.start(),
+        /** Lets other requests start. Only call this for the current request. */
+        finish() {
+          pendingRequest = null
+        },
+      }
     },
     isUserRequestPending: () => pendingRequest === 'user request',
-    /** Ignores the responses of pending requests. */
-    invalidate: requests.invalidate,
+    /** Ignores the response of a pending request. */
+    dispose: requests.invalidate,
   }
 }

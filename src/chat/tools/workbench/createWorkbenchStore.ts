@@ -14,7 +14,7 @@ import {
   sendWorkbenchAction,
   type WorkbenchAction,
   type WorkbenchRecord,
-  type WorkContext,
+  type WorkbenchGroup,
 } from './record.ts'
 
 export interface WorkbenchState {
@@ -36,7 +36,7 @@ export interface WorkbenchState {
   /** Whether the record is loading for the user. Background requests don't count. */
   isLoading: boolean
   /** The form to name a group. `renamedGroup` is the group to rename, or null for a new one. */
-  form: { renamedGroup: WorkContext | null } | null
+  form: { renamedGroup: WorkbenchGroup | null } | null
 }
 
 export type Workbench = ReturnType<typeof createWorkbenchStore>
@@ -64,8 +64,8 @@ export function createWorkbenchStore(threadId: number) {
     const isInBackground = BACKGROUND_MODES.includes(mode)
     // Background updates pause while the user is naming a group.
     if (isInBackground && form) return
-    const isCurrent = requestGate.start(isInBackground)
-    if (!isCurrent) return
+    const request = requestGate.start(isInBackground)
+    if (!request) return
     if (!isInBackground) setState({ isLoading: true })
     try {
       const response = await fetchWorkbenchRecord({
@@ -73,7 +73,7 @@ export function createWorkbenchStore(threadId: number) {
         context_id: selectedGroupId || null,
         ...getWorkbenchLoadQuery(mode, record),
       })
-      if (!isCurrent()) return
+      if (!request.isCurrent()) return
       setState({
         record: mergeWorkbenchRecord(mode, record, response, hasOlderPages),
         loadedGroupId: selectedGroupId,
@@ -83,15 +83,15 @@ export function createWorkbenchStore(threadId: number) {
       if (mode !== 'latestInBackground')
         hasOlderPages = mode === 'olderEntries' || mode === 'olderHistory'
     } catch (error) {
-      if (isCurrent())
+      if (request.isCurrent())
         setState(({ loadedGroupId }) => ({
           error: getErrorMessage(error),
           // Select the group again that is still displayed.
           selectedGroupId: loadedGroupId,
         }))
     } finally {
-      if (isCurrent()) {
-        requestGate.finish()
+      if (request.isCurrent()) {
+        request.finish()
         setState({ isLoading: false })
       }
     }
@@ -134,7 +134,7 @@ export function createWorkbenchStore(threadId: number) {
       void loadWorkbenchRecord()
     },
 
-    openForm: (renamedGroup: WorkContext | null) => setState({ form: { renamedGroup } }),
+    openForm: (renamedGroup: WorkbenchGroup | null) => setState({ form: { renamedGroup } }),
     closeForm: () => setState({ form: null }),
 
     /**
@@ -142,30 +142,29 @@ export function createWorkbenchStore(threadId: number) {
      * until the request has succeeded.
      */
     async runAction(action: WorkbenchAction, send: Unsaved['trackSave'] = async (work) => work()) {
-      const isCurrent = requestGate.start()
-      if (!isCurrent) return
+      const request = requestGate.start()
+      if (!request) return
       setState({ isBusy: true })
+      let error: unknown = null
       try {
         const createdGroupId = await send(() => sendWorkbenchAction(threadId, action))
-        if (!isCurrent()) return
-        showActionResult(action, createdGroupId)
-        // While the action counts as pending, `loadWorkbenchRecord` would do nothing.
-        requestGate.finish()
-        await loadWorkbenchRecord()
-      } catch (error) {
-        if (!isCurrent()) return
-        requestGate.finish()
-        if (isConflictError(error)) await loadWorkbenchRecord()
-        // Set the error last, because loading the record clears it.
-        setState({ error: getErrorMessage(error) })
-      } finally {
-        setState({ isBusy: false })
+        if (request.isCurrent()) showActionResult(action, createdGroupId)
+      } catch (failure) {
+        error = failure
       }
+      if (request.isCurrent()) {
+        // The record can only be loaded once the action has finished.
+        request.finish()
+        if (!error || isConflictError(error)) await loadWorkbenchRecord()
+        // Set the error last, because loading the record clears it.
+        if (error) setState({ error: getErrorMessage(error) })
+      }
+      setState({ isBusy: false })
     },
 
     /** Ignores pending responses when the workbench is unmounted. */
     dispose() {
-      requestGate.invalidate()
+      requestGate.dispose()
       clearTimeout(loadSoonTimer)
     },
   }

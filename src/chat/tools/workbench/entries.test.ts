@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
 import { workbenchFileKind } from './entryKind.ts'
-import { groupWorkbenchEntries } from './groupEntries.ts'
+import { getWorkbenchSections } from './getWorkbenchSections.ts'
 import { liveWorkbenchEntries } from './liveEntries.ts'
 import { mergeWorkbenchEntries } from './mergeEntries.ts'
 import { workbenchMakerLabel } from './personaLabels.ts'
@@ -71,7 +71,7 @@ test('workbench entries are sorted by time, sequence and name, and those without
 })
 
 test('workbench entries are grouped into outputs, sources and steps, including nested sources', () => {
-  const view = groupWorkbenchEntries([
+  const view = getWorkbenchSections([
     createEntry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
     createEntry({
       kind: 'file',

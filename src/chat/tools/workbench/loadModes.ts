@@ -2,8 +2,12 @@ import type { Query } from '../../../lib/http.ts'
 import { mergeWorkbenchEntries } from './mergeEntries.ts'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 
-/** What to load, and whether the user has asked for it. */
+/**
+ * What to load, and whether the user has asked for it. "Entries" are the recorded work. The
+ * "history" lists what the saved conversation contains, such as its files.
+ */
 export type LoadMode =
+  /** The latest entries and the history. */
   | 'all'
   | 'allInBackground'
   /** The latest entries, without the history. */

@@ -16,10 +16,10 @@ export function mergeWorkbenchEntries(...lists: (readonly WorkbenchEntry[])[]): 
   )
   const merged = new Map<string, WorkbenchEntry>()
   for (const entry of entries) {
-    // Skip the conversation's own entry for a file that the service has recorded. They can have
-    // different keys, so they wouldn't be merged.
-    const isFromConversation = entry.historical && entry.relation === 'available'
-    if (isFromConversation && recordedFileIds.has(entry.source_id)) continue
+    // Each file in the conversation has a historical entry. Skip it if the service has also recorded
+    // the file. The two can have different keys, so they wouldn't be merged.
+    const isFileInConversation = entry.historical && entry.relation === 'available'
+    if (isFileInConversation && recordedFileIds.has(entry.source_id)) continue
     const key = workbenchEntryKey(entry)
     const existing = merged.get(key)
     merged.set(key, existing ? mergeDuplicateEntries(existing, entry) : entry)

@@ -5,7 +5,10 @@ export function personaLabel(persona: string): string {
   return persona.charAt(0).toUpperCase() + persona.slice(1)
 }
 
-/** Returns who has created the workbench entries, for headings such as "What Quorvin Made". */
+/**
+ * Returns who has created the workbench entries, for headings such as "What Atlas Made". If several
+ * personas have, this is "Quorvin".
+ */
 export function workbenchMakerLabel(
   entries: readonly WorkbenchEntry[],
   personaName: string,

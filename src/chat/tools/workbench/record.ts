@@ -17,15 +17,16 @@ import {
 export interface WorkbenchEntry {
   key: string
   /** ID of the entry. Only set if the service has recorded the entry. Smaller IDs are older. */
-  id?: number
+  id?: number | undefined
   kind: 'file' | 'artifact' | 'memory' | 'web' | 'step' | 'operation' | (string & {})
   /**
    * How the entry is related to the work. "output" was created by it, "available" is in the
    * conversation, and all others were used for it.
    */
   relation: 'output' | 'available' | 'activity' | 'read' | (string & {})
-  /** Whether the entry comes from the saved conversation, not from the record of the work. */
+  /** Whether the entry comes from the saved conversation, not from the recorded work. */
   historical?: boolean
+  /** ID of the file, memory, website or operation that the entry represents. */
   source_id: string
   source_group?: string
   title: string
@@ -34,7 +35,8 @@ export interface WorkbenchEntry {
   status: string
   raw_status?: string
   created_at: string
-  sequence?: number
+  sequence?: number | undefined
+  /** The operation that a step belongs to. It can have its own entry, with this `source_id`. */
   operation_id?: string
   /**
    * Hash of the file's content. It distinguishes the versions of a file, each of which has its own
@@ -44,42 +46,45 @@ export interface WorkbenchEntry {
   url?: string
   download?: string
   download_label?: string
-  revision?: { ordinal?: number; verification_passed?: boolean; verification_scope?: string }
+  revision?:
+    | { ordinal?: number; verification_passed?: boolean; verification_scope?: string }
+    | undefined
   format_checked?: boolean
   /** Set when the output was marked as applied. */
   applied?: string
   text?: string
   creator_persona?: string
   thread_id?: number
+  /** ID of the group that the entry belongs to. */
   context_id?: string | null
   sources?: readonly WorkbenchEntry[]
 }
 
 /** A named group of workbench entries, for one part of the conversation's work. */
-export interface WorkContext {
+export interface WorkbenchGroup {
   id: string
   title: string
   revision: number
 }
 
 export interface WorkbenchRecord {
+  /** The recorded work. `has_more` and `next_cursor` are for older entries. */
   entries: readonly WorkbenchEntry[]
   has_more: boolean
   next_cursor: string
   history: WorkbenchHistory | null
-  items: readonly WorkContext[]
-  /** The group of work that this record is about. All groups of the conversation are in `items`. */
-  selected: WorkContext | null
-  /**
-   * ID of the group that the conversation is currently working on. The user may be viewing another
-   * one.
-   */
+  /** All groups of the conversation. */
+  items: readonly WorkbenchGroup[]
+  /** The group that this record is about. Null if it's about the whole conversation. */
+  selected: WorkbenchGroup | null
+  /** ID of the group that the conversation is currently working on. */
   active_id: string | null
   next_steps: readonly { text: string; state: string }[]
   decisions: readonly { id: string; topic: string; quote: string }[]
   links: readonly { id: string; title: string; kind: string; source_id: string }[]
 }
 
+/** Entries for what the saved conversation contains, such as its files. */
 interface WorkbenchHistory {
   entries: readonly WorkbenchEntry[]
   next_cursor: string
@@ -134,8 +139,8 @@ export function readWorkbenchRecord(response: Fields): WorkbenchRecord {
           warnings: toArrayOrEmpty<unknown>(history['warnings']).map(toTextOrEmpty).filter(Boolean),
         }
       : null,
-    items: readObjectList('items').map(readWorkContext),
-    selected: isObjectWithFields(selected) ? readWorkContext(selected) : null,
+    items: readObjectList('items').map(readWorkbenchGroup),
+    selected: isObjectWithFields(selected) ? readWorkbenchGroup(selected) : null,
     active_id: toTextOrEmpty(active) || null,
     next_steps: readObjectList('next_steps').map((step) => readTexts(step, 'text', 'state')),
     decisions: readObjectList('decisions').map((decision) =>
@@ -147,7 +152,7 @@ export function readWorkbenchRecord(response: Fields): WorkbenchRecord {
   }
 }
 
-const readWorkContext = ({ id, title, revision }: Fields): WorkContext => ({
+const readWorkbenchGroup = ({ id, title, revision }: Fields): WorkbenchGroup => ({
   id: toTextOrEmpty(id),
   title: toTextOrEmpty(title),
   revision: Number(revision) || 0,
@@ -157,10 +162,17 @@ const readWorkbenchEntries = (entries: unknown): WorkbenchEntry[] =>
   toArrayOrEmpty<unknown>(entries).filter(isObjectWithFields).map(readWorkbenchEntry)
 
 const TEXT_FIELDS = [
+  'key',
+  'kind',
+  'relation',
+  'source_id',
   'source_group',
+  'title',
   'filename',
   'mime',
+  'status',
   'raw_status',
+  'created_at',
   'operation_id',
   'hash',
   'url',
@@ -171,20 +183,16 @@ const TEXT_FIELDS = [
 ] as const
 
 function readWorkbenchEntry(entry: Fields): WorkbenchEntry {
-  const { id, sequence, revision, details, thread_id: thread } = entry
-  const optionalTexts = readTexts(entry, ...TEXT_FIELDS)
-  const persona = isObjectWithFields(details) ? toTextOrEmpty(details['creator_persona']) : ''
-  const recordedId = parseNumericId(id)
+  const { sequence, revision, details } = entry
   return {
-    ...readTexts(entry, 'key', 'kind', 'relation', 'source_id', 'title', 'status', 'created_at'),
-    ...Object.fromEntries(Object.entries(optionalTexts).filter(([, text]) => text)),
-    ...(recordedId && { id: recordedId }),
-    ...(typeof sequence === 'number' && { sequence }),
-    ...(isObjectWithFields(revision) && { revision }),
-    ...(persona && { creator_persona: persona }),
+    ...readTexts(entry, ...TEXT_FIELDS),
+    id: parseNumericId(entry['id']) ?? undefined,
     historical: entry['historical'] === true,
+    sequence: typeof sequence === 'number' ? sequence : undefined,
+    revision: isObjectWithFields(revision) ? revision : undefined,
     format_checked: entry['format_checked'] === true,
-    thread_id: parseNumericId(thread) ?? 0,
+    creator_persona: isObjectWithFields(details) ? toTextOrEmpty(details['creator_persona']) : '',
+    thread_id: parseNumericId(entry['thread_id']) ?? 0,
     context_id: toTextOrEmpty(entry['context_id']) || null,
     sources: readWorkbenchEntries(entry['sources']),
   }

@@ -17,6 +17,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 
   useEffect(() => {
     if (!isActive) return undefined
+    // If the workbench was open before, update it without a loading state.
     void workbench.loadWorkbenchRecord(workbench.getState().record ? 'allInBackground' : 'all')
     const onVisible = () => {
       if (!document.hidden) workbench.loadSoon('allInBackground')
@@ -29,7 +30,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
         ),
       ),
       subscribeToConversationChanges(chat, () => {
-        if (workbench.getState().record) workbench.loadSoon()
+        if (workbench.getState().record) workbench.loadSoon('latestInBackground')
       }),
     ]
     return () => {

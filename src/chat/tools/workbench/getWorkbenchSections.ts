@@ -3,7 +3,7 @@ import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
 
-export interface WorkbenchView {
+export interface WorkbenchSections {
   outputs: Entries
   files: Entries
   memory: Entries
@@ -13,21 +13,21 @@ export interface WorkbenchView {
 }
 
 /** Merges lists of workbench entries, and sorts them into the sections of the workbench. */
-export function groupWorkbenchEntries(...lists: Entries[]): WorkbenchView {
+export function getWorkbenchSections(...lists: Entries[]): WorkbenchSections {
   const mergedEntries = mergeWorkbenchEntries(...lists)
   // Only now add the sources, so that those of replaced entries are left out. This needs a second
   // merge, because a source can also have its own entry.
   const sources = mergedEntries.flatMap((entry) => entry.sources ?? [])
   const entries = mergeWorkbenchEntries(mergedEntries, sources)
-  const operationIdsWithSteps = new Set(
-    entries.filter(({ kind }) => kind === 'step').map(({ operation_id }) => operation_id),
+  const operationIdsOfSteps = new Set(
+    entries.flatMap(({ kind, operation_id }) => (kind === 'step' && operation_id) || []),
   )
   // Saved copies of web pages don't count as files.
   const isFile = ({ kind, source_group }: WorkbenchEntry) =>
     kind === 'file' || (kind === 'artifact' && source_group !== 'web')
-  // Only list an operation if none of its steps are listed.
+  // Only list an operation if none of its steps are listed. Its `source_id` is the operation's ID.
   const isStep = ({ kind, source_id }: WorkbenchEntry) =>
-    kind === 'step' || (kind === 'operation' && !operationIdsWithSteps.has(source_id))
+    kind === 'step' || (kind === 'operation' && !operationIdsOfSteps.has(source_id))
   return {
     outputs: entries.filter(({ relation }) => relation === 'output'),
     files: entries.filter((entry) => isFile(entry) && entry.relation !== 'output'),
