@@ -1,6 +1,7 @@
 import { AddFormSubmitButton, ActionError, Select, TextField } from '../../kit/ui/index.ts'
 import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
-import { useNewTaskForm, type DailyTasksState } from './useDailyTasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
+import { useNewTaskForm } from './useNewTaskForm.ts'
 
 export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
   const { form, priority } = useNewTaskForm(panel)

@@ -1,3 +1,4 @@
+import { useStore } from '../../kit/data/index.ts'
 import {
   Button,
   SelectMenu,
@@ -8,7 +9,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { TaskDoneButton } from './TaskDoneButton.tsx'
 import { isTaskDone, MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
-import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
   task: DailyTask
@@ -18,8 +19,8 @@ interface PhoneTaskCardProps {
 }
 
 export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
-  const { editedTask, isActing } = panel
-  const isEditing = editedTask?.id === task.id
+  const { renaming, isActing } = panel
+  const isRenaming = renaming.task?.id === task.id
   const index = group.indexOf(task)
   const moveTaskTo = (newIndex: number) => void panel.move(task, group, newIndex)
   return (
@@ -31,7 +32,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           className={`qv-productivity-check ${isTaskDone(task) ? '' : 'qv-productivity-primary'}`}
           disabled={isActing}
         />
-        {isEditing ? (
+        {isRenaming ? (
           <PhoneTaskTitleForm task={task} panel={panel} />
         ) : (
           <h3 className={isTaskDone(task) ? 'qv-productivity-done' : undefined}>{task.title}</h3>
@@ -51,8 +52,8 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           <ProductivityRowAction
             icon="edit"
             label="Edit task"
-            disabled={isActing || isEditing}
-            onClick={() => panel.editTitle(task)}
+            disabled={isActing || isRenaming}
+            onClick={() => renaming.start(task)}
           />
           <ProductivityRowAction
             icon="up"
@@ -89,14 +90,15 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
 }
 
 function PhoneTaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
-  const { title } = useTaskInput(panel)
+  const { renaming } = panel
+  const title = useStore(renaming.titleStore, (input) => input.title)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
   return (
     <form
       className="qv-productivity-form"
       onSubmit={(event) => {
         event.preventDefault()
-        void panel.saveTaskTitle(task)
+        void renaming.save(task)
       }}
     >
       <TextField
@@ -106,13 +108,13 @@ function PhoneTaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | '
         autoFocus
         readOnly={isSaving}
         value={title}
-        onChange={(next) => panel.inputStore.setState({ title: next })}
+        onChange={(next) => renaming.titleStore.setState({ title: next })}
       />
       <div className="qv-productivity-actions">
         <Button type="submit" tone="primary" disabled={panel.isActing || !title.trim()}>
           {isSaving ? 'Saving…' : 'Save'}
         </Button>
-        <Button disabled={panel.isActing} onClick={() => panel.editTitle(null)}>
+        <Button disabled={panel.isActing} onClick={renaming.cancel}>
           Cancel
         </Button>
       </div>

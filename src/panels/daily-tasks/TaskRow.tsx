@@ -19,11 +19,10 @@ interface TaskRowProps {
 }
 
 export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProps) {
-  const { editedTask, action } = panel
-  const isEditing = editedTask?.id === task.id
+  const { renaming, action } = panel
 
   const check = <TaskDoneButton task={task} panel={panel} />
-  if (isEditing)
+  if (renaming.task?.id === task.id)
     return <Row startContent={check} title={<TaskTitleEditor task={task} panel={panel} />} />
   return (
     <Row
@@ -41,7 +40,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             title="Edit task"
             className="qv-task-row-action"
             data-qv-row-action=""
-            onClick={() => panel.editTitle(task)}
+            onClick={() => renaming.start(task)}
           />
           <SelectMenu
             hideLabel

@@ -1,8 +1,9 @@
 import type { KeyboardEvent } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { joinLinesWithSpaces } from '../../lib/text.ts'
 import { MAX_TITLE_LENGTH, type DailyTask } from './tasks.ts'
-import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskTitleEditorProps {
   task: DailyTask
@@ -10,17 +11,17 @@ interface TaskTitleEditorProps {
 }
 
 export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
-  const { title } = useTaskInput(panel)
+  const { renaming } = panel
+  const title = useStore(renaming.titleStore, (input) => input.title)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
-  const saveTaskTitle = () => void panel.saveTaskTitle(task)
-  const cancelTitleEditing = () => panel.editTitle(null)
+  const saveTitle = () => void renaming.save(task)
 
   function handleKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Enter') saveTaskTitle()
+    if (event.key === 'Enter') saveTitle()
     if (event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
-    if (!isSaving) cancelTitleEditing()
+    if (!isSaving) renaming.cancel()
   }
 
   return (
@@ -32,7 +33,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
         value={joinLinesWithSpaces(title)}
-        onChange={(event) => panel.inputStore.setState({ title: event.target.value })}
+        onChange={(event) => renaming.titleStore.setState({ title: event.target.value })}
         onKeyDown={handleKeyDown}
       />
       <IconButton
@@ -41,14 +42,14 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         title="Save task"
         busy={isSaving}
         disabled={!title.trim()}
-        onClick={saveTaskTitle}
+        onClick={saveTitle}
       />
       <IconButton
         icon="close"
         label="Cancel editing task title"
         title="Cancel editing"
         disabled={isSaving}
-        onClick={cancelTitleEditing}
+        onClick={renaming.cancel}
       />
     </span>
   )

@@ -20,7 +20,8 @@ import {
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
-import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
+import { useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
+import { useNewTaskForm } from './useNewTaskForm.ts'
 
 interface PhoneTasksProps {
   panel: DailyTasksState
@@ -31,10 +32,11 @@ export function TasksPhoneLayout({
   onClose,
   inPanel = false,
 }: PanelProps & PhoneTasksProps) {
-  const { list, stats, tasks, isActing } = panel
-  const isAdding = useStore(panel.inputStore, (input) => input.isAdding)
+  const { list, stats, tasks, isActing, newTask } = panel
+  const isFormOpen = useStore(newTask.store, (state) => state.isFormOpen)
   const body = useRef<HTMLDivElement>(null)
-  const newRecord = useScrollToNewRecord(body, isAdding ? 'adding' : '')
+  const panelLevel = isFormOpen ? 'adding' : ''
+  const newRecord = useScrollToNewRecord(body, panelLevel)
   return (
     <ProductivityFrame
       icon={<CircleCheck />}
@@ -51,11 +53,12 @@ export function TasksPhoneLayout({
           icon="add"
           aria-label="New task"
           title="New task"
-          aria-expanded={isAdding}
+          aria-expanded={isFormOpen}
           aria-controls="qv-task-create"
           onClick={() => {
-            if (!isAdding) newRecord.rememberExistingRecords()
-            panel.inputStore.setState({ isAdding: !isAdding })
+            if (isFormOpen) return newTask.closeForm()
+            newRecord.rememberExistingRecords()
+            newTask.openForm()
           }}
         >
           <span className="qv-new-label">New task</span>
@@ -70,7 +73,7 @@ export function TasksPhoneLayout({
           data-qv-shape-preserve=""
         />
       </div>
-      <AnimatedCollapse open={isAdding} keepMounted>
+      <AnimatedCollapse open={isFormOpen} keepMounted>
         <NewTaskPhoneForm panel={panel} />
       </AnimatedCollapse>
       <ProductivitySection title="Help & list options">
@@ -107,7 +110,7 @@ export function TasksPhoneLayout({
 
 function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
   const { form, priority } = useNewTaskForm(panel)
-  const isOpen = useStore(panel.inputStore, ({ isAdding }) => isAdding)
+  const isOpen = useStore(panel.newTask.store, ({ isFormOpen }) => isFormOpen)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {
     // Focus the title field when the form opens. The form also opens when adding a task has failed,
@@ -134,7 +137,7 @@ function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
       <ActionError>{form.error}</ActionError>
       <div className="qv-productivity-actions">
         <AddFormSubmitButton form={form}>Add task</AddFormSubmitButton>
-        <Button onClick={() => panel.inputStore.setState({ isAdding: false })}>Close form</Button>
+        <Button onClick={panel.newTask.closeForm}>Close form</Button>
       </div>
     </form>
   )

@@ -76,6 +76,7 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
   once.update(path`/${id}/toggle`, {
     method: 'PATCH',
+    // Once the status has changed, the next click is a new request.
     identity: completed_at,
     fallbackMessage: 'Quorvin could not change that task. Please try again.',
     logPrefix: 'Failed to toggle task:',
