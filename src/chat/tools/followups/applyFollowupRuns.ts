@@ -1,6 +1,6 @@
 import type { ActivityEntry, ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
-import { getFollowupAnswerText } from './followupAnswerText.ts'
-import { getFollowupDisplay, getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
+import { getFollowupAnswerText, getFollowupDisplay } from './followupAnswerText.ts'
+import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 /**
  * Inserts the follow-ups of each run between the user's message and its answer.

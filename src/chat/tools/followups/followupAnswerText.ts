@@ -1,5 +1,10 @@
-import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
-import { getFollowupDisplay, isFollowupRunning } from './runs.ts'
+import type {
+  ChatMessage,
+  FollowupDisplay,
+  FollowupItem,
+  FollowupRun,
+} from '../../engine/records.ts'
+import { isFollowupRunning } from './runs.ts'
 
 interface AnswerWithFollowups {
   run: FollowupRun
@@ -31,6 +36,12 @@ export function getFollowupAnswerText(
     followupNotice: !answer.content.trim(),
   }
 }
+
+/** Returns the answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
+export const getFollowupDisplay = (
+  run: FollowupRun,
+  { followupDisplay }: ChatMessage,
+): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
 const joinParagraphs = (...paragraphs: string[]) =>
   paragraphs.filter((paragraph) => paragraph.trim()).join('\n\n')

@@ -4,12 +4,7 @@ import {
   toArrayOrEmpty,
   toTextOrEmpty,
 } from '../../../lib/read.ts'
-import type {
-  ChatMessage,
-  FollowupDisplay,
-  FollowupItem,
-  FollowupRun,
-} from '../../engine/records.ts'
+import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 /** Returns the follow-up runs of one conversation from a list that the service has sent. */
 export function readFollowupRunsOfThread(runs: unknown, threadId: number | null): FollowupRun[] {
@@ -70,12 +65,6 @@ export const isFollowupRunning = ({ status }: FollowupRun) => status === 'runnin
  */
 export const getNonRemovedFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
-
-/** Returns the answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
-export const getFollowupDisplay = (
-  run: FollowupRun,
-  { followupDisplay }: ChatMessage,
-): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
 /**
  * Whether the message list contains the complete answer of a run, as stored by the service. A run
