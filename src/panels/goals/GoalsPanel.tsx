@@ -25,6 +25,7 @@ import { DISCARD_QUESTION } from './parts.tsx'
 import { GoalProgressHistory } from './progress/GoalProgressHistory.tsx'
 import type { Goal } from './records.ts'
 import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoalsAndOpenedGoal.ts'
+import { useGoalScreen, type GoalScreen } from './useGoalScreen.ts'
 import { useOpenedGoal } from './useOpenedGoal.ts'
 import './goals.css'
 
@@ -34,38 +35,15 @@ export interface GoalsPanelProps extends PanelProps {
   goalId: number | null
 }
 
-/** Views of the panel, such as the editor, that replace the list of goals or the opened goal. */
-type Screen =
-  | { at: 'new' }
-  | { at: 'edit' }
-  | { at: 'history'; goal: Goal }
-  | { at: 'delete' }
-  | null
-
-interface OpenedScreen {
-  /** ID of the goal that was open when the view was opened, or null for the list of goals. */
-  goalId: number | null
-  screen: Screen
-}
-
 const GUIDANCE =
   'Goals are private. Read the selected saved goal through goal_read in a private conversation before reporting or changing it. Panel drafts are not saved records.'
 
 /** The user's goals, which no one else can see. */
 export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
   const goals = useGoalsAndOpenedGoal(goalId)
-  const { list, record, goal, status } = goals
+  const { list, loadedGoal, goal, status } = goals
   const isPhone = useIsPhone()
-  const [openedScreen, setOpenedScreen] = useState<OpenedScreen | null>(null)
-  // A view such as the editor belongs to one goal. Close it when another goal is opened, for
-  // example through a link.
-  const screen = openedScreen?.goalId === goalId ? openedScreen.screen : null
-  // `changeGoalScreen(null)` only closes a view that belongs to this goal, because the user may
-  // have opened another goal during a slow action.
-  function changeGoalScreen(requestedScreen: Screen) {
-    if (requestedScreen) setOpenedScreen({ goalId, screen: requestedScreen })
-    else setOpenedScreen((current) => (current?.goalId === goalId ? null : current))
-  }
+  const { screen, openScreen, closeScreen, openGoal } = useGoalScreen(goalId, host)
   const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
@@ -90,10 +68,6 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     guidance: GUIDANCE,
   })
 
-  const openGoal = (id: number | null, newScreen: Screen = null) => {
-    setOpenedScreen({ goalId: id, screen: newScreen })
-    host.changeTarget({ focusGoalId: id })
-  }
   const showGoalList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
     if (unsavedInput.isDirty() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
@@ -117,7 +91,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         if (historyGoal) void history.reload()
         void goals.reload()
       }}
-      refreshing={list.refreshing || record.refreshing}
+      refreshing={list.refreshing || loadedGoal.refreshing}
       refreshLabel="Refresh goals"
       {...(isList
         ? {
@@ -137,14 +111,14 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           }
         : { backLabel: 'All goals', onBack: () => confirmLeave(showGoalList) })}
     >
-      {goalId !== null && record.error && (
+      {goalId !== null && loadedGoal.error && (
         <Notice
           tone="error"
-          onRetry={() => void record.reload()}
-          retrying={record.refreshing}
-          onDismiss={goal ? record.clearError : showGoalList}
+          onRetry={() => void loadedGoal.reload()}
+          retrying={loadedGoal.refreshing}
+          onDismiss={goal ? loadedGoal.clearError : showGoalList}
         >
-          {record.error}
+          {loadedGoal.error}
         </Notice>
       )}
       {historyGoal ? (
@@ -166,13 +140,14 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           host={host}
           toast={toast}
           screen={screen}
-          onScreenChange={changeGoalScreen}
+          openScreen={openScreen}
+          closeScreen={closeScreen}
         />
       ) : (
         <GoalsList
           goals={goals}
           onOpen={({ id }) => openGoal(id)}
-          onHistory={(listedGoal) => changeGoalScreen({ at: 'history', goal: listedGoal })}
+          onHistory={(listedGoal) => openScreen({ at: 'history', goal: listedGoal })}
           onDelete={({ id }) => openGoal(id, { at: 'delete' })}
           onCreate={() => openGoal(null, { at: 'new' })}
         />
@@ -181,7 +156,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   )
 }
 
-function getGoalsViewName(screen: Screen, goal: Goal | undefined) {
+function getGoalsViewName(screen: GoalScreen | null, goal: Goal | undefined) {
   if (screen?.at === 'history') return 'history'
   if (screen?.at === 'new' || (screen?.at === 'edit' && goal)) return 'edit'
   return goal ? 'detail' : 'list'
@@ -217,27 +192,31 @@ interface OpenedGoalViewProps {
   goals: Goals
   host: OwnHost<'goals'>
   toast: (text: string) => void
-  screen: Screen
-  onScreenChange: (screen: Screen) => void
+  screen: GoalScreen | null
+  openScreen: (screen: GoalScreen) => void
+  closeScreen: () => void
 }
 
-function OpenedGoalView({ goal, goals, host, toast, screen, onScreenChange }: OpenedGoalViewProps) {
+function OpenedGoalView(props: OpenedGoalViewProps) {
+  const { goal, goals, host, toast, screen, openScreen, closeScreen } = props
   const openedGoal = useOpenedGoal(goal, goals, host, toast)
   if (screen?.at === 'edit')
     return (
       <GoalEditor
         goal={goal}
         onSave={(fields) => openedGoal.sendAction('update', fields)}
-        onSaved={() => onScreenChange(null)}
-        onClose={() => onScreenChange(null)}
+        onSaved={closeScreen}
+        onClose={closeScreen}
       />
     )
   return (
     <GoalDetail
       openedGoal={openedGoal}
-      onEdit={() => onScreenChange({ at: 'edit' })}
+      onEdit={() => openScreen({ at: 'edit' })}
       isDeleteConfirmationOpen={screen?.at === 'delete'}
-      onDeleteConfirmationToggle={(isOpen) => onScreenChange(isOpen ? { at: 'delete' } : null)}
+      onDeleteConfirmationToggle={(isOpen) =>
+        isOpen ? openScreen({ at: 'delete' }) : closeScreen()
+      }
     />
   )
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
 import { CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
-import { getToolOptionGroups, getToolUseLabel, type GoalToolUse } from './connections/tools.ts'
+import { getToolOptionGroups, getToolUsageLabel, type GoalToolUsage } from './connections/tools.ts'
 import { toGoalDraft, clearUnusedMetricFields, isGoalDraftComplete } from './editor/draft.ts'
 import { getGoalSummaryText, formatLatestAndTargetValues } from './progress/figures.ts'
 import { getChartCoordinates } from './progress/plot.ts'
@@ -109,7 +109,7 @@ test('check-in hours, value changes and the confirmation after saving are format
 })
 
 test('the tools that can help with a goal are grouped, and sorted by name within their group', () => {
-  const createToolUse = (group: string, family: string, family_label = ''): GoalToolUse => ({
+  const createToolUsage = (group: string, family: string, family_label = ''): GoalToolUsage => ({
     group,
     family,
     family_label,
@@ -120,9 +120,9 @@ test('the tools that can help with a goal are grouped, and sorted by name within
   })
   expect(
     getToolOptionGroups([
-      createToolUse('Sales', 'quotes', 'Quotes'),
-      createToolUse('Other', 'x'),
-      createToolUse('Sales', 'leads', 'Leads'),
+      createToolUsage('Sales', 'quotes', 'Quotes'),
+      createToolUsage('Other', 'x'),
+      createToolUsage('Sales', 'leads', 'Leads'),
     ]),
   ).toEqual([
     {
@@ -134,5 +134,5 @@ test('the tools that can help with a goal are grouped, and sorted by name within
     },
     { label: 'Other', options: [{ value: 'x', label: 'x' }] },
   ])
-  expect(getToolUseLabel(createToolUse('Sales', 'leads'))).toBe('find open')
+  expect(getToolUsageLabel(createToolUsage('Sales', 'leads'))).toBe('find open')
 })

@@ -57,7 +57,7 @@ const readOutput = object({
 })
 export type GoalOutput = Read<typeof readOutput>
 
-const readLogEntry = object({
+const readPlanLogEntry = object({
   id: text,
   value: text,
   title: text,
@@ -66,20 +66,20 @@ const readLogEntry = object({
   recorded_at: parseTimeToMs,
   mode: text,
 })
-export type LogEntry = Read<typeof readLogEntry>
+export type PlanLogEntry = Read<typeof readPlanLogEntry>
 
 /** The log, inside a plan, from which the goal takes its readings (measured values). */
-const readSource = object({
+const readPlanLog = object({
   plan_id: number,
   plan_title: text,
   log_title: text,
   available: flag,
   can_add: flag,
-  latest: optional(readLogEntry),
-  entries: list(readLogEntry),
+  latest: optional(readPlanLogEntry),
+  entries: list(readPlanLogEntry),
   omitted_entry_details: number,
 })
-export type GoalProgressSource = Read<typeof readSource>
+export type PlanLog = Read<typeof readPlanLog>
 
 /**
  * Reads a point of a progress chart. Drops points without a time or a value, because the chart
@@ -160,7 +160,7 @@ const readStoredGoal = object({
   history: list(readEntry),
   outputs: list(readOutput),
   creation_available: object({ plan: flag, daily_task: flag }),
-  progress_source: optional(readSource),
+  progress_source: optional(readPlanLog),
   progress_graphics: readProgress,
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
   support_help_json: readHelpKinds,
@@ -175,10 +175,10 @@ const readStoredGoal = object({
 export function readGoal(value: unknown) {
   const goal = readStoredGoal(value)
   if (!goal) return undefined
-  const { progress_graphics: progress, progress_source: source, ...more } = goal
+  const { progress_graphics: progress, progress_source: planLog, ...more } = goal
   return {
     ...more,
-    source,
+    planLog,
     progress,
     /** Older goals have no tracking type. Those with a unit are tracked with a number. */
     tracking: readTracking(goal.tracking_type || (goal.metric_unit ? 'number' : 'none')),

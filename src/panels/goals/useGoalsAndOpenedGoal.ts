@@ -14,6 +14,7 @@ export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
 const readActionResponse = object({ goal: readGoal, message: text })
 
+/** Actions that add something. Repeating them after a lost response must not add it twice. */
 const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
 
 const once = createIdempotentClient(goalsRequest, 'client_request_id')
@@ -27,11 +28,15 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     { keepPreviousData: true, reloadOn: GOAL_RESOURCES },
   )
   const [deletedId, setDeletedId] = useState<number | null>(null)
-  const record = useLoadRecord(['goal', goalId], (signal) => loadOpenedGoal(goalId ?? 0, signal), {
-    enabled: goalId !== null,
-    keepPreviousData: true,
-    reloadOn: GOAL_RESOURCES,
-  })
+  const loadedGoal = useLoadRecord(
+    ['goal', goalId],
+    (signal) => loadOpenedGoal(goalId ?? 0, signal),
+    {
+      enabled: goalId !== null,
+      keepPreviousData: true,
+      reloadOn: GOAL_RESOURCES,
+    },
+  )
   async function loadOpenedGoal(id: number, signal: AbortSignal): Promise<Goal> {
     try {
       return await loadGoal(id, signal)
@@ -45,14 +50,14 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
   }
   // Until the opened goal has loaded, display it from the list, which contains complete goals.
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
-  const goal = record.data?.id === goalId ? record.data : listedGoal
+  const goal = loadedGoal.data?.id === goalId ? loadedGoal.data : listedGoal
 
   const reloadListAndOpenedGoal = () =>
-    Promise.all([list.reload(), goalId !== null && record.reload()])
+    Promise.all([list.reload(), goalId !== null && loadedGoal.reload()])
   useRefreshOnWindowFocus((isStillValid) =>
     Promise.all([
       list.refreshInBackground(isStillValid),
-      goalId !== null && record.refreshInBackground(isStillValid),
+      goalId !== null && loadedGoal.refreshInBackground(isStillValid),
     ]),
   )
 
@@ -78,8 +83,8 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
   async function postGoalActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
     const data = currentGoal ? { goal_id: currentGoal.id, ...fields } : fields
     const dataWithRevision = currentGoal ? { ...data, revision: currentGoal.revision } : data
-    const write = CREATING_ACTIONS.includes(action) ? once.create : once.update
-    const response = await write('/actions', {
+    const send = CREATING_ACTIONS.includes(action) ? once.create : once.update
+    const response = await send('/actions', {
       subject: currentGoal?.id,
       json: { action, data: dataWithRevision },
       // Leave out the revision. If the response is lost, the goal is reloaded and can have a new
@@ -101,10 +106,10 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
    */
   const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
   function enqueueGoalWrite<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
-    const pendingWrite = lastWrite.current.then(async () => write(await record.waitForData()))
+    const pendingWrite = lastWrite.current.then(async () => write(await loadedGoal.waitForData()))
     // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
     // even if another goal was opened in the meantime.
-    const reloadGoal = () => record.refreshInBackground(() => true).catch(() => {})
+    const reloadGoal = () => loadedGoal.refreshInBackground(() => true).catch(() => {})
     lastWrite.current = pendingWrite.catch(
       (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
     )
@@ -115,7 +120,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     status,
     setStatus,
     list,
-    record,
+    loadedGoal,
     goal,
     reload: reloadListAndOpenedGoal,
     enqueue: enqueueGoalWrite,
@@ -126,10 +131,11 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
       createdGoal
         ? postGoalActionAndUpdateList('update', fields, createdGoal)
         : postGoalActionAndUpdateList('create', fields),
-    sendAction: (action: string, fields: object = {}) =>
+    /** Sends a change of the opened goal once earlier changes are saved. */
+    enqueueAction: (action: string, fields: object = {}) =>
       enqueueGoalWrite(async (currentGoal) => {
         const response = await postGoalActionAndUpdateList(action, fields, currentGoal)
-        record.setData(() => response.goal)
+        loadedGoal.setData(() => response.goal)
         return response.message
       }),
   }

@@ -6,6 +6,14 @@ import { useUnsavedGoalForms, type SaveOptions } from './useUnsavedGoalForms.ts'
 
 export type OpenGoal = ReturnType<typeof useOpenedGoal>
 
+interface OptimisticAction {
+  fields: object
+  /** Makes the same change as the service, to display it immediately. */
+  changeGoal: (goal: Goal) => Goal
+  /** Title of the changed part of the goal, such as a step, for the error message. */
+  titleInError?: string
+}
+
 /**
  * Returns the opened goal and functions that change it. An action is a change that the service knows
  * by its name, such as "add_step".
@@ -30,10 +38,10 @@ export function useOpenedGoal(
    */
   const backgroundSaves = useBackgroundSaveTracker()
 
-  /** Sends a change and shows the service's message. */
+  /** Asks about unsaved input in other forms, sends a change, and shows the service's message. */
   const sendAction = (actionName: string, fields?: object, options?: SaveOptions) =>
     unsavedForms.saveAndDiscardOtherForms(async () => {
-      const message = await goals.sendAction(actionName, fields)
+      const message = await goals.enqueueAction(actionName, fields)
       toast(message)
       return message
     }, options)
@@ -46,25 +54,24 @@ export function useOpenedGoal(
     })
   }
 
-  /**
-   * Like `runAction`, but displays the `change` immediately, while it's still being saved. If the
-   * save fails, the error message mentions `partTitle`, such as the title of a step.
-   */
+  /** Like `runAction`, but displays the change immediately, while it's still being saved. */
   function runOptimisticAction(
     actionName: string,
-    fields: object,
-    change: (goal: Goal) => Goal,
-    partTitle?: string,
+    { fields, changeGoal, titleInError }: OptimisticAction,
   ) {
     // An action with the same name can't run twice at a time. With the fields in the name, the user
     // can check off several steps quickly.
     const uniqueName = `${actionName} ${JSON.stringify(fields)}`
-    void action.run(uniqueName, partTitle, () => {
+    void action.run(uniqueName, titleInError, () => {
       // Ask now, before the change is displayed.
-      const confirmedDiscard = unsavedForms.confirmDiscardOthersOrThrow()
-      const send = () => sendAction(actionName, fields, { confirmedDiscard })
-      const displayAndSend = () => goals.record.changeOptimistically(send, change, partTitle)
-      return backgroundSaves.trackSave(displayAndSend)
+      const finishDiscard = unsavedForms.confirmDiscardOthersOrThrow()
+      return backgroundSaves.trackSave(() =>
+        goals.loadedGoal.changeOptimistically(
+          () => sendAction(actionName, fields, { finishDiscard }),
+          changeGoal,
+          titleInError,
+        ),
+      )
     })
   }
 

@@ -12,16 +12,16 @@ interface UnsavedForm {
 }
 
 /**
- * The user has agreed to discard the unsaved input in other forms. Call this when the save has
- * ended: it discards the input if the save was successful.
+ * Call this when the save has ended. If it was successful, this discards the input in the other
+ * forms, to which the user has already agreed.
  */
-export type ConfirmedDiscard = (isSaved: boolean) => void
+export type FinishDiscard = (isSaved: boolean) => void
 
 export interface SaveOptions {
   /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
   submittedForm?: string | undefined
-  /** The result of `confirmDiscardOthersOrThrow`, if the user was already asked. */
-  confirmedDiscard?: ConfirmedDiscard
+  /** The result of `confirmDiscardOthers`, if the user was already asked. */
+  finishDiscard?: FinishDiscard
 }
 
 export type UnsavedGoalForms = ReturnType<typeof useUnsavedGoalForms>
@@ -46,17 +46,16 @@ export function useUnsavedGoalForms() {
   const formsToDiscard = useRef(new Set<string>())
 
   /**
-   * Asks whether to discard the unsaved input in all forms except `submittedForm`, and throws an
-   * error if the user cancels.
+   * Asks whether to discard the unsaved input in all forms except `submittedForm`. Returns a
+   * function to call after the save, or null if the user cancels.
    */
-  function confirmDiscardOthersOrThrow(submittedForm?: string): ConfirmedDiscard {
+  function confirmDiscardOthers(submittedForm?: string): FinishDiscard | null {
     const needsConfirmation = (formName: string) =>
       formName !== submittedForm &&
       !savingForms.current.has(formName) &&
       !formsToDiscard.current.has(formName)
     const otherForms = [...unsavedForms.current].filter(([formName]) => needsConfirmation(formName))
-    if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS))
-      throw new RequestError('Nothing was changed.', 'aborted')
+    if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS)) return null
     const confirmedForms = otherForms.map(([formName, form]) => ({
       formName,
       form,
@@ -71,6 +70,13 @@ export function useUnsavedGoalForms() {
     }
   }
 
+  /** Like `confirmDiscardOthers`, but throws an error if the user cancels. */
+  function confirmDiscardOthersOrThrow(submittedForm?: string): FinishDiscard {
+    const finishDiscard = confirmDiscardOthers(submittedForm)
+    if (!finishDiscard) throw new RequestError('Nothing was changed.', 'aborted')
+    return finishDiscard
+  }
+
   return {
     hasUnsavedInput,
     /**
@@ -80,6 +86,7 @@ export function useUnsavedGoalForms() {
     isSaving: pendingSaveCount > 0,
     register,
     unregister,
+    confirmDiscardOthers,
     confirmDiscardOthersOrThrow,
     /**
      * Runs `save`, which changes the goal, and then discards the unsaved input in the other forms.
@@ -87,9 +94,9 @@ export function useUnsavedGoalForms() {
      */
     async saveAndDiscardOtherForms<Result>(
       save: () => Promise<Result>,
-      { submittedForm, confirmedDiscard }: SaveOptions = {},
+      { submittedForm, finishDiscard }: SaveOptions = {},
     ): Promise<Result> {
-      const discardOthers = confirmedDiscard ?? confirmDiscardOthersOrThrow(submittedForm)
+      const finishDiscardOfOthers = finishDiscard ?? confirmDiscardOthersOrThrow(submittedForm)
       if (submittedForm) savingForms.current.add(submittedForm)
       setPendingSaveCount((count) => count + 1)
       let isSaved = false
@@ -98,7 +105,7 @@ export function useUnsavedGoalForms() {
         isSaved = true
         return result
       } finally {
-        discardOthers(isSaved)
+        finishDiscardOfOthers(isSaved)
         if (submittedForm) savingForms.current.delete(submittedForm)
         setPendingSaveCount((count) => count - 1)
       }

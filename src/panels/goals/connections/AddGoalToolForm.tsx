@@ -5,49 +5,56 @@ import { GoalLongField } from '../parts.tsx'
 import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import {
-  loadToolUsesForGoals,
+  loadToolUsagesForGoals,
   getToolOptionGroups,
-  getToolUseLabel,
-  type GoalToolUse,
+  getToolUsageLabel,
+  type GoalToolUsage,
 } from './tools.ts'
+
+const FORM_NAME = 'reference'
 
 /** Form for adding a tool that the assistant can use for the goal when asked. */
 export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
-  const [family, setFamily] = useState('')
-  const [intent, setIntent] = useState('')
+  const [toolKey, setToolKey] = useState('')
+  const [usageKey, setUsageKey] = useState('')
   const [isDictating, setDictating] = useState(false)
   const { busy } = openedGoal.action
-  const tools = useLoad(['goal tools'], loadToolUsesForGoals, { enabled: shouldLoad })
-  const toolUsesInFamily = (tools.data ?? []).filter((use) => use.family === family)
-  const selectedUse = toolUsesInFamily.find((use) => use.intent === intent)
+  const toolUsages = useLoad(['goal tools'], loadToolUsagesForGoals, { enabled: shouldLoad })
+  const usagesOfTool = (toolUsages.data ?? []).filter((usage) => usage.family === toolKey)
+  const selectedUsage = usagesOfTool.find((usage) => usage.intent === usageKey)
   const form = useGoalForm(
     openedGoal,
-    'reference',
-    { label: selectedUse ? getToolFamilyLabel(selectedUse) : '', context: '' },
+    FORM_NAME,
+    { label: selectedUsage ? getToolName(selectedUsage) : '', context: '' },
+    // The service calls the tool of a goal a "source".
     (values) =>
-      openedGoal.sendAction('source', { intent, ...values }, { submittedForm: 'reference' }),
-    { createsRecord: true, onSaved: () => setFamily('') },
+      openedGoal.sendAction(
+        'source',
+        { intent: usageKey, ...values },
+        { submittedForm: FORM_NAME },
+      ),
+    { createsRecord: true, onSaved: () => setToolKey('') },
   )
   /**
    * Selects how the assistant uses the tool. Resets the name in the form, but keeps the description
    * that the user has typed, because it may still fit.
    */
-  const selectToolUse = (newIntent: string) => {
-    const use = toolUsesInFamily.find((other) => other.intent === newIntent)
-    setIntent(newIntent)
-    form.change({ label: use ? getToolFamilyLabel(use) : '' })
+  const selectUsage = (key: string) => {
+    const usage = usagesOfTool.find(({ intent }) => intent === key)
+    setUsageKey(key)
+    form.change({ label: usage ? getToolName(usage) : '' })
   }
   return (
     <>
-      {!tools.data && (
+      {!toolUsages.data && (
         <div>
           <Button
             size="small"
-            busy={tools.refreshing}
+            busy={toolUsages.refreshing}
             disabled={busy}
             onClick={() => {
-              if (shouldLoad) void tools.reload()
+              if (shouldLoad) void toolUsages.reload()
               else setShouldLoad(true)
             }}
           >
@@ -55,37 +62,40 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
           </Button>
         </div>
       )}
-      <ErrorNotices loadState={tools} />
-      {tools.data?.length === 0 && (
+      <ErrorNotices loadState={toolUsages} />
+      {toolUsages.data?.length === 0 && (
         <p role="status">No additional tools are available for this account right now.</p>
       )}
-      {tools.data && tools.data.length > 0 && (
+      {toolUsages.data && toolUsages.data.length > 0 && (
         <SelectField
           label="Tool"
-          help={toolUsesInFamily[0]?.purpose}
+          help={usagesOfTool[0]?.purpose}
           disabled={busy || form.saving}
-          options={[{ value: '', label: 'Choose a tool' }, ...getToolOptionGroups(tools.data)]}
-          value={family}
+          options={[{ value: '', label: 'Choose a tool' }, ...getToolOptionGroups(toolUsages.data)]}
+          value={toolKey}
           onChange={(next) => {
-            setFamily(next)
-            selectToolUse('')
+            setToolKey(next)
+            selectUsage('')
           }}
         />
       )}
-      {toolUsesInFamily.length > 0 && (
+      {usagesOfTool.length > 0 && (
         <SelectField
           label="Use for this goal"
-          help={selectedUse?.description}
+          help={selectedUsage?.description}
           disabled={busy || form.saving}
           options={[
             { value: '', label: 'Choose how to use it' },
-            ...toolUsesInFamily.map((use) => ({ value: use.intent, label: getToolUseLabel(use) })),
+            ...usagesOfTool.map((usage) => ({
+              value: usage.intent,
+              label: getToolUsageLabel(usage),
+            })),
           ]}
-          value={intent}
-          onChange={selectToolUse}
+          value={usageKey}
+          onChange={selectUsage}
         />
       )}
-      {(selectedUse || form.dirty) && (
+      {(selectedUsage || form.dirty) && (
         <form className="qv-goal-form" onSubmit={form.submit}>
           <TextField label="Reference name" maxLength={200} {...form.field('label')} />
           <GoalLongField
@@ -100,7 +110,7 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={busy || isDictating || !selectedUse || form.values.label.trim() === ''}
+              disabled={busy || isDictating || !selectedUsage || form.values.label.trim() === ''}
             >
               Save reference
             </Button>
@@ -111,4 +121,4 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
   )
 }
 
-const getToolFamilyLabel = ({ family, family_label }: GoalToolUse) => family_label || family
+const getToolName = ({ family, family_label }: GoalToolUsage) => family_label || family

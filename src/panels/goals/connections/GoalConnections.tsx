@@ -18,20 +18,20 @@ import type { GoalOutput } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatKeyAsWords } from '../format.ts'
 import { RelatedWorkForm } from './RelatedWorkForm.tsx'
-import { ProgressSourcePicker } from './ProgressSourcePicker.tsx'
+import { PlanLogPicker } from './PlanLogPicker.tsx'
 import { AddGoalToolForm } from './AddGoalToolForm.tsx'
-import { useRelatedWorkCreation, type RelatedWorkState } from './useRelatedWorkCreation.ts'
+import { useRelatedWorkCreation, type RelatedWorkCreation } from './useRelatedWorkCreation.ts'
 
 /**
  * Lists plans, tasks and other work that supports the goal, with forms to link existing work or
  * create more.
  */
 export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
-  const related = useRelatedWorkCreation(openedGoal)
+  const creation = useRelatedWorkCreation(openedGoal)
   const { outputs, creation_available: canCreate } = openedGoal.goal
   return (
     <div className="qv-goal-form">
-      <ActionError>{related.failures}</ActionError>
+      <ActionError>{creation.failures}</ActionError>
       <Heading
         helpTitle="About linked work"
         help="Plans, Daily Tasks and Reminders link to existing records. Other available tools can be saved as context for Quorvin to use when you ask. Context links do not turn on automatic monitoring. Tool permissions still apply."
@@ -47,12 +47,12 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
               key={output.id}
               openedGoal={openedGoal}
               output={output}
-              related={related}
+              creation={creation}
             />
           ))}
         </List>
       )}
-      <ProgressSourcePicker openedGoal={openedGoal} />
+      <PlanLogPicker openedGoal={openedGoal} />
       <ExistingWorkPicker openedGoal={openedGoal} />
       <Section
         title="Tools &amp; Research References"
@@ -63,7 +63,7 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
       </Section>
       {(canCreate.plan || canCreate.daily_task) && (
         <Section title="Create related work" className="qv-section-quiet" hidesTitleFromAssistant>
-          <RelatedWorkForm openedGoal={openedGoal} related={related} />
+          <RelatedWorkForm openedGoal={openedGoal} creation={creation} />
         </Section>
       )}
     </div>
@@ -73,10 +73,10 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
 interface OutputRowProps {
   openedGoal: OpenGoal
   output: GoalOutput
-  related: RelatedWorkState
+  creation: RelatedWorkCreation
 }
 
-function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
+function LinkedWorkRow({ openedGoal, output, creation }: OutputRowProps) {
   const { id, kind, status, available, resource_id, context, error_message } = output
   const { openPlan, action } = openedGoal
   const title = output.title || formatKeyAsWords(kind)
@@ -84,7 +84,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
   const state =
     status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKeyAsWords(status)
   const canRetry = status === 'needs_attention' || status === 'queued'
-  const isDisabled = action.busy || related.busy
+  const isDisabled = action.busy || creation.isRetrying
   const unlinkWorkFromGoal = () =>
     void action.run(`unlink ${id}`, title, () =>
       openedGoal.saveInBackground(() => openedGoal.sendAction('unlink', { output_id: id })),
@@ -110,12 +110,12 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
               icon: 'refresh',
               label: 'Retry this item',
               disabled: isDisabled,
-              onSelect: () => related.retryOutput(id),
+              onSelect: () => creation.retryOutput(id),
             },
             status === 'delivered' && {
               icon: 'close',
               label: `Remove link to ${title}`,
-              disabled: related.busy,
+              disabled: creation.isRetrying,
               busy: action.isBusy(`unlink ${id}`),
               hidesRow: true,
               onSelect: unlinkWorkFromGoal,

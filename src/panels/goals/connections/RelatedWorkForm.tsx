@@ -2,29 +2,29 @@ import { Button, CheckboxGroupField, CheckboxField, ActionError } from '../../..
 import { Heading } from '../parts.tsx'
 import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import type { RelatedWorkState, Selection } from './useRelatedWorkCreation.ts'
+import type { RelatedWorkCreation, Selection } from './useRelatedWorkCreation.ts'
 
 const NOTHING_SELECTED: Selection = { plan: false, steps: [] }
 
 /** Form that creates a plan and daily tasks from the goal. */
 export function RelatedWorkForm({
   openedGoal,
-  related,
+  creation,
 }: {
   openedGoal: OpenGoal
-  related: RelatedWorkState
+  creation: RelatedWorkCreation
 }) {
   const { steps, creation_available: canCreate } = openedGoal.goal
   const form = useGoalForm(
     openedGoal,
     'related work',
     NOTHING_SELECTED,
-    related.createRelatedWork,
+    creation.createRelatedWork,
     {
       createsRecord: true,
     },
   )
-  const isDisabled = form.saving || related.busy || openedGoal.action.busy
+  const isDisabled = form.saving || creation.isRetrying || openedGoal.action.busy
   const availableSteps = canCreate.daily_task
     ? steps.filter((step) => !step.completed && !step.linked_task)
     : []

@@ -6,29 +6,31 @@ import { formatKeyAsWords } from '../format.ts'
  * One of the ways in which the assistant can use a tool for a goal, such as finding replies in
  * emails.
  */
-const readUse = object({
+const readUsage = object({
   group: (group: unknown) => text(group) || 'Other References',
+  /** Key of the tool. */
   family: textId,
   family_label: text,
   purpose: text,
+  /** Key of this way to use the tool, such as "email.find_replies". */
   intent: textId,
   label: text,
   description: text,
 })
-export type GoalToolUse = Read<typeof readUse>
+export type GoalToolUsage = Read<typeof readUsage>
 
-export async function loadToolUsesForGoals(signal: AbortSignal) {
+export async function loadToolUsagesForGoals(signal: AbortSignal) {
   const { sources } = await goalsRequest('/sources', {
     signal,
-    read: object({ sources: list(readUse) }),
+    read: object({ sources: list(readUsage) }),
   })
   return sources
 }
 
 /** Returns the tools as grouped options for a select menu. */
-export function getToolOptionGroups(toolUses: readonly GoalToolUse[]) {
+export function getToolOptionGroups(toolUsages: readonly GoalToolUsage[]) {
   const groups = new Map<string, Map<string, string>>()
-  for (const { group, family, family_label } of toolUses) {
+  for (const { group, family, family_label } of toolUsages) {
     const tools = groups.get(group) ?? new Map<string, string>()
     groups.set(group, tools.set(family, family_label || family))
   }
@@ -44,5 +46,5 @@ export function getToolOptionGroups(toolUses: readonly GoalToolUse[]) {
  * Returns the label for a way to use a tool. If the service provides none, it's derived from the
  * intent: "email.find_replies" becomes "find replies".
  */
-export const getToolUseLabel = ({ label, intent }: GoalToolUse): string =>
+export const getToolUsageLabel = ({ label, intent }: GoalToolUsage): string =>
   label || formatKeyAsWords(intent.split('.').slice(1).join(' '))

@@ -14,12 +14,13 @@ export interface Selection {
   steps: GoalStep['id'][]
 }
 
-const once = createIdempotentClient(goalsRequest, 'client_request_id')
-const runOnce = createIdempotentClient(goalsRequest)
+// The service expects the request id in the body of one request, and in a header of the other.
+const queueClient = createIdempotentClient(goalsRequest, 'client_request_id')
+const runClient = createIdempotentClient(goalsRequest)
 
 /**
- * Creates a plan and daily tasks from a goal. Each item is created separately, so a failure doesn't
- * stop the others.
+ * Creates a plan and daily tasks from a goal. The service first adds them to a queue, and then
+ * creates each of them with a separate request, so a failure doesn't stop the others.
  */
 export function useRelatedWorkCreation({
   goal,
@@ -31,28 +32,17 @@ export function useRelatedWorkCreation({
   const action = useActionRunner()
   const [failures, setFailures] = useState('')
 
-  async function createQueuedPlanAndTasks(outputIds: readonly GoalOutput['id'][]) {
-    const failed: string[] = []
-    for (const outputId of outputIds) {
-      try {
-        // Create the items one after the other.
-        // oxlint-disable-next-line no-await-in-loop
-        await runOnce.create(path`/${goal.id}/outputs/${outputId}/run`)
-      } catch (failure) {
-        failed.push(getErrorMessage(failure))
-      }
-    }
-    setFailures(failed.join(' '))
-  }
+  const createRelatedWork = (selection: Selection) =>
+    runChangeAndReloadGoal(
+      async (revision) => createQueuedWork(await addWorkToQueue(selection, revision)),
+      'related work',
+    )
 
-  const queuePlanAndTasks = async (selection: Selection, revision: number) => {
-    const { output_ids } = await once.create(path`/${goal.id}/outputs`, {
-      json: { revision, ...selection },
-      identity: selection,
-      read: object({ output_ids: list(anyId) }),
-    })
-    return output_ids
-  }
+  const retryOutput = (outputId: GoalOutput['id']) =>
+    void action.run('retry', () =>
+      // `createRelatedWork` doesn't need this, because its form counts as unsaved until it ends.
+      saveInBackground(() => runChangeAndReloadGoal(() => createQueuedWork([outputId]))),
+    )
 
   /**
    * Runs `work`, which changes the goal, after earlier changes have been saved. Then reloads the
@@ -75,19 +65,35 @@ export function useRelatedWorkCreation({
       { submittedForm },
     )
 
+  async function addWorkToQueue(selection: Selection, revision: number) {
+    const { output_ids } = await queueClient.create(path`/${goal.id}/outputs`, {
+      json: { revision, ...selection },
+      identity: selection,
+      read: object({ output_ids: list(anyId) }),
+    })
+    return output_ids
+  }
+
+  async function createQueuedWork(outputIds: readonly GoalOutput['id'][]) {
+    const failed: string[] = []
+    for (const outputId of outputIds) {
+      try {
+        // Create the items one after the other.
+        // oxlint-disable-next-line no-await-in-loop
+        await runClient.create(path`/${goal.id}/outputs/${outputId}/run`)
+      } catch (failure) {
+        failed.push(getErrorMessage(failure))
+      }
+    }
+    setFailures(failed.join(' '))
+  }
+
   return {
     failures: failures || action.error,
-    busy: action.busy,
-    createRelatedWork: (selection: Selection) =>
-      runChangeAndReloadGoal(
-        async (revision) => createQueuedPlanAndTasks(await queuePlanAndTasks(selection, revision)),
-        'related work',
-      ),
-    retryOutput: (outputId: GoalOutput['id']) =>
-      void action.run('retry', () =>
-        saveInBackground(() => runChangeAndReloadGoal(() => createQueuedPlanAndTasks([outputId]))),
-      ),
+    isRetrying: action.busy,
+    createRelatedWork,
+    retryOutput,
   }
 }
 
-export type RelatedWorkState = ReturnType<typeof useRelatedWorkCreation>
+export type RelatedWorkCreation = ReturnType<typeof useRelatedWorkCreation>

@@ -19,15 +19,15 @@ const TRACK_HERE_QUESTION =
 /** Form for adding a progress note or a reading, which is a measured value, to a goal. */
 export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, unsavedForms } = openedGoal
-  const { source, tracking, metric_unit } = goal
+  const { planLog, tracking, metric_unit } = goal
   const [now, setNow] = useState(() => formatLocalIsoDateTime(new Date()))
   const [isDictating, setDictating] = useState(false)
-  const isNumber = !source && tracking !== 'text'
-  const hasReadingField = source !== null || tracking === 'text' || metric_unit !== ''
+  const isNumber = !planLog && tracking !== 'text'
+  const hasReadingField = planLog !== null || tracking === 'text' || metric_unit !== ''
   const initialValues = {
     note: '',
     value: '',
-    unit: source?.latest?.unit || metric_unit,
+    unit: planLog?.latest?.unit || metric_unit,
     recorded_at: now,
   }
   const saveGoalProgressOrNote = async ({
@@ -42,7 +42,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
       const reading = {
         value: isNumber ? Number(value) : value,
         note: note || 'Progress reported by you.',
-        ...(source && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
+        ...(planLog && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
       }
       await openedGoal.sendAction('progress', reading, { submittedForm: 'update' })
     }
@@ -52,7 +52,8 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
     createsRecord: true,
   })
   const { note, value, recorded_at } = form.values
-  const canSaveReading = !source || (source.can_add && convertLocalTimeToUtc(recorded_at) !== null)
+  const canSaveReading =
+    !planLog || (planLog.can_add && convertLocalTimeToUtc(recorded_at) !== null)
   const canSaveInput = value === '' ? note.trim() !== '' : canSaveReading
   const canSave = !isDictating && !action.busy && canSaveInput
   const readingField = {
@@ -71,9 +72,9 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
         helpTitle="Choose simple tracking or a Plan"
         help="Use Goals alone for quick readings and notes. Use a Plan when you want activities, schedules and a detailed log together. A Plan can also stand alone. Under Connections, choose a Plan log only when you want it to supply this Goal’s readings."
       >
-        {source ? 'Track in your Plan log' : 'Track here in Goals'}
+        {planLog ? 'Track in your Plan log' : 'Track here in Goals'}
       </Heading>
-      {source ? (
+      {planLog ? (
         <div>
           <Button
             size="small"
@@ -82,7 +83,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
               if (confirmAction(TRACK_HERE_QUESTION))
                 openedGoal.runAction('link', {
                   kind: 'plan',
-                  resource_id: String(source.plan_id),
+                  resource_id: String(planLog.plan_id),
                   relationship: 'support',
                 })
             }}
@@ -106,12 +107,12 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
           />
         ) : (
           <TextField
-            label={source ? 'Reading to add to your Plan log' : 'Current entry or reading'}
+            label={planLog ? 'Reading to add to your Plan log' : 'Current entry or reading'}
             maxLength={500}
             {...readingField}
           />
         ))}
-      {source && value !== '' && (
+      {planLog && value !== '' && (
         <FieldGrid columns={2}>
           <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
           <TextField

@@ -7,7 +7,7 @@ import {
   Row,
   TextField,
 } from '../../../kit/ui/index.ts'
-import type { Goal, GoalStep } from '../records.ts'
+import type { GoalStep } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { useNewStepForm } from './useNewStepForm.ts'
 
@@ -61,16 +61,13 @@ export function GoalSteps({ openedGoal }: { openedGoal: OpenGoal }) {
 function GoalStepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
   const setStepCompleted = (isDone: boolean) => {
-    const applyStepCompletion = (goal: Goal) => ({
-      ...goal,
-      steps: goal.steps.map((other) => (other.id === id ? { ...other, completed: isDone } : other)),
+    const changeStep = (other: GoalStep) =>
+      other.id === id ? { ...other, completed: isDone } : other
+    openedGoal.runOptimisticAction('step', {
+      fields: { step_id: id, completed: isDone },
+      changeGoal: (goal) => ({ ...goal, steps: goal.steps.map(changeStep) }),
+      titleInError: title,
     })
-    openedGoal.runOptimisticAction(
-      'step',
-      { step_id: id, completed: isDone },
-      applyStepCompletion,
-      title,
-    )
   }
   return (
     <Row

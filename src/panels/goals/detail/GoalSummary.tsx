@@ -2,7 +2,7 @@ import { formatDateTime } from '../../../lib/time.ts'
 import { SelectMenu, HelpTrigger, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { GoalStats } from '../progress/GoalStats.tsx'
 import { ProgressChart } from '../progress/ProgressChart.tsx'
-import type { GoalProgressSource, GoalStatus } from '../records.ts'
+import type { PlanLog, GoalStatus } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatWithUnit } from '../format.ts'
 
@@ -29,10 +29,10 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
             disabled={disabled}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
             onChange={(status) =>
-              openedGoal.runOptimisticAction('status', { status }, (current) => ({
-                ...current,
-                status,
-              }))
+              openedGoal.runOptimisticAction('status', {
+                fields: { status },
+                changeGoal: (current) => ({ ...current, status }),
+              })
             }
           />
           <HelpTrigger title="About goal progress">
@@ -45,11 +45,11 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
       </header>
       {goal.outcome && <p className="qv-goal-outcome">{goal.outcome}</p>}
       <GoalStats goal={goal} />
-      {(goal.tracking !== 'none' || goal.source || goal.progress.record_count > 0) && (
+      {(goal.tracking !== 'none' || goal.planLog || goal.progress.record_count > 0) && (
         <ProgressChart progress={goal.progress} />
       )}
-      {goal.source && !isDeleted && (
-        <ProgressSourceDetails openedGoal={openedGoal} source={goal.source} />
+      {goal.planLog && !isDeleted && (
+        <PlanLogDetails openedGoal={openedGoal} planLog={goal.planLog} />
       )}
     </section>
   )
@@ -59,14 +59,8 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
  * Shows which plan and log the goal's readings (measured values) come from, with a button that
  * opens the plan.
  */
-function ProgressSourceDetails({
-  openedGoal,
-  source,
-}: {
-  openedGoal: OpenGoal
-  source: GoalProgressSource
-}) {
-  const { plan_id, plan_title, log_title, available, latest } = source
+function PlanLogDetails({ openedGoal, planLog }: { openedGoal: OpenGoal; planLog: PlanLog }) {
+  const { plan_id, plan_title, log_title, available, latest } = planLog
   const { openPlan, action, unsavedForms } = openedGoal
   return (
     <div className="qv-goal-source">

@@ -1,7 +1,7 @@
 import { formatCount } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { HintText, IconButton, List, Row } from '../../../kit/ui/index.ts'
-import type { GoalHistoryEntry, LogEntry } from '../records.ts'
+import type { GoalHistoryEntry, PlanLogEntry } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 
@@ -10,25 +10,25 @@ import { formatKeyAsWords, formatWithUnit } from '../format.ts'
  * also lists the latest entries of that log.
  */
 export function GoalUpdates({ openedGoal }: { openedGoal: OpenGoal }) {
-  const { history, source } = openedGoal.goal
+  const { history, planLog } = openedGoal.goal
   return (
     <>
-      {source?.available && (
+      {planLog?.available && (
         <>
           <h3>Recent entries from your Plan log</h3>
           <List>
-            {source.entries.map((entry) => (
+            {planLog.entries.map((entry) => (
               <PlanLogRow
                 key={entry.id}
                 openedGoal={openedGoal}
                 entry={entry}
-                planId={source.plan_id}
+                planId={planLog.plan_id}
               />
             ))}
           </List>
-          {source.omitted_entry_details > 0 && (
+          {planLog.omitted_entry_details > 0 && (
             <HintText>
-              {source.omitted_entry_details} earlier entries are in the original Plan log.
+              {planLog.omitted_entry_details} earlier entries are in the original Plan log.
             </HintText>
           )}
           <h3>Goal updates</h3>
@@ -64,7 +64,7 @@ function PlanLogRow({
   planId,
 }: {
   openedGoal: OpenGoal
-  entry: LogEntry
+  entry: PlanLogEntry
   planId: number
 }) {
   const { value, title, unit, body, recorded_at, mode } = entry

@@ -1,7 +1,7 @@
 import { useRef, type FormEvent } from 'react'
 import { useQuickAddForm } from '../../../kit/data/index.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import { useRegisterUnsavedForm, type ConfirmedDiscard } from '../useUnsavedGoalForms.ts'
+import { useRegisterUnsavedForm, type FinishDiscard } from '../useUnsavedGoalForms.ts'
 
 const FORM_NAME = 'step'
 
@@ -12,29 +12,25 @@ const FORM_NAME = 'step'
  */
 export function useNewStepForm({ sendAction, unsavedForms }: OpenGoal) {
   /**
-   * What the user has agreed to discard, with one entry for each submit. Each step that is sent
-   * takes the first entry. For example, submitting steps A and B leads to [discard of A, discard of
-   * B], and sending A takes the first.
+   * Each submit adds an entry for the input that the user has agreed to discard. Each step that is
+   * sent removes the first one.
    */
-  const discardsOfPendingSubmits = useRef<ConfirmedDiscard[]>([])
+  const pendingDiscards = useRef<FinishDiscard[]>([])
   const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {
     // A submit also resends steps that have failed before, so there can be more steps than entries.
     // The remaining steps discard nothing.
-    const confirmedDiscard = discardsOfPendingSubmits.current.shift() ?? (() => {})
-    return sendAction('add_step', { title }, { submittedForm: FORM_NAME, confirmedDiscard })
+    const finishDiscard = pendingDiscards.current.shift() ?? (() => {})
+    return sendAction('add_step', { title }, { submittedForm: FORM_NAME, finishDiscard })
   })
   useRegisterUnsavedForm(unsavedForms, FORM_NAME, form)
   return {
     ...form,
     async submit(event?: FormEvent) {
       event?.preventDefault()
-      try {
-        const confirmedDiscard = unsavedForms.confirmDiscardOthersOrThrow(FORM_NAME)
-        discardsOfPendingSubmits.current.push(confirmedDiscard)
-      } catch {
-        // The user wants to keep the input in the other forms.
-        return false
-      }
+      const finishDiscard = unsavedForms.confirmDiscardOthers(FORM_NAME)
+      // The user wants to keep the input in the other forms.
+      if (!finishDiscard) return false
+      pendingDiscards.current.push(finishDiscard)
       return form.submit(event)
     },
   }

@@ -28,7 +28,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
           )}
           <StatisticCard
             label={isNumber ? 'Current value' : 'Latest entry'}
-            value={latest || goal.source?.latest?.value || 'Awaiting an update'}
+            value={latest || goal.planLog?.latest?.value || 'Awaiting an update'}
           />
           <StatisticCard label={isNumber ? 'Target' : 'Written target'} value={target} />
         </Stats>
@@ -37,7 +37,8 @@ export function GoalStats({ goal }: { goal: Goal }) {
         <div className="qv-goal-share">
           <ProgressBar label="Measured goal progress" value={Math.max(0, Math.min(100, percent))} />
           <small>
-            {percent}% toward your target · {goal.source ? 'From your Plan log' : 'Reported by you'}
+            {percent}% toward your target ·{' '}
+            {goal.planLog ? 'From your Plan log' : 'Reported by you'}
           </small>
         </div>
       )}

@@ -3,21 +3,21 @@ import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
 
-export const isValueTracked = ({ tracking, source }: Goal): boolean =>
-  tracking !== 'none' || source !== null
+export const isValueTracked = ({ tracking, planLog }: Goal): boolean =>
+  tracking !== 'none' || planLog !== null
 
 export const countCompletedSteps = ({ steps }: Goal): number =>
   steps.filter(({ completed }) => completed).length
 
 export function formatLatestAndTargetValues(goal: Goal): { latest: string; target: string } {
-  const { tracking, metric_unit, source } = goal
+  const { tracking, metric_unit, planLog } = goal
   if (tracking === 'number')
     return {
       latest: formatWithUnit(formatCount(goal.metric_current), metric_unit),
       target: formatWithUnit(formatCount(goal.metric_target), metric_unit),
     }
   return {
-    latest: goal.text_current ?? (source?.latest?.value || 'Awaiting an update'),
+    latest: goal.text_current ?? (planLog?.latest?.value || 'Awaiting an update'),
     target: goal.text_target || 'Not set',
   }
 }

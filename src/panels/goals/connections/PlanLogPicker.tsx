@@ -9,7 +9,7 @@ import type { OpenGoal } from '../useOpenedGoal.ts'
 /**
  * Lets the user select the log of a plan from which the goal gets its readings (measured values).
  */
-export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
+export function PlanLogPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
