@@ -53,7 +53,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const historyGoal = screen?.at === 'history' ? screen.goal : undefined
   const history = useLoad(
     ['goal progress', historyGoal?.id],
-    (signal) => loadGoalProgressHistory(historyGoal?.id ?? 0, signal),
+    (signal) => loadGoalProgressHistory(historyGoal?.id ?? 0, { signal }),
     {
       enabled: historyGoal !== undefined,
       reloadOn: GOAL_RESOURCES,

@@ -50,10 +50,10 @@ export async function loadGoal(id: number, signal?: AbortSignal) {
   return goal
 }
 
+/** Loads the newest entries, or those that follow the `previousPage`. */
 export const loadGoalProgressHistory = (
   goalId: number,
-  signal: AbortSignal,
-  previousPage?: GoalHistory,
+  { signal, previousPage }: { signal?: AbortSignal; previousPage?: GoalHistory },
 ) =>
   goalsRequest(path`/${goalId}/progress`, {
     signal,

@@ -31,27 +31,27 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hou
 /** Settings for when and how the assistant helps with the goal without being asked. */
 export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const next = parseTimeFromService(openedGoal.goal.support.next_check_at)
-  const [message, setMessage] = useState('')
+  const [successMessage, setSuccessMessage] = useState('')
   const saved: GoalSupport = {
     ...openedGoal.goal.support,
     next_check_at: next ? formatLocalIsoDateTime(next) : '',
   }
   const saveCheckInSettings = async (settings: GoalSupport) => {
     const { mode, help } = settings
-    setMessage('')
-    const message =
+    setSuccessMessage('')
+    const serviceMessage =
       mode === 'scheduled'
         ? await openedGoal.sendAction('checkin', getCheckInFields(settings), {
             submittedForm: 'support',
           })
         : await openedGoal.sendAction('support', { mode, help }, { submittedForm: 'support' })
-    setMessage(getCheckInSavedMessage(message))
+    setSuccessMessage(getCheckInSavedMessage(serviceMessage))
   }
   const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
   const isDisabled = form.saving || openedGoal.action.busy
   const skipNextCheckIn = () =>
-    openedGoal.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
+    openedGoal.runAction('skip', {}, () => setSuccessMessage('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField
@@ -114,7 +114,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
         </>
       )}
       <ActionError>{form.error && `Not saved. ${form.error}`}</ActionError>
-      {message && !form.dirty && <Notice tone="success">{message}</Notice>}
+      {successMessage && !form.dirty && <Notice tone="success">{successMessage}</Notice>}
       <Toolbar>
         <Button
           type="submit"

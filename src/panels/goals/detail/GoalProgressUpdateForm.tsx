@@ -8,10 +8,9 @@ import {
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatLocalIsoDateTime, convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
-import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
+import { useGoalProgressForm } from './useGoalProgressForm.ts'
 
 const TRACK_HERE_QUESTION =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
@@ -19,53 +18,10 @@ const TRACK_HERE_QUESTION =
 /** Form for adding a progress note or a reading, which is a measured value, to a goal. */
 export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, unsavedForms } = openedGoal
-  const { planLog, tracking, metric_unit } = goal
-  const [now, setNow] = useState(() => formatLocalIsoDateTime(new Date()))
+  const { planLog, metric_unit } = goal
   const [isDictating, setDictating] = useState(false)
-  const isNumber = !planLog && tracking !== 'text'
-  const hasReadingField = planLog !== null || tracking === 'text' || metric_unit !== ''
-  const initialValues = {
-    note: '',
-    value: '',
-    unit: planLog?.latest?.unit || metric_unit,
-    recorded_at: now,
-  }
-  const saveGoalProgressOrNote = async ({
-    note,
-    value,
-    unit,
-    recorded_at,
-  }: typeof initialValues) => {
-    if (value === '') {
-      await openedGoal.sendAction('note', { note }, { submittedForm: 'update' })
-    } else {
-      const reading = {
-        value: isNumber ? Number(value) : value,
-        note: note || 'Progress reported by you.',
-        ...(planLog && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
-      }
-      await openedGoal.sendAction('progress', reading, { submittedForm: 'update' })
-    }
-    setNow(formatLocalIsoDateTime(new Date()))
-  }
-  const form = useGoalForm(openedGoal, 'update', initialValues, saveGoalProgressOrNote, {
-    createsRecord: true,
-  })
-  const { note, value, recorded_at } = form.values
-  const canSaveReading =
-    !planLog || (planLog.can_add && convertLocalTimeToUtc(recorded_at) !== null)
-  const canSaveInput = value === '' ? note.trim() !== '' : canSaveReading
-  const canSave = !isDictating && !action.busy && canSaveInput
-  const readingField = {
-    ...form.field('value'),
-    // Clearing the measured value hides the fields for its unit and time, so reset them, too.
-    onChange(newValue: string) {
-      if (newValue === '') form.change({ ...initialValues, note })
-      else if (value === '')
-        form.change({ value: newValue, recorded_at: formatLocalIsoDateTime(new Date()) })
-      else form.change({ value: newValue })
-    },
-  }
+  const { form, readingType, hasReadingField, readingField, canSaveInput } =
+    useGoalProgressForm(openedGoal)
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
       <Heading
@@ -98,7 +54,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
         </HintText>
       )}
       {hasReadingField &&
-        (isNumber ? (
+        (readingType === 'number' ? (
           <NumberField
             isTextValue
             label={`Current value (${metric_unit})`}
@@ -112,7 +68,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
             {...readingField}
           />
         ))}
-      {planLog && value !== '' && (
+      {planLog && form.values.value !== '' && (
         <FieldGrid columns={2}>
           <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
           <TextField
@@ -130,7 +86,12 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
       />
       <ActionError>{form.error}</ActionError>
       <div>
-        <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={isDictating || action.busy || !canSaveInput}
+        >
           Save update
         </Button>
       </div>

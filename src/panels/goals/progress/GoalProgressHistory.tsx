@@ -25,9 +25,12 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useActionRunner()
   const showEarlierProgressEntries = () =>
     void action.run('earlier', async () => {
-      const shown = await history.waitForData()
-      const next = await loadGoalProgressHistory(goal.id, new AbortController().signal, shown)
-      history.setData((current) => ({ ...next, records: [...current.records, ...next.records] }))
+      const previousPage = await history.waitForData()
+      const earlierPage = await loadGoalProgressHistory(goal.id, { previousPage })
+      history.setData(({ records }) => ({
+        ...earlierPage,
+        records: [...records, ...earlierPage.records],
+      }))
     })
   return (
     <article className="qv-goal-detail">
