@@ -14,10 +14,10 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const { renaming } = panel
   const title = useStore(renaming.titleStore, (input) => input.title)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
-  const saveTitle = () => void renaming.save(task)
+  const saveTaskTitle = () => void renaming.save(task)
 
   function handleKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Enter') saveTitle()
+    if (event.key === 'Enter') saveTaskTitle()
     if (event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
@@ -42,7 +42,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         title="Save task"
         busy={isSaving}
         disabled={!title.trim()}
-        onClick={saveTitle}
+        onClick={saveTaskTitle}
       />
       <IconButton
         icon="close"

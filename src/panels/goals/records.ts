@@ -79,7 +79,7 @@ const readPlanLog = object({
   entries: list(readPlanLogEntry),
   omitted_entry_details: number,
 })
-export type PlanLog = Read<typeof readPlanLog>
+export type GoalProgressSource = Read<typeof readPlanLog>
 
 /**
  * Reads a point of a progress chart. Drops points without a time or a value, because the chart

@@ -20,7 +20,7 @@ import { formatKeyAsWords } from '../format.ts'
 import { RelatedWorkForm } from './RelatedWorkForm.tsx'
 import { PlanLogPicker } from './PlanLogPicker.tsx'
 import { AddGoalToolForm } from './AddGoalToolForm.tsx'
-import { useRelatedWorkCreation, type RelatedWorkCreation } from './useRelatedWorkCreation.ts'
+import { useRelatedWorkCreation, type RelatedWorkState } from './useRelatedWorkCreation.ts'
 
 /**
  * Lists plans, tasks and other work that supports the goal, with forms to link existing work or
@@ -73,7 +73,7 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
 interface OutputRowProps {
   openedGoal: OpenGoal
   output: GoalOutput
-  creation: RelatedWorkCreation
+  creation: RelatedWorkState
 }
 
 function LinkedWorkRow({ openedGoal, output, creation }: OutputRowProps) {

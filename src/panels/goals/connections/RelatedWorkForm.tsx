@@ -2,7 +2,7 @@ import { Button, CheckboxGroupField, CheckboxField, ActionError } from '../../..
 import { Heading } from '../parts.tsx'
 import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import type { RelatedWorkCreation, Selection } from './useRelatedWorkCreation.ts'
+import type { RelatedWorkState, Selection } from './useRelatedWorkCreation.ts'
 
 const NOTHING_SELECTED: Selection = { plan: false, steps: [] }
 
@@ -12,7 +12,7 @@ export function RelatedWorkForm({
   creation,
 }: {
   openedGoal: OpenGoal
-  creation: RelatedWorkCreation
+  creation: RelatedWorkState
 }) {
   const { steps, creation_available: canCreate } = openedGoal.goal
   const form = useGoalForm(

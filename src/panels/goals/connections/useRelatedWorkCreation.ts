@@ -96,4 +96,4 @@ export function useRelatedWorkCreation({
   }
 }
 
-export type RelatedWorkCreation = ReturnType<typeof useRelatedWorkCreation>
+export type RelatedWorkState = ReturnType<typeof useRelatedWorkCreation>
