@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useForm, useLoad, type Action } from '../../kit/data/index.ts'
+import { useForm, useLoad, type Action, type Form } from '../../kit/data/index.ts'
 import {
   CheckboxField,
   ErrorNotices,
@@ -51,16 +51,13 @@ interface AddReminderFormProps {
   onClose: () => void
   /** Whether the form is displayed inside the Reminders panel. False if it has its own dialog. */
   inPanel?: boolean
-  /**
-   * The last action on the list of reminders. If it has failed, its error is displayed here,
-   * because this form replaces the list.
-   */
-  previousAction?: Action
+  /** Actions on the list of reminders. Their errors are displayed here if this replaces the list. */
+  listActionRunner?: Action
   footer?: ReactNode
 }
 
 export function AddReminderForm(props: AddReminderFormProps) {
-  const { initialDraft, onCreated, onClose, inPanel = true, previousAction, footer } = props
+  const { initialDraft, onCreated, onClose, inPanel = true, listActionRunner, footer } = props
   const [initialValues] = useState(() => createInitialReminderValues(initialDraft))
   const form = useForm(
     initialValues,
@@ -79,14 +76,9 @@ export function AddReminderForm(props: AddReminderFormProps) {
     },
   )
   const plans = useLoad(['reminder plans'], loadPlansForReminder)
-  const { values, change } = form
+  const { values } = form
   const { eventReference, schedule } = values
   const plan = plans.data?.find(({ id }) => id === values.planId)
-  const isForInitialEvent = eventReference !== '' && eventReference === initialDraft?.eventReference
-  const previewZone =
-    schedule.timezone === deviceTimeZone() && !initialDraft
-      ? 'your device time zone'
-      : schedule.timezone
 
   usePanelAdapter({
     view: 'add reminder',
@@ -114,7 +106,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
       footer={footer}
     >
       <ToolHint content={HINT} intro={<AddReminderHelp />} />
-      <ErrorNotices actionRunner={previousAction} />
+      <ErrorNotices actionRunner={listActionRunner} />
       <form className="qv-reminder-create" onSubmit={form.submit}>
         <FieldGrid columns={2}>
           <TextAreaField
@@ -146,36 +138,11 @@ export function AddReminderForm(props: AddReminderFormProps) {
             assistantFieldName="newDelivery"
           />
         </FieldGrid>
-        {isForInitialEvent ? (
-          <p className="qv-field-help">
-            Remind me 15 minutes before this Quorvin event. The reminder follows event time changes.
-          </p>
-        ) : (
-          <CalendarAdvanceNotice
-            value={eventReference}
-            minutes={values.advanceMinutes}
-            isSaving={form.saving}
-            zone={schedule.timezone}
-            onSelect={(reference, advanceMinutes, preview) =>
-              change({
-                eventReference: reference,
-                advanceMinutes,
-                confirmDuplicate: false,
-                ...(preview && { date: preview }),
-              })
-            }
-          />
-        )}
-        {eventReference ? (
-          <p className="qv-field-help">
-            One-time event notice selected. The date shown is a preview in {previewZone}.
-          </p>
-        ) : (
-          <ReminderScheduleEditor
-            {...form.field('schedule')}
-            onChange={(next) => change({ schedule: next, confirmDuplicate: false })}
-          />
-        )}
+        <ReminderTiming
+          form={form}
+          initialEventReference={initialDraft?.eventReference}
+          isDeviceTimeZone={!initialDraft && schedule.timezone === deviceTimeZone()}
+        />
         {Boolean(plans.data?.length) && (
           <SelectField
             label="Link to plan (optional)"
@@ -208,6 +175,59 @@ export function AddReminderForm(props: AddReminderFormProps) {
         </FormFooter>
       </form>
     </PanelFrame>
+  )
+}
+
+interface ReminderTimingProps {
+  form: Form<NewReminder>
+  /** The calendar event from which the user has opened the form, if any. */
+  initialEventReference: string | undefined
+  isDeviceTimeZone: boolean
+}
+
+/** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
+function ReminderTiming({ form, initialEventReference, isDeviceTimeZone }: ReminderTimingProps) {
+  const { eventReference, advanceMinutes, schedule } = form.values
+  const eventHelp = (
+    <p className="qv-field-help">
+      One-time event notice selected. The date shown is a preview in{' '}
+      {isDeviceTimeZone ? 'your device time zone' : schedule.timezone}.
+    </p>
+  )
+  if (eventReference && eventReference === initialEventReference)
+    return (
+      <>
+        <p className="qv-field-help">
+          Remind me 15 minutes before this Quorvin event. The reminder follows event time changes.
+        </p>
+        {eventHelp}
+      </>
+    )
+  return (
+    <>
+      <CalendarAdvanceNotice
+        value={eventReference}
+        minutes={advanceMinutes}
+        isSaving={form.saving}
+        zone={schedule.timezone}
+        onSelect={(reference, minutes, preview) =>
+          form.change({
+            eventReference: reference,
+            advanceMinutes: minutes,
+            confirmDuplicate: false,
+            ...(preview && { date: preview }),
+          })
+        }
+      />
+      {eventReference ? (
+        eventHelp
+      ) : (
+        <ReminderScheduleEditor
+          {...form.field('schedule')}
+          onChange={(next) => form.change({ schedule: next, confirmDuplicate: false })}
+        />
+      )}
+    </>
   )
 }
 

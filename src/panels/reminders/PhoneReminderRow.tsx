@@ -11,10 +11,11 @@ import {
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import {
   ReminderCountdown,
+  ReminderSeriesActions,
   formatReminderTime,
   RescheduleReminderForm,
   type ReminderProps,
-} from './parts.tsx'
+} from './rowParts.tsx'
 import {
   DELIVERIES,
   isReminderDelivered,
@@ -23,7 +24,6 @@ import {
   getNextReminderTime,
 } from './reminders.ts'
 import { useReminderFormText } from './useReminderForm.ts'
-import { ReminderSeriesActions } from './WideReminderRow.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
@@ -123,7 +123,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
           disabled={action.busy}
           hidesRow
           onConfirm={() => panel.removeReminder(reminder)}
-          onOpenChange={(isAsking) => panel.setIdInDeleteQuestion(isAsking ? reminder.id : null)}
+          onOpenChange={(isAsking) => panel.setDeleteConfirmationId(isAsking ? reminder.id : null)}
           trigger={(props) => (
             <ProductivityRowAction
               {...props}
@@ -150,7 +150,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
 function ReminderMessageForm({ reminder, panel }: ReminderProps) {
   const { action, messageForm } = panel
   const message = useReminderFormText(messageForm)
-  const isSaving = action.isBusy(`message ${reminder.id}`)
+  const isSaving = panel.isSaving('message', reminder)
   return (
     <form
       className="qv-reminder-form"

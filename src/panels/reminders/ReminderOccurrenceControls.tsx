@@ -6,6 +6,7 @@ import {
   useQuickAddForm,
   useLoad,
   useRunWithAlertAfterLeaving,
+  type Form,
 } from '../../kit/data/index.ts'
 import {
   AddFormSubmitButton,
@@ -21,13 +22,14 @@ import {
 import { formatDateTime } from '../../lib/time.ts'
 import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
 import {
-  changeReminderOccurrence,
+  sendReminderChange,
   isReminderDelivered,
   isRecurringSeries,
   loadReminderHistory,
-  type OccurrenceChange,
+  type ReminderChange,
   type Reminder,
 } from './reminders.ts'
+import type { ReminderSchedule } from './schedule.ts'
 import type { RemindersState } from './useRemindersPanelState.ts'
 
 interface ControlsProps {
@@ -37,45 +39,41 @@ interface ControlsProps {
   panel: RemindersState
 }
 
-/** Actions for a single occurrence of a reminder, and its history. */
+/**
+ * Lets the user complete or snooze a reminder, or change the schedule of a recurring one. Also shows
+ * its history.
+ */
 export function ReminderOccurrenceControls({ reminder, isOpen, panel }: ControlsProps) {
   const { id, completed_at, anchor_date_id, schedule_options } = reminder
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [minutes, setMinutes] = useState(10)
-  const [isEditing, setEditing] = useState(false)
-  const [wantsHistory, setWantsHistory] = useState(false)
-  const history = useLoad(['reminder history', id], (signal) => loadReminderHistory(id, signal), {
-    enabled: wantsHistory,
-  })
+  const [isEditingSchedule, setEditingSchedule] = useState(false)
 
-  function loadOrReloadHistory() {
-    if (wantsHistory) void history.reload()
-    else setWantsHistory(true)
-  }
-
-  async function changeOccurrenceAndReload(change: OccurrenceChange) {
-    panel.setChangeResult(null)
-    panel.setChangeResult({ reminder, text: await changeReminderOccurrence(id, change) })
+  async function changeReminder(change: ReminderChange) {
+    panel.setSuccessMessage(null)
+    panel.setSuccessMessage({ reminder, text: await sendReminderChange(id, change) })
     await panel.list.reload()
   }
-  const runOccurrenceChange = (change: OccurrenceChange) =>
+  // If this fails after the user has left, an alert names the reminder. `useForm` and
+  // `useQuickAddForm` show such an alert themselves.
+  const runChangeWithAlert = (change: ReminderChange) =>
     action.run(change.options_action, () =>
-      runWithAlert(reminder.message, () => changeOccurrenceAndReload(change)),
+      runWithAlert(reminder.message, () => changeReminder(change)),
     )
 
-  const form = useForm(
+  const scheduleForm = useForm(
     schedule_options.schedule,
     async (schedule) => {
-      await changeOccurrenceAndReload({ options_action: 'schedule', schedule })
+      await changeReminder({ options_action: 'schedule', schedule })
       return schedule
     },
-    { onSaved: () => setEditing(false) },
+    { onSaved: () => setEditingSchedule(false) },
   )
   const skipForm = useQuickAddForm({ date: '' }, 'date', ({ date }) =>
-    changeOccurrenceAndReload({ options_action: 'skip_date', date }),
+    changeReminder({ options_action: 'skip_date', date }),
   )
-  const isBusy = action.busy || form.saving || skipForm.isAdding
+  const isBusy = action.busy || scheduleForm.saving || skipForm.isAdding
 
   usePanelAdapter(
     isOpen
@@ -83,11 +81,11 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           view: 'occurrence controls',
           selected: { reminder_id: id, reminder_name: reminder.message },
           draft: {
-            schedule: JSON.stringify(form.values),
+            schedule: JSON.stringify(scheduleForm.values),
             snooze_minutes: String(minutes),
             skip_date: skipForm.values.date,
           },
-          dirty: isEditing,
+          dirty: isEditingSchedule,
           loading: isBusy,
           guidance: GUIDANCE,
         }
@@ -101,8 +99,8 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
       aria-label="Schedule, completion and history"
     >
       <ActionError>{action.error}</ActionError>
-      {panel.changeResult?.reminder.id === id && !panel.showsResultAboveList && (
-        <ResultMessage panel={panel} />
+      {panel.successMessage?.reminder.id === id && !panel.isSuccessMessageAboveList && (
+        <SuccessMessage panel={panel} />
       )}
       {completed_at && <p>Done {formatDateTime(completed_at)}</p>}
       {!isRecurringSeries(reminder) && !completed_at && (
@@ -110,7 +108,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           className="qv-reminder-timing-row"
           onSubmit={(event) => {
             event.preventDefault()
-            void runOccurrenceChange({ options_action: 'snooze', minutes })
+            void runChangeWithAlert({ options_action: 'snooze', minutes })
           }}
         >
           {isReminderDelivered(reminder) && (
@@ -118,7 +116,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
               icon="check"
               busy={action.isBusy('done')}
               disabled={isBusy && !action.isBusy('done')}
-              onClick={() => void runOccurrenceChange({ options_action: 'done' })}
+              onClick={() => void runChangeWithAlert({ options_action: 'done' })}
             >
               Done
             </Button>
@@ -132,51 +130,22 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
             value={minutes}
             onChange={setMinutes}
           />
-          <Button type="submit" busy={action.isBusy('snooze')} disabled={form.saving}>
+          <Button type="submit" busy={action.isBusy('snooze')} disabled={scheduleForm.saving}>
             Snooze
           </Button>
         </form>
       )}
-      {isRecurringSeries(reminder) && !anchor_date_id && !isEditing && (
-        <Button size="small" icon="edit" disabled={isBusy} onClick={() => setEditing(true)}>
+      {isRecurringSeries(reminder) && !anchor_date_id && !isEditingSchedule && (
+        <Button size="small" icon="edit" disabled={isBusy} onClick={() => setEditingSchedule(true)}>
           Edit recurring schedule
         </Button>
       )}
-      {isEditing && (
-        <form onSubmit={form.submit} aria-label="Recurring schedule">
-          <TextField
-            label="Start date and time"
-            type="datetime-local"
-            required
-            {...form.field('start')}
-            assistantFieldName="schedule.start"
-            value={form.values.start.slice(0, 16)}
-          />
-          <ReminderScheduleEditor value={form.values} onChange={form.change} />
-          <p className="qv-field-help">
-            Saving replaces future occurrences of this series. Delivered history stays.
-          </p>
-          <ActionError>{form.error}</ActionError>
-          <Toolbar>
-            <Button
-              type="submit"
-              tone="primary"
-              busy={form.saving}
-              disabled={action.busy || !form.values.start}
-            >
-              Save schedule
-            </Button>
-            <Button
-              disabled={form.saving}
-              onClick={() => {
-                form.discard()
-                setEditing(false)
-              }}
-            >
-              Cancel
-            </Button>
-          </Toolbar>
-        </form>
+      {isEditingSchedule && (
+        <SeriesScheduleForm
+          form={scheduleForm}
+          isDisabled={action.busy}
+          onClose={() => setEditingSchedule(false)}
+        />
       )}
       {isRecurringSeries(reminder) && (
         <form className="qv-reminder-timing-row" onSubmit={skipForm.submit}>
@@ -192,7 +161,72 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           <ActionError>{skipForm.error}</ActionError>
         </form>
       )}
-      <Button tone="quiet" size="small" busy={history.refreshing} onClick={loadOrReloadHistory}>
+      <ReminderHistory reminderId={id} />
+    </div>
+  )
+}
+
+interface SeriesScheduleFormProps {
+  form: Form<ReminderSchedule>
+  isDisabled: boolean
+  onClose: () => void
+}
+
+const SeriesScheduleForm = ({ form, isDisabled, onClose }: SeriesScheduleFormProps) => (
+  <form onSubmit={form.submit} aria-label="Recurring schedule">
+    <TextField
+      label="Start date and time"
+      type="datetime-local"
+      required
+      {...form.field('start')}
+      assistantFieldName="schedule.start"
+      value={form.values.start.slice(0, 16)}
+    />
+    <ReminderScheduleEditor value={form.values} onChange={form.change} />
+    <p className="qv-field-help">
+      Saving replaces future occurrences of this series. Delivered history stays.
+    </p>
+    <ActionError>{form.error}</ActionError>
+    <Toolbar>
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        disabled={isDisabled || !form.values.start}
+      >
+        Save schedule
+      </Button>
+      <Button
+        disabled={form.saving}
+        onClick={() => {
+          form.discard()
+          onClose()
+        }}
+      >
+        Cancel
+      </Button>
+    </Toolbar>
+  </form>
+)
+
+function ReminderHistory({ reminderId }: { reminderId: Reminder['id'] }) {
+  const [shouldLoad, setShouldLoad] = useState(false)
+  const history = useLoad(
+    ['reminder history', reminderId],
+    (signal) => loadReminderHistory(reminderId, signal),
+    { enabled: shouldLoad },
+  )
+  return (
+    <>
+      <Button
+        tone="quiet"
+        size="small"
+        busy={history.refreshing}
+        onClick={() => {
+          if (shouldLoad) void history.reload()
+          else setShouldLoad(true)
+        }}
+      >
         View history
       </Button>
       {history.error && <Notice tone="error">{history.error}</Notice>}
@@ -212,20 +246,17 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           </List>
         </>
       )}
-    </div>
+    </>
   )
 }
 
-/**
- * Shows the service's message after a reminder was changed. The message is stored in the panel's
- * state, because these controls are remounted if the reminder moves to another place in the list.
- */
-export const ResultMessage = ({
-  panel: { changeResult, setChangeResult },
+/** Shows the service's message after a reminder was changed. */
+export const SuccessMessage = ({
+  panel: { successMessage, setSuccessMessage },
 }: Pick<ControlsProps, 'panel'>) =>
-  changeResult && (
-    <Notice tone="success" onDismiss={() => setChangeResult(null)}>
-      {changeResult.text}
+  successMessage && (
+    <Notice tone="success" onDismiss={() => setSuccessMessage(null)}>
+      {successMessage.text}
     </Notice>
   )
 

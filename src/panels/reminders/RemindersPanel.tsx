@@ -14,7 +14,7 @@ import {
 import { AddReminderForm, AddReminderHelp } from './AddReminderForm.tsx'
 import { HINT, WELCOME } from './intro.ts'
 import { PhoneReminderRow } from './PhoneReminderRow.tsx'
-import { ResultMessage } from './ReminderOccurrenceControls.tsx'
+import { SuccessMessage } from './ReminderOccurrenceControls.tsx'
 import { useRemindersPanelState, type RemindersState } from './useRemindersPanelState.ts'
 import { WideReminderRow } from './WideReminderRow.tsx'
 import './reminders.css'
@@ -25,7 +25,7 @@ export default function RemindersPanel(props: PanelProps) {
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
   return (
     <AddReminderForm
-      previousAction={panel.action}
+      listActionRunner={panel.action}
       onClose={panel.closeAddForm}
       onCreated={panel.showNewReminder}
     />
@@ -74,7 +74,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       {isPhone && hint}
-      {panel.showsResultAboveList && <ResultMessage panel={panel} />}
+      {panel.isSuccessMessageAboveList && <SuccessMessage panel={panel} />}
       <ListStatusMessages
         loadState={list}
         actionRunner={action}

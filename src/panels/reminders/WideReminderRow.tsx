@@ -5,7 +5,6 @@ import {
   Button,
   InlineConfirmation,
   IconButton,
-  ProductivityRowAction,
   Row,
   TextAreaField,
 } from '../../kit/ui/index.ts'
@@ -15,10 +14,11 @@ import {
   formatReminderTime,
   getReminderDeletionTexts,
   ReminderDeliveryBadge,
+  ReminderSeriesActions,
   RescheduleReminderForm,
   useIsReminderOverdue,
   type ReminderProps,
-} from './parts.tsx'
+} from './rowParts.tsx'
 import {
   isReminderDelivered,
   isReminderSeriesPaused,
@@ -34,8 +34,6 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
   const isOverdue = useIsReminderOverdue(reminder)
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const isRescheduling = panel.dateForm.reminder?.id === reminder.id
-
-  const isExpanded = areDetailsOpen || isRescheduling
 
   function getScheduleText() {
     if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
@@ -74,9 +72,9 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
       }
       onOpen={isEditing ? undefined : () => setDetailsOpen(!areDetailsOpen)}
       isExpandable={!isEditing}
-      isCollapsed={!isExpanded}
+      isCollapsed={!areDetailsOpen && !isRescheduling}
       below={
-        (isExpanded || areDetailsMounted) && (
+        (isRescheduling || areDetailsMounted) && (
           <>
             {isRescheduling && (
               <RescheduleReminderForm
@@ -103,7 +101,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
 }
 
 function ReminderActions({ reminder, panel }: ReminderProps) {
-  const { action, messageForm, dateForm } = panel
+  const { messageForm, dateForm } = panel
   const { label, question, confirm } = getReminderDeletionTexts(reminder)
   return (
     <>
@@ -121,7 +119,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
           label="Reschedule"
           data-qv-row-action=""
           aria-expanded={dateForm.reminder?.id === reminder.id}
-          busy={action.isBusy(`date ${reminder.id}`)}
+          busy={panel.isSaving('date', reminder)}
           onClick={() => dateForm.toggle(reminder)}
         />
       )}
@@ -131,7 +129,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         recordName={reminder.message}
         hidesRow
         onConfirm={() => panel.removeReminder(reminder)}
-        onOpenChange={(isAsking) => panel.setIdInDeleteQuestion(isAsking ? reminder.id : null)}
+        onOpenChange={(isAsking) => panel.setDeleteConfirmationId(isAsking ? reminder.id : null)}
         trigger={(props) => (
           <IconButton {...props} icon="delete" label={label} data-qv-row-action="" />
         )}
@@ -140,40 +138,10 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
   )
 }
 
-export function ReminderSeriesActions({
-  reminder,
-  panel,
-  skipLabel = 'Skip the next occurrence but keep the series',
-  disabled,
-}: ReminderProps & { skipLabel?: string; disabled?: boolean }) {
-  const { action } = panel
-  const isSeriesPaused = isReminderSeriesPaused(reminder)
-  return (
-    <>
-      <ProductivityRowAction
-        icon={isSeriesPaused ? 'play' : 'pause'}
-        label={isSeriesPaused ? 'Resume series' : 'Pause series'}
-        busy={action.isBusy(`pause ${reminder.id}`)}
-        disabled={disabled}
-        onClick={() => void panel.togglePause(reminder)}
-      />
-      {!isSeriesPaused && reminder.next_instance_id && (
-        <ProductivityRowAction
-          icon="skip"
-          label={skipLabel}
-          busy={action.isBusy(`skip ${reminder.id}`)}
-          disabled={disabled}
-          onClick={() => panel.skipNext(reminder)}
-        />
-      )}
-    </>
-  )
-}
-
 function ReminderMessageForm({ reminder, panel }: ReminderProps) {
   const { messageForm } = panel
   const message = useReminderFormText(messageForm)
-  const isSaving = panel.action.isBusy(`message ${reminder.id}`)
+  const isSaving = panel.isSaving('message', reminder)
 
   function handleKeyDown(event: KeyboardEvent) {
     const isSaveShortcut = event.key === 'Enter' && !event.shiftKey

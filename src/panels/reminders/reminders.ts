@@ -158,17 +158,14 @@ export function toggleSeriesPause(reminder: Reminder) {
  * Possible changes to a reminder that was already delivered, or to the schedule of a recurring
  * reminder.
  */
-export type OccurrenceChange =
+export type ReminderChange =
   | { options_action: 'done' }
   | { options_action: 'snooze'; minutes: number }
   | { options_action: 'schedule'; schedule: ReminderSchedule }
   | { options_action: 'skip_date'; date: string }
 
 /** Sends a change to a delivered reminder or to a series. Returns the message from the service. */
-export async function changeReminderOccurrence(
-  reminderId: Id,
-  change: OccurrenceChange,
-): Promise<string> {
+export async function sendReminderChange(reminderId: Id, change: ReminderChange): Promise<string> {
   const { response } = await reminderRequest(path`/api/reminders/${reminderId}/message`, {
     method: 'PUT',
     json: change,

@@ -10,18 +10,17 @@ interface ReminderFormOptions {
   getSavedText: (reminder: Reminder) => string
   /** Formats the text for the question whether to discard it. */
   formatUnsavedText?: (text: string) => string
-  /** Name of the action that saves the form. */
-  actionName: string
+  actionName: SaveRequest['actionName']
   saveText: (id: Reminder['id'], text: string) => Promise<unknown>
   /** Tells screen readers that the text was saved. */
   announceSaved: () => void
 }
 
 /** A change to a reminder, made with a form or a button. */
-export interface ReminderChange {
-  actionName: string
+export interface SaveRequest {
+  actionName: 'message' | 'date' | 'pause' | 'skip'
   reminder: Reminder
-  sendChange: () => Promise<unknown>
+  send: () => Promise<unknown>
   /** Called when the change is saved and the reminders have been reloaded. */
   onSaved?: () => void
 }
@@ -32,7 +31,7 @@ export interface ReminderChange {
  */
 export function useReminderForm(
   reminders: readonly Reminder[],
-  saveAndReload: (change: ReminderChange) => Promise<unknown>,
+  saveAndReload: (request: SaveRequest) => Promise<unknown>,
   options: ReminderFormOptions,
 ) {
   const { getSavedText, formatUnsavedText, actionName, saveText, announceSaved } = options
@@ -51,7 +50,6 @@ export function useReminderForm(
     if (!reminder || text === getSavedText(reminder)) return false
     return formatUnsavedText ? formatUnsavedText(text) : text
   }
-  // `undefined` means that the panel's own question is asked before the text is discarded.
   const unsaved = useUnsavedWorkTracker(getUnsavedText, {
     canLeaveWhileSaving: true,
     rowId: openId,
@@ -81,7 +79,7 @@ export function useReminderForm(
       void saveAndReload({
         actionName,
         reminder,
-        sendChange: () => unsaved.trackSave(() => saveText(reminder.id, text)),
+        send: () => unsaved.trackSave(() => saveText(reminder.id, text)),
         onSaved() {
           closeIfStillOpen(reminder.id)
           announceSaved()

@@ -8,14 +8,14 @@ interface ReportedReminders {
   isLoading: boolean
   messageForm: ReminderForm
   dateForm: ReminderForm
-  /** The reminder that the user is asked about before it's deleted. */
-  reminderInDeleteQuestion: Reminder | undefined
+  /** The reminder whose deletion the user is being asked to confirm. */
+  reminderToDelete: Reminder | undefined
 }
 
 /** Tells the assistant which reminder the user is changing, and which input isn't saved yet. */
 export function useReportRemindersToAssistant(panel: ReportedReminders) {
-  const { filter, isAdding, isLoading, messageForm, dateForm, reminderInDeleteQuestion } = panel
-  const selectedReminder = messageForm.reminder ?? dateForm.reminder ?? reminderInDeleteQuestion
+  const { filter, isAdding, isLoading, messageForm, dateForm, reminderToDelete } = panel
+  const selectedReminder = messageForm.reminder ?? dateForm.reminder ?? reminderToDelete
   usePanelAdapter({
     // Don't describe the list to the assistant while a reminder is being added. The form for the
     // new reminder describes itself.

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { formatDateTime, formatLocalIsoDateTime, parseTimeFromService } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
-import { Badge, Button, TextField } from '../../kit/ui/index.ts'
+import { Badge, Button, ProductivityRowAction, TextField } from '../../kit/ui/index.ts'
 import {
   HAS_PASSED,
   isReminderDelivered,
@@ -71,7 +71,7 @@ export function RescheduleReminderForm({
 }: RescheduleFormProps) {
   const { dateForm } = panel
   const remindAt = useReminderFormText(dateForm)
-  const isSaving = panel.action.isBusy(`date ${reminder.id}`)
+  const isSaving = panel.isSaving('date', reminder)
   const [rejectedTime, setRejectedTime] = useState<string>()
   return (
     <form
@@ -100,6 +100,36 @@ export function RescheduleReminderForm({
         {cancelLabel}
       </Button>
     </form>
+  )
+}
+
+/** Buttons to pause a recurring reminder or to skip its next occurrence. */
+export function ReminderSeriesActions({
+  reminder,
+  panel,
+  skipLabel = 'Skip the next occurrence but keep the series',
+  disabled,
+}: ReminderProps & { skipLabel?: string; disabled?: boolean }) {
+  const isSeriesPaused = isReminderSeriesPaused(reminder)
+  return (
+    <>
+      <ProductivityRowAction
+        icon={isSeriesPaused ? 'play' : 'pause'}
+        label={isSeriesPaused ? 'Resume series' : 'Pause series'}
+        busy={panel.isSaving('pause', reminder)}
+        disabled={disabled}
+        onClick={() => void panel.togglePause(reminder)}
+      />
+      {!isSeriesPaused && reminder.next_instance_id && (
+        <ProductivityRowAction
+          icon="skip"
+          label={skipLabel}
+          busy={panel.isSaving('skip', reminder)}
+          disabled={disabled}
+          onClick={() => panel.skipNext(reminder)}
+        />
+      )}
+    </>
   )
 }
 
