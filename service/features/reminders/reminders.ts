@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { sameJsonContent } from '../../../src/lib/sameJsonContent.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
-import type { OccurrenceChange } from '../../../src/panels/reminders/reminders.ts'
+import type { ReminderChange } from '../../../src/panels/reminders/reminders.ts'
 import {
   defaultReminderSchedule,
   type ReminderSchedule,
@@ -320,7 +320,7 @@ export default function reminders(world: World) {
 
   world.on('PUT /api/reminders/:id/message', ({ params, json }) => {
     const reminder = table.get(params.id)
-    const input = json<OccurrenceChange & { message: string }>() as Partial<Changes>
+    const input = json<ReminderChange & { message: string }>() as Partial<Changes>
     switch (input.options_action) {
       case undefined:
         changeReminderAndHistory(
@@ -479,7 +479,7 @@ export default function reminders(world: World) {
 }
 
 interface Changes {
-  options_action: OccurrenceChange['options_action']
+  options_action: ReminderChange['options_action']
   message: string
   minutes: number
   schedule: ReminderSchedule

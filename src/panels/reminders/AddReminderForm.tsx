@@ -188,10 +188,10 @@ interface ReminderTimingProps {
 /** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
 function ReminderTiming({ form, initialEventReference, isDeviceTimeZone }: ReminderTimingProps) {
   const { eventReference, advanceMinutes, schedule } = form.values
+  const previewZone = isDeviceTimeZone ? 'your device time zone' : schedule.timezone
   const eventHelp = (
     <p className="qv-field-help">
-      One-time event notice selected. The date shown is a preview in{' '}
-      {isDeviceTimeZone ? 'your device time zone' : schedule.timezone}.
+      One-time event notice selected. The date shown is a preview in {previewZone}.
     </p>
   )
   if (eventReference && eventReference === initialEventReference)
