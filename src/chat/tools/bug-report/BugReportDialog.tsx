@@ -23,6 +23,8 @@ import {
 } from './bugReport.ts'
 import './bug-report.css'
 
+const MISSING = 'Title and description are required'
+
 /**
  * Dialog to report a bug. The assistant can open it with a description. The text is kept until it's
  * sent.
@@ -31,9 +33,10 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   const chat = useChatStore()
   const threadId = useChatState((state) => state.threadId)
   const model = chat.model.getSelected()
-  // The report that was sent. If the dialog is opened for another bug while the confirmation is
-  // displayed, it starts a new report.
-  const [sentDialog, setSentDialog] = useState<typeof dialog>()
+  // `dialog` is a new object each time the dialog is opened. If that happens while the confirmation
+  // is displayed, the user can write a new report.
+  const [dialogOfSentReport, setDialogOfSentReport] = useState<typeof dialog>()
+  const isSent = dialogOfSentReport === dialog
   const form = useForm(
     { ...NEW_REPORT, description: dialog.description },
     async (report) => {
@@ -42,7 +45,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
     },
     {
       createsRecord: true,
-      onSaved: () => setSentDialog(dialog),
+      onSaved: () => setDialogOfSentReport(dialog),
       checks: { title: MISSING, description: MISSING },
     },
   )
@@ -57,7 +60,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
       form={form}
       onClose={onClose}
     >
-      {sentDialog === dialog ? (
+      {isSent ? (
         <EmptyState
           icon="check"
           title="Thanks for the report!"
@@ -118,5 +121,3 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
     </ModalDialog>
   )
 }
-
-const MISSING = 'Title and description are required'

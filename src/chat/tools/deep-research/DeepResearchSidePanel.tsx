@@ -16,7 +16,7 @@ export function DeepResearchSidePanel(props: SidePanelProps) {
   const state = useDeepResearchState()
   const { selectedId, cancelling, isSavingPdf, error } = state
   const selectedRun = findResearchRun(state, selectedId)
-  const shouldTakeFocus = useIsOpenedByUser(props.isOpen)
+  const shouldTakeFocus = useIsOpenedByButton(props.isOpen)
   // On narrow screens, the panel only opens after a click. Load its code early, so that it appears
   // right away.
   useEffect(() => {
@@ -70,13 +70,13 @@ const OPENER_SELECTOR = ':is(header, main) button'
  * Returns whether the user has opened the panel with a button. Only then does it get the focus,
  * because it usually opens automatically.
  */
-function useIsOpenedByUser(isOpen: boolean): boolean {
-  const [lastOpening, setLastOpening] = useState({ isOpen: false, isByUser: false })
+function useIsOpenedByButton(isOpen: boolean): boolean {
+  const [lastOpening, setLastOpening] = useState({ isOpen: false, isByButton: false })
   // Check this while the panel opens, because the panel may take the focus from the button.
   if (lastOpening.isOpen !== isOpen)
     setLastOpening({
       isOpen,
-      isByUser: isOpen && document.activeElement?.matches(OPENER_SELECTOR) === true,
+      isByButton: isOpen && document.activeElement?.matches(OPENER_SELECTOR) === true,
     })
-  return lastOpening.isByUser
+  return lastOpening.isByButton
 }

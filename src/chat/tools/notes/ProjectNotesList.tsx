@@ -45,18 +45,18 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
     selected: { note_id: editedId },
   })
 
-  const saveNoteChanges = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
-    patchLatestRecord(
-      () => reloadAndFindItem(list, (loadedNotes) => loadedNotes.find((note) => note.id === id)),
-      changed,
-      async (mergedNote) => {
-        await changeNote(projectId, id, mergedNote)
-        setData((current) =>
-          current.map((note) => (note.id === id ? { ...note, ...mergedNote } : note)),
-        )
-        await reload()
-      },
-    )
+  const saveNoteChanges = ({ id }: ProjectNote, changed: Partial<NoteText>) => {
+    const loadLatestNote = () =>
+      reloadAndFindItem(list, (loadedNotes) => loadedNotes.find((note) => note.id === id))
+    const saveNote = async (mergedNote: NoteText) => {
+      await changeNote(projectId, id, mergedNote)
+      setData((current) =>
+        current.map((note) => (note.id === id ? { ...note, ...mergedNote } : note)),
+      )
+      await reload()
+    }
+    return patchLatestRecord(loadLatestNote, changed, saveNote)
+  }
   const deleteNoteAfterConfirmation = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     void run(String(id), title, async () => {

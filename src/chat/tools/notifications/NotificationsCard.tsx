@@ -1,10 +1,10 @@
 import { useState, type RefObject } from 'react'
 import { Button, ErrorNotices, IconButton, Spinner } from '../../../kit/ui/index.ts'
-import { NotificationRow } from './NotificationRow.tsx'
+import { BellMessageRow } from './BellMessageRow.tsx'
 import type { BellTab } from './bellMessages.ts'
 import { useCardPositionAndClosing } from './useCardPositionAndClosing.ts'
-import { useNotificationActions } from './useNotificationActions.ts'
-import { useNotificationMessages } from './useNotificationMessages.ts'
+import { useBellMessageActions } from './useBellMessageActions.ts'
+import { useBellMessages } from './useBellMessages.ts'
 
 export interface CardProps {
   /** False during the closing animation. */
@@ -27,8 +27,8 @@ const TABS: readonly { value: BellTab; label: string }[] = [
 export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')
   const card = useCardPositionAndClosing(isOpen, bell, onClose)
-  const { messages, change, ...list } = useNotificationMessages(tab, isOpen)
-  const { action, markAllAsRead, openMessage, deleteMessage } = useNotificationActions({
+  const { messages, change, ...list } = useBellMessages(tab, isOpen)
+  const { action, markAllAsRead, openMessage, deleteMessage } = useBellMessageActions({
     changeMessages: change,
     onClose,
     onRefresh,
@@ -86,7 +86,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       ) : messages.length > 0 ? (
         <ul aria-busy={list.refreshing}>
           {messages.map((message) => (
-            <NotificationRow
+            <BellMessageRow
               key={message.id}
               message={message}
               isDeleting={action.isBusy(`delete ${message.id}`)}

@@ -19,7 +19,7 @@ const Card = lazyComponent<CardProps>(
   ),
 )
 
-/** The card with the user's notifications, which opens below the header. */
+/** The card with the user's messages, which opens below the header. */
 export function NotificationsMenu(props: CardProps) {
   useEffect(() => void Card.load(), [])
   return createPortal(

@@ -34,10 +34,7 @@ export async function loadUnreadMessageCount(signal: AbortSignal): Promise<numbe
   return count
 }
 
-export async function loadNotificationMessages(
-  tab: BellTab,
-  signal: AbortSignal,
-): Promise<BellMessage[]> {
+export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promise<BellMessage[]> {
   const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'
   const { messages } = await request(address, {
     signal,
@@ -56,7 +53,7 @@ export const markMessageAsRead = (id: number) => request(path`/api/messages/${id
 
 export const markAllMessagesAsRead = () => request('/api/messages/read-all', MARKING)
 
-export const deleteNotificationMessage = (id: number) =>
+export const deleteBellMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
     ...getDefaultErrorMessageOptions('The message could not be deleted.'),

@@ -1,7 +1,10 @@
 import { useEffectEvent, useLayoutEffect, useRef, type RefObject } from 'react'
 import { getPageLayerStack } from '../../../kit/ui/index.ts'
 
-/** Positions the card right below the header, and closes it with Escape or a click outside. */
+/**
+ * Positions the card right below the header, and moves the focus into it. Closes it with Escape or a
+ * click outside, and returns the focus to the bell.
+ */
 export function useCardPositionAndClosing(
   isOpen: boolean,
   bell: RefObject<HTMLButtonElement | null>,
@@ -11,7 +14,7 @@ export function useCardPositionAndClosing(
   const close = useEffectEvent(onClose)
   useLayoutEffect(() => {
     const element = card.current
-    const opener = bell.current
+    const bellButton = bell.current
     if (!isOpen || !element) return undefined
     const positionCardBelowHeader = () => {
       const header = document.getElementById('qv-app-header')
@@ -23,18 +26,18 @@ export function useCardPositionAndClosing(
     element.focus({ preventScroll: true })
     const removeLayer = getPageLayerStack().add({
       element,
-      anchor: opener,
+      anchor: bellButton,
       onClickOutside: () => close(),
       dimsPage: true,
       onEscape() {
         close()
-        opener?.focus()
+        bellButton?.focus()
       },
     })
     return () => {
       removeLayer()
       window.removeEventListener('resize', positionCardBelowHeader)
-      if (element.contains(document.activeElement)) opener?.focus()
+      if (element.contains(document.activeElement)) bellButton?.focus()
     }
   }, [isOpen, bell])
   return card

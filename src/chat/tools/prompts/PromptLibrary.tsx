@@ -20,7 +20,7 @@ import './prompt-library.css'
 
 type Props = DialogProps<'prompt_library'>
 
-const MODES =
+const MODES_HINT =
   '“Run now” prompts send immediately. “Edit first” templates move to the composer for your details.'
 
 /**
@@ -56,7 +56,7 @@ function PromptLibraryDialog({ dialog, onClose }: Props) {
       className="qv-prompt-library"
       title={<span id="prompt-library-title">Prompt Library</span>}
       aria-labelledby="prompt-library-title"
-      note={!isPhone && <p>{MODES}</p>}
+      note={!isPhone && <p>{MODES_HINT}</p>}
       closeLabel="Close Prompt Library"
       onClose={onClose}
       {...(isPhone && { 'data-qv-help-phone': 'prompts' })}

@@ -9,7 +9,7 @@ import {
 import { filterPeopleAndGroupByRole, type ShareableUser } from './people.ts'
 import './sharing.css'
 
-interface PeopleListProps {
+interface SharePeoplePickerProps {
   people: readonly ShareableUser[] | undefined
   isLoading: boolean
   selectedIds: readonly number[]
@@ -19,10 +19,10 @@ interface PeopleListProps {
 }
 
 /** Checkboxes for the people of the account, grouped by role. */
-export function SharePeoplePicker(props: PeopleListProps) {
-  const { people = [], isLoading, selectedIds, isSending, onChange } = props
+export function SharePeoplePicker(props: SharePeoplePickerProps) {
+  const { people, isLoading, selectedIds, isSending, onChange } = props
   const [search, setSearch] = useState('')
-  const groups = filterPeopleAndGroupByRole(people, search)
+  const groups = filterPeopleAndGroupByRole(people ?? [], search)
   useAnnounceResultCount(groups.flatMap((group) => group.people).length, search)
   const togglePerson = (id: number) => {
     if (isSending) return
@@ -41,7 +41,7 @@ export function SharePeoplePicker(props: PeopleListProps) {
       />
       <div className="qv-people-groups">
         {isLoading && <Skeleton label="Loading people…" />}
-        {!isLoading && props.people && groups.length === 0 && <p>No matching account users.</p>}
+        {!isLoading && people && groups.length === 0 && <p>No matching account users.</p>}
         {groups.map((group) => (
           <section key={group.heading} aria-label={group.heading}>
             <h3>{group.heading}</h3>

@@ -3,14 +3,14 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import {
   deleteMessageConversation,
-  deleteNotificationMessage,
+  deleteBellMessage,
   getSenderPreferredOrFirstName,
   markAllMessagesAsRead,
   markMessageAsRead,
   type BellMessage,
 } from './bellMessages.ts'
 
-interface NotificationActionsOptions {
+interface BellMessageActionsOptions {
   /** Changes the displayed messages. */
   changeMessages: (update: (current: BellMessage[]) => BellMessage[]) => void
   /** Closes the card with the messages. */
@@ -20,7 +20,7 @@ interface NotificationActionsOptions {
 }
 
 /** Returns what the user can do with the messages in the notifications card. */
-export function useNotificationActions(options: NotificationActionsOptions) {
+export function useBellMessageActions(options: BellMessageActionsOptions) {
   const { changeMessages, onClose, onRefresh } = options
   const chat = useChatStore()
   const host = useChatHost()
@@ -75,7 +75,7 @@ export function useNotificationActions(options: NotificationActionsOptions) {
       const { id, recipient_thread_id: threadId } = message
       if (threadId && !confirmAction(QUESTION)) return
       void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
-        await deleteNotificationMessage(id)
+        await deleteBellMessage(id)
         changeMessages((current) => current.filter((other) => other.id !== id))
         onRefresh()
         if (!threadId) return

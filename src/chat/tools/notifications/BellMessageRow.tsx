@@ -9,7 +9,7 @@ interface MessageRowProps {
   onDelete: () => void
 }
 
-export function NotificationRow({ message, isDeleting, onOpen, onDelete }: MessageRowProps) {
+export function BellMessageRow({ message, isDeleting, onOpen, onDelete }: MessageRowProps) {
   const textId = useId()
   const isUnread = !message.read_at
   // A message that doesn't link to anything has nothing to open, so a click expands its text here.
