@@ -1,7 +1,6 @@
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { FollowupState } from '../../engine/ports.ts'
 import type { FollowupRun } from '../../engine/records.ts'
@@ -43,7 +42,6 @@ interface SenderContext {
 export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
   const { runTracker, getOpenThreadId, getState, updateState } = context
   let unconfirmedFollowup = lastFollowup
-  const deliveries = createLatestRequestTracker()
   /** The outcome of the latest delivery, which may still be running. */
   let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
@@ -87,7 +85,6 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const isStillUnconfirmed = () => unconfirmedFollowup === followup
-    const isLatestDelivery = deliveries.start()
     const threadId = getOpenThreadId()
     setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
     try {
@@ -104,7 +101,8 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
     } finally {
       // If the list of runs has confirmed this follow-up before its own response arrived, the user
       // may already be sending the next one. `isPosting` then belongs to that one.
-      if (isLatestDelivery()) updateState({ isPosting: false })
+      const isNextUnconfirmed = unconfirmedFollowup !== null && !isStillUnconfirmed()
+      if (!isNextUnconfirmed) updateState({ isPosting: false })
     }
   }
 

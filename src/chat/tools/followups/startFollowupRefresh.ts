@@ -40,19 +40,18 @@ export function startFollowupRefresh(
       clearRuns()
     }
   }
-  let wasSending = chat.getState().isSending
-  const refreshRunsWhenSendingEnds = () => {
-    const { isSending } = chat.getState()
+  const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
+  const handleSendingStart = () => {
     // Most runs end with their answer, which also ends sending.
-    if (wasSending && !isSending) void refreshRuns()
-    wasSending = isSending
+    const handleSendingEnd = () => void refreshRuns()
+    return handleSendingEnd
   }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    chat.subscribe(refreshRunsWhenSendingEnds),
+    restartOnValueChange([chat], getSendingKey, handleSendingStart),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {
