@@ -43,8 +43,9 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   const form = useForm<NoteText>(
     draft ?? NO_TEXT,
     async (text) => {
-      // The note can only be saved once there is a draft.
-      const confirmation = await createNote({ ...draft!, ...text })
+      // The button to save only appears once there is a draft.
+      if (!draft) return text
+      const confirmation = await createNote({ ...draft, ...text })
       if (notes.data) await notes.reload()
       alertAfterTyping(confirmation)
       return text
