@@ -33,8 +33,8 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   const chat = useChatStore()
   const threadId = useChatState((state) => state.threadId)
   const model = chat.model.getSelected()
-  // `dialog` is a new object each time the dialog is opened. If that happens while the confirmation
-  // is displayed, the user can write a new report.
+  // If the assistant opens the dialog for another bug while the confirmation is displayed, `dialog`
+  // is a new object, and the user can write a new report.
   const [dialogOfSentReport, setDialogOfSentReport] = useState<typeof dialog>()
   const isSent = dialogOfSentReport === dialog
   const form = useForm(

@@ -75,9 +75,9 @@ export interface WorkbenchRecord {
   history: WorkbenchHistory | null
   /** All groups of the conversation. */
   items: readonly WorkbenchGroup[]
-  /** The group that this record is about. Null if it's about the whole conversation. */
+  /** The group that the user has selected. Without a selection, the active group, if any. */
   selected: WorkbenchGroup | null
-  /** ID of the group that the conversation is currently working on. */
+  /** ID of the active group, which is the one that the conversation is currently working on. */
   active_id: string | null
   next_steps: readonly { text: string; state: string }[]
   decisions: readonly { id: string; topic: string; quote: string }[]
