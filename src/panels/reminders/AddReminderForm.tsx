@@ -79,6 +79,10 @@ export function AddReminderForm(props: AddReminderFormProps) {
   const { values } = form
   const { eventReference, schedule } = values
   const plan = plans.data?.find(({ id }) => id === values.planId)
+  const previewZone =
+    schedule.timezone === deviceTimeZone() && !initialDraft
+      ? 'your device time zone'
+      : schedule.timezone
 
   usePanelAdapter({
     view: 'add reminder',
@@ -141,7 +145,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
         <ReminderTiming
           form={form}
           initialEventReference={initialDraft?.eventReference}
-          isDeviceTimeZone={!initialDraft && schedule.timezone === deviceTimeZone()}
+          previewZone={previewZone}
         />
         {Boolean(plans.data?.length) && (
           <SelectField
@@ -182,13 +186,13 @@ interface ReminderTimingProps {
   form: Form<NewReminder>
   /** The calendar event from which the user has opened the form, if any. */
   initialEventReference: string | undefined
-  isDeviceTimeZone: boolean
+  /** Name of the time zone in which the date of an event notice is displayed. */
+  previewZone: string
 }
 
 /** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
-function ReminderTiming({ form, initialEventReference, isDeviceTimeZone }: ReminderTimingProps) {
+function ReminderTiming({ form, initialEventReference, previewZone }: ReminderTimingProps) {
   const { eventReference, advanceMinutes, schedule } = form.values
-  const previewZone = isDeviceTimeZone ? 'your device time zone' : schedule.timezone
   const eventHelp = (
     <p className="qv-field-help">
       One-time event notice selected. The date shown is a preview in {previewZone}.
