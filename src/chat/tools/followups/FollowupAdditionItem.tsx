@@ -34,9 +34,9 @@ function FollowupContent({ entry }: FollowupProps) {
   const canChange = EDITABLE_STATUSES.includes(item.status)
   const isEditing = canChange && draft.value !== null
 
-  const saveText = (text: string) => finishChange(followups.change(run, item, text))
-  const removeFollowup = () => finishChange(followups.change(run, item))
-  const finishChange = async (change: Promise<boolean>) => {
+  const saveText = (text: string) => waitForChange(followups.change(run, item, text))
+  const removeFollowup = () => waitForChange(followups.change(run, item))
+  const waitForChange = async (change: Promise<boolean>) => {
     setSaving(true)
     if (await change) draft.clear()
     setSaving(false)

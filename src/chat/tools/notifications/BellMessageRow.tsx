@@ -2,14 +2,14 @@ import { useId, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { getSenderPreferredOrFirstName, formatShortAge, type BellMessage } from './bellMessages.ts'
 
-interface MessageRowProps {
+interface BellMessageRowProps {
   message: BellMessage
   isDeleting: boolean
   onOpen: () => void
   onDelete: () => void
 }
 
-export function BellMessageRow({ message, isDeleting, onOpen, onDelete }: MessageRowProps) {
+export function BellMessageRow({ message, isDeleting, onOpen, onDelete }: BellMessageRowProps) {
   const textId = useId()
   const isUnread = !message.read_at
   // A message that doesn't link to anything has nothing to open, so a click expands its text here.
