@@ -16,8 +16,8 @@ import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { hasMatchingRow } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
-import { useRowsState } from '../rows/useEditableRows.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
+import { useRowListState } from '../rows/useEditableRows.ts'
 import type { ProductList } from './products.ts'
 import {
   findIdenticalCopyIds,
@@ -32,7 +32,7 @@ import { useProductRefresh } from './useProductRefresh.ts'
 
 interface ProductRefreshToolsProps {
   companyId: number
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   isCsvDialogOpen: boolean
   onSnapshot: (list: ProductList) => void
 }
@@ -46,7 +46,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const hasEdits = useRowsState(rows, (state) =>
+  const hasEdits = useRowListState(rows, (state) =>
     hasMatchingRow(state, (row) => isNewOrEdited(row) || row.saving),
   )
   const isBlocked = isCsvDialogOpen || hasEdits

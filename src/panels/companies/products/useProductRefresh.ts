@@ -5,7 +5,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
 import { hasMatchingRow } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
 import type { ProductList } from './products.ts'
 import { loadPriceBookIfChanged } from './snapshot.ts'
 
@@ -23,7 +23,7 @@ type Work = keyof typeof LABELS
 
 interface RefreshOptions {
   companyId: number
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   onSnapshot: (list: ProductList) => void
 }
 
