@@ -53,7 +53,9 @@ export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => P
       if (!isSaved) throw new RequestError('', 'aborted')
       return true
     }
-    return getOptions().trackQueuedSave(saveNewInput).catch(() => false)
+    return getOptions()
+      .trackQueuedSave(saveNewInput)
+      .catch(() => false)
   }
 
   return handleSaveClick
