@@ -1,7 +1,7 @@
 import { parseNumericId, partialObject } from '../../../lib/read.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import type { RowKey, RowListState } from '../rows/rowState.ts'
+import { hasMatchingRow, type RowKey, type RowListState } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
 import type { EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
@@ -87,6 +87,15 @@ export const getProductRowsOptions = (
   numericFields: ['price', 'price_range_min', 'price_range_max'],
 })
 
+export interface ProductList {
+  products: CompanyProduct[]
+  stats: ProductStats
+}
+
+/** Returns whether a product has unsaved changes or is being saved. */
+export const hasUnsavedProducts = (state: RowListState<CompanyProduct>): boolean =>
+  hasMatchingRow(state, (row) => isNewOrEdited(row) || row.saving)
+
 export interface ProductFilters {
   search: string
   category: string
@@ -145,9 +154,4 @@ export function buildCachedCategoriesSelector(): (state: RowListState<CompanyPro
     cached = { cacheVersion, categories }
     return categories
   }
-}
-
-export interface ProductList {
-  products: CompanyProduct[]
-  stats: ProductStats
 }
