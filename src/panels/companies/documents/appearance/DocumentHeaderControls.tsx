@@ -143,7 +143,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
                     maxLength={maxLength}
                     multiline={name === 'address'}
                     value={typeof header[name] === 'string' ? header[name] : ''}
-                    onCommit={(text) => changeHeaderStyle({ [name]: text })}
+                    onSave={(text) => changeHeaderStyle({ [name]: text })}
                   />
                   {renderNumberField(`${name}_size`, `${label} size (pt)`, size, {
                     min: 6,

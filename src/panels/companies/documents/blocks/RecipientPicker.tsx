@@ -13,7 +13,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { loadFillSources, searchCrmContacts, type RecipientOption } from '../documents.ts'
 import type { Recipient } from '../records.ts'
-import { RECIPIENT_SOURCES, type RecipientSource } from './SectionActions.ts'
+import { RECIPIENT_SOURCES, type RecipientSource } from './BlockActions.ts'
 
 export interface RecipientMessages {
   noContacts: string

@@ -2,7 +2,7 @@ import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.t
 import { getDocumentBlockLabels, type AddableBlock } from '../vocabulary.ts'
 import { getEmptyPriceTiers } from './pricing.ts'
 
-/** The editable fields of a document's section. `config` is always replaced as a whole. */
+/** The editable fields of a document's block. `config` is always replaced as a whole. */
 export type BlockPatch = Partial<
   Pick<DocumentBlock, 'title' | 'body' | 'is_visible' | 'config' | 'clause'>
 >
@@ -17,7 +17,7 @@ export const patchBlockInList = (
 ): DocumentBlock[] => blocks.map((block) => (block.id === id ? { ...block, ...patch } : block))
 
 /**
- * Moves a section of a document up or down by one. Returns null if it's already the first or last
+ * Moves a block of a document up or down by one. Returns null if it's already the first or last
  * one.
  */
 export function moveBlock(
@@ -40,10 +40,10 @@ export const sortBlocksByIds = (
 const EMPTY_RECIPIENT: Recipient = { name: '', address: '', email: '' }
 
 /**
- * Returns the recipient that a "Prepared for" section displays. Details that the section doesn't
+ * Returns the recipient that a "Prepared for" block displays. Details that the block doesn't
  * set come from the document.
  */
-export function getSectionRecipient(
+export function getBlockRecipient(
   config: BlockConfig | null | undefined,
   documentRecipient: Recipient = EMPTY_RECIPIENT,
 ): Recipient {
@@ -55,17 +55,17 @@ export function getSectionRecipient(
   }
 }
 
-/** Returns the recipient of a document, as displayed in its first "Prepared for" section. */
-export const getRecipientFromSections = (
+/** Returns the recipient of a document, as displayed in its first "Prepared for" block. */
+export const getRecipientFromBlocks = (
   blocks: readonly DocumentBlock[],
   documentRecipient?: Recipient,
 ): Recipient =>
-  getSectionRecipient(
+  getBlockRecipient(
     blocks.find(({ block_type }) => block_type === 'party_block')?.config,
     documentRecipient,
   )
 
-/** Creates a section that can be added to the end of a document. It isn't saved yet. */
+/** Creates a block that can be added to the end of a document. It isn't saved yet. */
 export function createBlock(
   identity: { id: number; editor_key: string; count: number },
   type: AddableBlock,
@@ -98,7 +98,7 @@ export const createClauseBlock = (
 })
 
 /**
- * Returns the fields to save in a section of a document, so that the section contains this clause.
+ * Returns the fields to save in a block of a document, so that the block contains this clause.
  */
 export const getClauseBlockFields = ({
   id,

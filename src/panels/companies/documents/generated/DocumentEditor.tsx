@@ -3,10 +3,10 @@ import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useActionRunner, useStore } from '../../../../kit/data/index.ts'
 import { confirmAction, ErrorNotices, Notice } from '../../../../kit/ui/index.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { SectionCardList } from '../blocks/SectionCardList.tsx'
-import type { ChooserTarget } from '../blocks/SectionActions.ts'
+import { BlockCardList } from '../blocks/BlockCardList.tsx'
+import type { ChooserTarget } from '../blocks/BlockActions.ts'
 import { deleteDocument } from '../documents.ts'
-import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
+import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenDocument } from '../records.ts'
 import { DocumentDetailFields } from './DocumentDetailFields.tsx'
@@ -14,7 +14,7 @@ import { DocumentEditorHeader } from './DocumentEditorHeader.tsx'
 import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
 import { useDocumentReload } from './useDocumentReload.ts'
 import { useDocumentSave } from './useDocumentSave.ts'
-import { useDocumentSectionActions } from './useDocumentSectionActions.ts'
+import { useDocumentBlockActions } from './useDocumentBlockActions.ts'
 import {
   getDocumentRecipient,
   createDocumentWorkingCopy,
@@ -52,8 +52,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const { blocks, snapshot_source } = document.editor
   const locked = isDocumentLocked(document)
 
-  const navigation = useDocumentSectionNavigation()
-  const sectionActions = useDocumentSectionActions(workingCopy, companyId, navigation)
+  const navigation = useBlockNavigation()
+  const blockActions = useDocumentBlockActions(workingCopy, companyId, navigation)
   const action = useActionRunner(skipListReload)
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const { handleSaveClick, confirmDiscard } = useDocumentSave({
@@ -68,7 +68,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const preventsReload = saving || chooserTarget !== null
   usePanelAdapter({
     view: navigation.view,
-    selected: { company_id: companyId, document_id: id, block_id: navigation.activeId },
+    selected: { company_id: companyId, document_id: id, block_id: navigation.activeBlockId },
     // While `dirty` is true, the document isn't reloaded. Otherwise, omit it, because
     // `useDocumentSave` already reports whether there are unsaved changes.
     ...(preventsReload && { dirty: true }),
@@ -94,7 +94,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
           <DocumentEditorHeader
             document={document}
             hasUnsavedChanges={hasUnsavedChanges}
-            sectionActions={sectionActions}
+            onTyping={workingCopy.setTyping}
             saving={saving}
             deleting={action.isBusy('delete')}
             onChange={workingCopy.change}
@@ -118,15 +118,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         tools={
           <>
-            <DocumentDetailFields
-              workingCopy={workingCopy}
-              sectionActions={sectionActions}
-              locked={locked}
-            />
-            <SectionCardList
+            <DocumentDetailFields workingCopy={workingCopy} locked={locked} />
+            <BlockCardList
               blocks={blocks}
-              activeId={navigation.activeId}
-              sectionActions={sectionActions}
+              activeBlockId={navigation.activeBlockId}
+              blockActions={blockActions}
               openChooser={setChooserTarget}
               areButtonsDisabled={saving || locked}
               isReadOnly={locked}
@@ -146,7 +142,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         target={chooserTarget}
         blocks={blocks}
         docType={document.doc_type}
-        sectionActions={sectionActions}
+        blockActions={blockActions}
         recipient={getDocumentRecipient(document)}
         onClose={() => setChooserTarget(null)}
       />

@@ -8,7 +8,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionActions } from '../blocks/SectionActions.ts'
+import type { BlockActions } from '../blocks/BlockActions.ts'
 import type { OpenDocument } from '../records.ts'
 import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
 import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
@@ -16,7 +16,7 @@ import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
 interface DocumentEditorHeaderProps {
   document: OpenDocument
   hasUnsavedChanges: boolean
-  sectionActions: SectionActions
+  onTyping: BlockActions['onTyping']
   saving: boolean
   deleting: boolean
   onChange: WorkingCopy['change']
@@ -44,7 +44,7 @@ function getStatusOptions(currentStatus: string) {
 
 /** The name, type, and status of a document, and buttons to save, print, and delete it. */
 export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
-  const { document, hasUnsavedChanges, sectionActions, saving, deleting, onChange, onPrint } = props
+  const { document, hasUnsavedChanges, onTyping, saving, deleting, onChange, onPrint } = props
   const isPhone = useIsPhone()
   const { name, status, html, qv_file_id } = document
   const locked = isDocumentLocked(document)
@@ -60,14 +60,14 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
         ‹ Contracts/Docs
       </Button>
       <SaveOnBlurField
-        sectionActions={sectionActions}
+        onTyping={onTyping}
         name="name"
         label="Document name"
         hideLabel
         neverEmpty
         value={name}
         disabled={locked}
-        onCommit={(newName) => onChange({ name: newName })}
+        onSave={(newName) => onChange({ name: newName })}
       />
       {isTypeVisible && <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>}
       {hasUnsavedChanges && <span className="qv-document-unsaved">unsaved</span>}

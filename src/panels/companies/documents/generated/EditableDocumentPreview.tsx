@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import { HintText, Notice } from '../../../../kit/ui/index.ts'
-import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
+import type { BlockNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import type { PageEditor } from '../page/EditableText.tsx'
@@ -11,7 +11,7 @@ import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 interface DocumentSheetProps {
   workingCopy: WorkingCopy
   companyId: number
-  navigation: SectionNavigation
+  navigation: BlockNavigation
   locked: boolean
 }
 
@@ -25,8 +25,8 @@ export function EditableDocumentPreview({
   const document = useStore(workingCopy.store, (state) => state.document)
   const { doc_type, doc_number, editor } = document
   const { blocks, preview, template, vars } = editor
-  // The props of the page's sections stay the same objects while they don't change, so that typing
-  // in one section doesn't re-render the others.
+  // The props of the page's blocks stay the same objects while they don't change, so that typing
+  // in one block doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)
@@ -53,9 +53,9 @@ export function EditableDocumentPreview({
       design={design}
       page={page}
       fontCss={fonts.data ?? ''}
-      activeId={navigation.activeId}
+      activeBlockId={navigation.activeBlockId}
       editor={locked ? undefined : pageEditor}
-      onActivate={navigation.activate}
+      onBlockClick={navigation.setActiveBlock}
     >
       {fonts.error && (
         <Notice tone="warning" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>

@@ -13,17 +13,26 @@ interface DocumentPageProps {
   page: PageData
   /** CSS that declares the fonts of the document. */
   fontCss: string
-  activeId?: number | null
+  activeBlockId?: number | null
   /** Callbacks for editing texts on the page. Undefined if the page is read-only. */
   editor?: PageEditor | undefined
-  onActivate?: (id: number) => void
+  onBlockClick?: (id: number) => void
   /** Shown below the document's page. */
   children?: ReactNode
 }
 
 /** A template or document as the customer sees it: on white paper in every theme. */
 export function DocumentPage(props: DocumentPageProps) {
-  const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
+  const {
+    blocks,
+    design,
+    page,
+    fontCss,
+    activeBlockId: activeId,
+    editor,
+    onBlockClick,
+    children,
+  } = props
   const css = useMemo(() => getDocumentPageCss(design, blocks), [design, blocks])
   const subtotal = useMemo(() => getFirstItemListTotal(blocks), [blocks])
   const visibleBlocks = blocks.filter(({ is_visible }) => is_visible)
@@ -60,7 +69,7 @@ export function DocumentPage(props: DocumentPageProps) {
             subtotal={block.block_type === 'totals' ? subtotal : undefined}
             active={block.id === activeId}
             editor={editor}
-            onActivate={onActivate}
+            onClick={onBlockClick}
           />
         ))}
         {hasFooter(design) && (

@@ -11,7 +11,7 @@ interface TextEditor {
   onTyping: (field: string, isTyping: boolean) => void
 }
 
-/** Callbacks for editing the sections of a document directly on its page. */
+/** Callbacks for editing the blocks of a document directly on its page. */
 export interface PageEditor extends TextEditor {
   onChange: (blockId: number, patch: BlockPatch) => void
 }
@@ -81,7 +81,7 @@ function ContentEditableText(props: ContentEditableTextProps) {
   useLayoutEffect(() => {
     latestCommit.current = commitText
   })
-  // Save the text if the document's section is removed while the user is typing in it.
+  // Save the text if the document's block is removed while the user is typing in it.
   useLayoutEffect(() => () => latestCommit.current(), [])
   return (
     <span

@@ -92,7 +92,7 @@ export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Ar
   accent?: string
   text_color?: string
   background_color?: string
-  /** Space to the left and right of the document's sections, in millimeters. */
+  /** Space to the left and right of the document's blocks, in millimeters. */
   margin_mm?: number
   logo_width?: number
   background_opacity?: number
@@ -126,7 +126,7 @@ const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
 const MAX_ARTWORK_LENGTH = 4_404_100
 
 /**
- * Reads the design of a document, which is stored in its letterhead section. Invalid fields are
+ * Reads the design of a document, which is stored in its letterhead block. Invalid fields are
  * dropped.
  */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {

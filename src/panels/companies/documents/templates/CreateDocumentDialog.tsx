@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { Chip, Chips, EditFormDialog, HintText, TextField } from '../../../../kit/ui/index.ts'
-import { getRecipientFromSections } from '../blocks/blocks.ts'
+import { getRecipientFromBlocks } from '../blocks/blocks.ts'
 import { RecipientPicker, TEMPLATE_MESSAGES } from '../blocks/RecipientPicker.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { generateDocument, type CreatedDocument } from './templates.ts'
@@ -27,7 +27,7 @@ export function CreateDocumentDialog({
   onCreated,
   onClose,
 }: CreateDocumentDialogProps) {
-  const [initialRecipient] = useState(() => getRecipientFromSections(template.blocks))
+  const [initialRecipient] = useState(() => getRecipientFromBlocks(template.blocks))
   const [tier, setTier] = useState<(typeof TIER_OPTIONS)[number]['value']>(null)
   const hasOptions = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
   /** Kept here for `onSaved`, because `useForm` only passes the values of the form to it. */

@@ -12,9 +12,9 @@ import type { TabProps } from '../../editor/tabs.ts'
 import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { SectionCardList } from '../blocks/SectionCardList.tsx'
-import type { ChooserTarget } from '../blocks/SectionActions.ts'
-import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
+import { BlockCardList } from '../blocks/BlockCardList.tsx'
+import type { ChooserTarget } from '../blocks/BlockActions.ts'
+import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
 import { DocumentCreation, useCreateDocumentDialogState } from './DocumentCreation.tsx'
@@ -22,7 +22,7 @@ import { DesignImportNotice } from './DesignImportNotice.tsx'
 import { TemplatePage, useTemplatePageData } from './TemplatePage.tsx'
 import { TemplateReviewStep, TemplateStepFooter } from './TemplateSteps.tsx'
 import { useDocumentTemplate, type TemplateState } from './useDocumentTemplate.ts'
-import { useTemplateSectionActions } from './useTemplateSectionActions.ts'
+import { useTemplateBlockActions } from './useTemplateBlockActions.ts'
 import { STEP, useTemplateSteps, type Step } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
@@ -39,7 +39,7 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   onDeleted: () => void
 }
 
-/** Editor for a template. Its steps lead from the sections to a finished document. */
+/** Editor for a template. Its steps lead from the blocks to a finished document. */
 export function DocumentTemplateEditor(props: TemplateEditorProps) {
   const { companyId, id, onClose } = props
   const templateState = useDocumentTemplate(companyId, id)
@@ -77,15 +77,15 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const { companyId, id, templateState, template, openTab, onClose } = props
   const { action, replaceTemplate } = templateState
   const { blocks, doc_type } = template
-  const navigation = useDocumentSectionNavigation()
+  const navigation = useBlockNavigation()
   const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
   const { design, fonts, savedLayout } = useTemplatePageData(companyId, template, appearance, steps)
-  const sectionActions = useTemplateSectionActions(templateState, {
+  const blockActions = useTemplateBlockActions(templateState, {
     companyId,
-    show: navigation.show,
-    openPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
+    showBlockOnPage: navigation.showBlockOnPage,
+    onOpenPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
   })
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [isCreatingDocument, setCreatingDocument] = useCreateDocumentDialogState(
@@ -97,7 +97,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const preventsReload = isSaving || isDialogOpen || step === STEP.appearance
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
-    selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
+    selected: { company_id: companyId, template_id: id, block_id: navigation.activeBlockId },
     // While `dirty` is true, the template isn't reloaded. Otherwise, omit it, because only the fields
     // know whether there are unsaved changes.
     ...(preventsReload && { dirty: true }),
@@ -110,10 +110,10 @@ function DocumentTemplateBuilder(props: BuilderProps) {
 
   const stepTools = {
     [STEP.details]: (
-      <SectionCardList
+      <BlockCardList
         blocks={blocks}
-        activeId={navigation.activeId}
-        sectionActions={sectionActions}
+        activeBlockId={navigation.activeBlockId}
+        blockActions={blockActions}
         openChooser={setChooserTarget}
         areButtonsDisabled={isSaving}
         isReadOnly={false}
@@ -147,7 +147,6 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           <DocumentTemplateHeader
             templateState={templateState}
             template={template}
-            sectionActions={sectionActions}
             isSaving={isSaving}
             onBack={() => void goToStep(STEP.start)}
             onEditAppearance={() => void goToStep(STEP.appearance)}
@@ -190,7 +189,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
               template={template}
               design={design}
               fontCss={fonts.data ?? ''}
-              activeId={step === STEP.details ? navigation.activeId : null}
+              activeBlockId={step === STEP.details ? navigation.activeBlockId : null}
             />
           )
         }
@@ -211,7 +210,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         target={chooserTarget}
         blocks={blocks}
         docType={doc_type}
-        sectionActions={sectionActions}
+        blockActions={blockActions}
         onClose={() => setChooserTarget(null)}
       />
       <DocumentCreation

@@ -7,7 +7,6 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import type { TemplateState } from './useDocumentTemplate.ts'
@@ -21,7 +20,6 @@ const STATUSES = [
 interface DocumentTemplateHeaderProps {
   templateState: TemplateState
   template: OpenTemplate
-  sectionActions: SectionActions
   /**
    * Whether a change to the template is being saved. This disables everything except for the name
    * and the type, which can be changed again during a save.
@@ -38,7 +36,7 @@ interface DocumentTemplateHeaderProps {
 
 /** Name, type, and status of a template, and a menu with further actions. */
 export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
-  const { templateState, template, sectionActions, isSaving } = props
+  const { templateState, template, isSaving } = props
   const { onListOutdated, onCompanyOutdated, onDeleted } = props
   const { action, requests } = templateState
   const { doc_type, status } = template
@@ -93,13 +91,12 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
         className="qv-phone-disclosure"
       >
         <SaveOnBlurField
-          sectionActions={sectionActions}
           name="template name"
           label="Template name"
           hideLabel
           neverEmpty
           value={template.name}
-          onCommit={saveName}
+          onSave={saveName}
         />
         <SelectMenu
           label="Template document type"

@@ -112,7 +112,7 @@ export function createDocumentTemplateClient(companyId: number, id: number) {
     update: (field: Partial<DocumentTemplate>) => sendTemplateRequest('', 'POST', field),
     changeBlock: (block: number, json: object) =>
       sendTemplateRequest(path`/blocks/${block}`, 'PUT', json),
-    changeStyle: (block: number, json: object) =>
+    changeBlockStyle: (block: number, json: object) =>
       sendTemplateRequest(path`/blocks/${block}`, 'PUT', json, {
         fallbackMessage: 'Could not save the section style.',
         unreadable: 'The section style could not be confirmed. Please try again.',
@@ -185,7 +185,7 @@ const getContentForRetryDetection = ({ name, doc_type, blocks, preview }: OpenTe
     clause && [clause.title, clause.body],
   ]),
   // Include the company and the price book's line items, because the document displays them, too.
-  // Sections without their own line items use those of the price book.
+  // Blocks without their own line items use those of the price book.
   preview && [preview.company, preview.line_items.map(({ name, price }) => [name, price])],
 ]
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useConfirmLeave } from '../../../../kit/context/index.ts'
 import { useFocusFirstError } from '../../../../kit/data/index.ts'
 import type { Appearance } from '../appearance/useTemplateAppearance.ts'
-import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
+import type { BlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { TemplateState } from './useDocumentTemplate.ts'
 
 /**
@@ -19,7 +19,7 @@ export type TemplateStep = Exclude<Step, typeof STEP.start>
 interface TemplateStepsOptions {
   templateState: TemplateState
   appearance: Appearance
-  navigation: SectionNavigation
+  navigation: BlockNavigation
   onClose: () => void
 }
 
