@@ -65,41 +65,49 @@ export const getRecipientFromBlocks = (
     documentRecipient,
   )
 
+/** What differs between two new blocks of the same type. */
+export type NewBlockIdentity = Pick<DocumentBlock, 'id' | 'editor_key' | 'sort_order'>
+
+const NEW_BLOCK = {
+  is_visible: 1,
+  is_conditional: 0,
+  clause: null,
+  clause_id: null,
+  jurisdiction: null,
+  tier: null,
+  config: null,
+} as const
+
 /** Creates a block that can be added to the end of a document. It isn't saved yet. */
-export function createBlock(
-  identity: { id: number; editor_key: string; count: number },
-  type: AddableBlock,
-): DocumentBlock {
+export function createBlock(identity: NewBlockIdentity, type: AddableBlock): DocumentBlock {
   const { label, kind } = getDocumentBlockLabels(type)
   return {
-    ...createBlankBlock(identity),
+    ...NEW_BLOCK,
+    ...identity,
     block_type: type,
     title: label,
     source: kind === 'pricebook' ? 'pricelist' : 'manual',
     body: ['section', 'intro_narrative', 'custom'].includes(type)
       ? 'Add your document text here.'
       : null,
-    config:
-      type === 'line_items'
-        ? { items: [] }
-        : type === 'tiered_options'
-          ? { options: getEmptyPriceTiers() }
-          : null,
+    config: getInitialConfig(type),
   }
 }
 
-export const createClauseBlock = (
-  identity: { id: number; editor_key: string; count: number },
-  clause: Clause,
-): DocumentBlock => ({
-  ...createBlankBlock(identity),
+function getInitialConfig(type: AddableBlock): BlockConfig | null {
+  if (type === 'line_items') return { items: [] }
+  if (type === 'tiered_options') return { options: getEmptyPriceTiers() }
+  return null
+}
+
+export const createClauseBlock = (identity: NewBlockIdentity, clause: Clause): DocumentBlock => ({
+  ...NEW_BLOCK,
+  ...identity,
   block_type: 'clause',
   ...getClauseBlockFields(clause),
 })
 
-/**
- * Returns the fields to save in a block of a document, so that the block contains this clause.
- */
+/** Returns the fields to change in a block of a document, so that it contains this clause. */
 export const getClauseBlockFields = ({
   id,
   slug,
@@ -115,25 +123,3 @@ export const getClauseBlockFields = ({
   body: body || null,
   clause: { id, slug, title, body, jurisdiction, is_stock },
 })
-
-const createBlankBlock = ({
-  id,
-  editor_key,
-  count,
-}: {
-  id: number
-  editor_key: string
-  count: number
-}) =>
-  ({
-    id,
-    editor_key,
-    sort_order: (count + 1) * 10,
-    is_visible: 1,
-    is_conditional: 0,
-    clause: null,
-    clause_id: null,
-    jurisdiction: null,
-    tier: null,
-    config: null,
-  }) as const

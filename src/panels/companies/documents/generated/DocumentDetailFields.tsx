@@ -1,7 +1,8 @@
 import { useStore } from '../../../../kit/data/index.ts'
 import { Section } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
+import { getDocumentRecipient } from './documentRecipient.ts'
+import type { WorkingCopy } from './workingCopy.ts'
 
 interface DocumentDetailsProps {
   workingCopy: WorkingCopy

@@ -10,13 +10,13 @@ import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayou
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenDocument } from '../records.ts'
 import { DocumentDetailFields } from './DocumentDetailFields.tsx'
+import { getDocumentRecipient } from './documentRecipient.ts'
 import { DocumentEditorHeader } from './DocumentEditorHeader.tsx'
 import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
 import { useDocumentReload } from './useDocumentReload.ts'
 import { useDocumentSave } from './useDocumentSave.ts'
 import { useDocumentBlockActions } from './useDocumentBlockActions.ts'
 import {
-  getDocumentRecipient,
   createDocumentWorkingCopy,
   isDocumentLocked,
   hasUnsavedDocumentChanges,
@@ -34,12 +34,6 @@ interface DocumentEditorProps {
 const LEAVE_QUESTION = 'Discard your unsaved document changes?'
 
 /**
- * By default, the panel's lists reload if an action finds that the document or its company was
- * deleted. That could remove the editor with the unsaved changes.
- */
-const skipListReload = () => {}
-
-/**
  * Editor for a document that was generated for a customer. Changes are only saved when the user
  * clicks "Save changes".
  */
@@ -54,7 +48,9 @@ export function DocumentEditor(props: DocumentEditorProps) {
 
   const navigation = useBlockNavigation()
   const blockActions = useDocumentBlockActions(workingCopy, companyId, navigation)
-  const action = useActionRunner(skipListReload)
+  // Do nothing if an action finds that the document was deleted. By default, the panel's lists would
+  // reload, and that could remove this editor with the unsaved changes.
+  const action = useActionRunner(() => {})
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const { handleSaveClick, confirmDiscard } = useDocumentSave({
     workingCopy,
@@ -65,13 +61,13 @@ export function DocumentEditor(props: DocumentEditorProps) {
   })
   const saving = action.isBusy('save')
 
-  const preventsReload = saving || chooserTarget !== null
+  const shouldDelayReload = saving || chooserTarget !== null
   usePanelAdapter({
     view: navigation.view,
     selected: { company_id: companyId, document_id: id, block_id: navigation.activeBlockId },
-    // While `dirty` is true, the document isn't reloaded. Otherwise, omit it, because
-    // `useDocumentSave` already reports whether there are unsaved changes.
-    ...(preventsReload && { dirty: true }),
+    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved changes,
+    // `useDocumentSave` does this.
+    ...(shouldDelayReload && { dirty: true }),
   })
   const { printPreview } = useDocumentReload(workingCopy, companyId, action)
 

@@ -3,10 +3,13 @@ import { useStore } from '../../../../kit/data/index.ts'
 import { HintText, Notice } from '../../../../kit/ui/index.ts'
 import type { BlockNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
+import type { PageData } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import type { PageEditor } from '../page/EditableText.tsx'
 import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
-import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
+import type { OpenDocument } from '../records.ts'
+import { getDocumentRecipient } from './documentRecipient.ts'
+import type { WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {
   workingCopy: WorkingCopy
@@ -23,26 +26,13 @@ export function EditableDocumentPreview({
   locked,
 }: DocumentSheetProps) {
   const document = useStore(workingCopy.store, (state) => state.document)
-  const { doc_type, doc_number, editor } = document
-  const { blocks, preview, template, vars } = editor
+  const { blocks } = document.editor
   // The props of the page's blocks stay the same objects while they don't change, so that typing
   // in one block doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)
-  const { date = '' } = vars
-  const { name, address, email } = getDocumentRecipient(document)
-  const { brand_name } = template
-  const page = useMemo(
-    () => ({
-      doc_type,
-      brand_name,
-      preview,
-      document_meta: { doc_number, date },
-      recipient: { name, address, email },
-    }),
-    [doc_type, brand_name, preview, doc_number, date, name, address, email],
-  )
+  const page = usePageData(document)
   const [pageEditor] = useState((): PageEditor => ({
     onChange: (id, patch) => workingCopy.patch(id, () => patch),
     onTyping: workingCopy.setTyping,
@@ -68,5 +58,24 @@ export function EditableDocumentPreview({
           : 'Click directly into approved text on the page to edit it, or use the section controls on the left to move, hide, show, and remove content.'}
       </HintText>
     </DocumentPage>
+  )
+}
+
+/** Returns the data that all blocks of the page share. The object stays the same until it changes. */
+function usePageData(document: OpenDocument): PageData {
+  const { doc_type, doc_number } = document
+  const { preview, template, vars } = document.editor
+  const { brand_name } = template
+  const { date = '' } = vars
+  const { name, address, email } = getDocumentRecipient(document)
+  return useMemo(
+    () => ({
+      doc_type,
+      brand_name,
+      preview,
+      document_meta: { doc_number, date },
+      recipient: { name, address, email },
+    }),
+    [doc_type, brand_name, preview, doc_number, date, name, address, email],
   )
 }

@@ -54,7 +54,13 @@ interface OpenedTemplate {
  * The "Document Templates" tab of a company: templates for estimates, contracts, invoices and other
  * documents.
  */
-export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, openTab }: TabProps) {
+export default function TemplatesTab({
+  detail,
+  tabTarget,
+  clearTabTarget: onOpened,
+  onSaved,
+  openTab,
+}: TabProps) {
   const companyId = detail.company.id
   const list = useLoad(
     ['document templates', companyId],
