@@ -107,7 +107,7 @@ export const readBlock = object({
   clause: optional(object(clauseFields)),
   clause_id: optional(id),
   jurisdiction: optional(text),
-  /** Name of the price option to show: "Good", "Better" or "Best". Null shows all of them. */
+  /** Name of the price tier to show: "Good", "Better" or "Best". Null shows all of them. */
   tier: optional(text),
   /** Identifies the block when changes are merged. See `ensureUniqueBlockKeys`. */
   editor_key: text,

@@ -13,7 +13,7 @@ import {
   getDocumentTypeLabel,
 } from '../vocabulary.ts'
 import { DocumentLetterhead } from './DocumentLetterhead.tsx'
-import { PriceTable, PriceTierOptions, PriceTotals } from './DocumentPrices.tsx'
+import { PriceTable, PriceTiers, PriceTotals } from './DocumentPrices.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type PageEditor } from './EditableText.tsx'
 
@@ -45,8 +45,9 @@ interface BlockViewProps {
 export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
   const { block, design, active, onClick } = props
   const { config } = block
-  const artworkPages = block.block_type === 'stock_collateral' && config?.artwork_pages
-  if (artworkPages && artworkPages.length > 0)
+  const artworkPages = (block.block_type === 'stock_collateral' && config?.artwork_pages) || []
+  // Pictures of inserted pages fill the whole width, so they don't get the margins of other blocks.
+  if (artworkPages.length > 0)
     return artworkPages.map(({ name, data_uri }, index) => (
       <section key={index} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
@@ -108,7 +109,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
     case 'line_items':
       return <PriceTable block={block} preview={preview} editor={editor} />
     case 'tiered_options':
-      return <PriceTierOptions block={block} preview={preview} />
+      return <PriceTiers block={block} preview={preview} />
     case 'totals':
       return <PriceTotals subtotal={subtotal ?? null} preview={preview} />
     case 'clause':
@@ -157,6 +158,7 @@ interface BlockTextProps extends Pick<BlockViewProps, 'block' | 'editor'> {
   text: string
   /** Returns the change to save after the user has edited the text. */
   getPatch: (newText: string) => BlockPatch
+  isHeading?: boolean
   multiline?: boolean
   className?: string
 }
@@ -197,6 +199,7 @@ function DocumentTitle({ block, page, editor }: BlockViewProps) {
         block={block}
         editor={editor}
         label="Document title"
+        isHeading
         text={block.title || getDocumentTypeLabel(page.doc_type)}
         getPatch={(newText) => ({ title: newText })}
       />
@@ -220,6 +223,7 @@ function TextBlock({ block, editor }: BlockViewProps) {
             block={block}
             editor={editor}
             label="Section heading"
+            isHeading
             text={title}
             getPatch={(newText) => ({ title: newText })}
           />
@@ -286,6 +290,7 @@ function ClauseText({ block, editor }: BlockViewProps) {
           block={block}
           editor={editor}
           label="Clause heading"
+          isHeading
           text={clause?.title || title || 'Terms'}
           getPatch={(newTitle) => getClausePatch({ title: newTitle })}
         />
