@@ -34,11 +34,8 @@ import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
 import { CreateDocumentTemplateDialog } from './CreateDocumentTemplateDialog.tsx'
 import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
-import {
-  createTemplateFromDocument,
-  loadDocumentTemplates,
-  type TemplateLibrary,
-} from './templates.ts'
+import { createTemplateFromDocument } from './createTemplateFromDocument.ts'
+import { loadDocumentTemplates, type TemplateLibrary } from './templates.ts'
 import '../documents.css'
 
 interface OpenedTemplate {
