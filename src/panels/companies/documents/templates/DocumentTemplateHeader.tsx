@@ -41,34 +41,29 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
   const { action, requests } = templateState
   const { doc_type, status } = template
 
-  const saveOrThrow = (fields: Partial<OpenTemplate>) =>
+  const save = (fields: Partial<OpenTemplate>) =>
     templateState.save(
       () => requests.update(fields),
       // Until the response arrives, display the template like this.
       (current) => ({ ...current, ...fields }),
     )
-  /** Returns whether the fields were saved. If not, the error is displayed below the header. */
-  const saveOrShowError = (fields: Partial<OpenTemplate>) =>
-    // `run` would ignore a choice if the previous one is still being saved.
-    action.runAlways('update', () => saveOrThrow(fields))
-
+  /** If this rejects, the field displays the error. */
   const saveName = async (name: string) => {
-    // If this rejects, the field displays the error.
-    await saveOrThrow({ name: name.trim() })
+    await save({ name: name.trim() })
     onListOutdated()
   }
   const saveTypeOrStatus = async (fields: Partial<OpenTemplate>) => {
-    await saveOrShowError(fields)
+    // `run` would ignore a choice if the previous one is still being saved.
+    await action.runAlways('update', () => save(fields))
     // Reload the list even after an error. If only the response was lost, the change was saved.
     onListOutdated()
   }
-  const makeTemplateDefault = async () => {
-    const isSaved = await saveOrShowError({ is_default: true })
-    // If only the response was lost, the lists stay outdated until their next reload.
-    if (!isSaved) return
-    onListOutdated()
-    onCompanyOutdated()
-  }
+  const makeTemplateDefault = () =>
+    void action.runAlways('update', async () => {
+      await save({ is_default: true })
+      onListOutdated()
+      onCompanyOutdated()
+    })
   const confirmAndDeleteTemplate = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
@@ -130,7 +125,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
             label: 'Make default',
             icon: 'star',
             disabled: isSaving,
-            onSelect: () => void makeTemplateDefault(),
+            onSelect: makeTemplateDefault,
           },
           'line',
           {
