@@ -8,7 +8,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
-import { HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
+import { DEFAULT_LINE_SIZES, HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
 import { ColorField } from './ColorField.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
@@ -149,7 +149,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
                     min: 6,
                     max: 72,
                     step: 0.5,
-                    valueIfEmpty: name === 'name' ? 15 : 9,
+                    valueIfEmpty: DEFAULT_LINE_SIZES[name],
                   })}
                   <SelectField
                     label={`${label} alignment`}
@@ -162,6 +162,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
             </div>
           )
         })}
+        {/* The divider is stored as `rule`. */}
         <CheckboxField
           label="Show header divider"
           value={divider.isShown}

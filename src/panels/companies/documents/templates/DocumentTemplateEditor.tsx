@@ -161,6 +161,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
                 templateId={id}
                 appearance={appearance}
                 hasFontError={Boolean(fonts.error)}
+                onTemplateSaved={replaceTemplate}
                 onClose={() => void goToStep(STEP.details)}
               />
             )}
