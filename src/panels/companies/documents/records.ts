@@ -39,7 +39,7 @@ export type LineItem = Read<typeof readLineItem>
 
 const readPriceTier = object({ name: text, items: list(readLineItem), recommended: flag })
 
-export type PriceTier = Read<typeof readPriceTier>
+export type TierOption = Read<typeof readPriceTier>
 
 /**
  * Reads the style of a box in a document, for example of a single block. Missing fields are

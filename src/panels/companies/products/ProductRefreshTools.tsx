@@ -34,7 +34,7 @@ interface ProductRefreshToolsProps {
   rows: EditableRows<CompanyProduct>
   isCsvDialogOpen: boolean
   /** Called with the latest products after each refresh. */
-  onRefreshed: (list: ProductList) => void
+  onSnapshot: (list: ProductList) => void
 }
 
 const PROGRESS_LABELS: Readonly<Record<ProductAction, string>> = {
@@ -46,7 +46,7 @@ const PROGRESS_LABELS: Readonly<Record<ProductAction, string>> = {
 
 /** Buttons that reload the company's products, and find and remove duplicates. */
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
-  const { companyId, rows, isCsvDialogOpen, onRefreshed } = props
+  const { companyId, rows, isCsvDialogOpen, onSnapshot } = props
   const { runningAction, error, run } = useProductActionRunner()
   /** Message about the result of the last action. */
   const [notice, setNotice] = useState<string | null>(null)
@@ -54,7 +54,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     companyId,
     rows,
     runAction: run,
-    onLoaded: onRefreshed,
+    onLoaded: onSnapshot,
     onUnsavedChanges: () => setNotice('Save your edits before refreshing.'),
   })
   const [review, setReview] = useState<DuplicateReview | null>(null)

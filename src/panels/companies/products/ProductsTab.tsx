@@ -23,8 +23,8 @@ const DUPLICATE_MESSAGE =
  * The company's price book: its products, and how precisely the assistant may quote their prices.
  */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
-  const { company, products, product_stats } = detail
-  const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), products)
+  const { company, products: initialProducts, product_stats } = detail
+  const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
   const [stats, setStats] = useLatestStats(product_stats)
   const list = useProductList(rows)
   const [isCsvDialogOpen, setCsvDialogOpen] = useState(false)
@@ -44,7 +44,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     list.changeFilters(NO_FILTERS)
     focusRowField(rows.add({}, 'first', defaultValues), 'name')
   }
-  const addSuggestedProduct = ({ values }: GuidedSetupSuggestion) => {
+  const applyProductSuggestion = ({ values }: GuidedSetupSuggestion) => {
     throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
     const fixedValues = { id: 0, ...defaultValues, status: 'active', source: 'manual' }
     // `readProduct` rejects records without an id, so use a temporary one.
@@ -66,7 +66,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             companyId={company.id}
             rows={rows}
             isCsvDialogOpen={isCsvDialogOpen}
-            onRefreshed={(latest) => {
+            onSnapshot={(latest) => {
               rows.load(latest.products)
               setStats(latest.stats)
             }}
@@ -98,7 +98,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             compact={Boolean(stats.total)}
             companyId={company.id}
             context={company}
-            onUse={addSuggestedProduct}
+            onUse={applyProductSuggestion}
           />
           <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
         </SecondarySections>

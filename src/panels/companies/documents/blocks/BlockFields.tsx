@@ -3,7 +3,7 @@ import { formatMoney } from '../../../../lib/money.ts'
 import type { DocumentBlock, LineItem } from '../records.ts'
 import { getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
-import { SaveOnBlurFieldWithStatus, QuantityInput } from './fields.tsx'
+import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
   changeQuantityInConfig,
   getItemsTotal,
@@ -46,7 +46,7 @@ export function BlockFields(props: BlockFieldsProps) {
 }
 
 const DocumentTitleField = ({ block, blockActions, isReadOnly }: BlockFieldsProps) => (
-  <SaveOnBlurFieldWithStatus
+  <InlineSaveField
     onTyping={blockActions.onTyping}
     name={`${block.id} title`}
     label="Document title"
@@ -64,7 +64,7 @@ const BlockTextField = ({ block, blockActions, isReadOnly }: BlockFieldsProps) =
         ? 'Document copy — edit it here or directly on the page:'
         : 'Boilerplate saved on the template — edit it here:'}
     </HintText>
-    <SaveOnBlurFieldWithStatus
+    <InlineSaveField
       onTyping={blockActions.onTyping}
       name={`${block.id} body`}
       label={`Text of ${getBlockName(block)}`}

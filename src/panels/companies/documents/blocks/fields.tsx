@@ -16,14 +16,14 @@ interface FieldProps {
   onTyping?: BlockActions['onTyping'] | undefined
 }
 
-interface TextFieldProps extends FieldProps {
+interface InlineSaveFieldProps extends FieldProps {
   value: string
   placeholder?: string
   multiline?: boolean
   onSave: (text: string) => unknown
 }
 
-interface SaveOnBlurFieldProps extends TextFieldProps {
+interface SaveOnBlurFieldProps extends InlineSaveFieldProps {
   hideLabel?: boolean
   className?: string
   maxLength?: number
@@ -58,7 +58,7 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
  * A text field that saves its changes on blur. Unlike `SaveOnBlurField`, it has a note below it, which
  * says that there are unsaved changes, or that they are being saved.
  */
-export function SaveOnBlurFieldWithStatus(props: TextFieldProps) {
+export function InlineSaveField(props: InlineSaveFieldProps) {
   const { name, value, multiline = false, onTyping, onSave, ...fieldProps } = props
   const form = useTextForm(value, onSave, { name, onTyping })
   const Control = multiline ? TextAreaField : TextField

@@ -1,5 +1,5 @@
 import { convertDigitsAndSignsToAscii, parseNumber } from '../../../../lib/numbers.ts'
-import type { BlockConfig, DocumentBlock, LineItem, PriceTier } from '../records.ts'
+import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /**
  * A block can offer three price tiers: "Good", "Better" and "Best". This is the index of the tier to
@@ -9,13 +9,13 @@ export type TierIndex = number | null
 
 const TIER_NAMES = ['Good', 'Better', 'Best']
 
-export const getEmptyPriceTiers = (): PriceTier[] =>
+export const getEmptyPriceTiers = (): TierOption[] =>
   TIER_NAMES.map((name) => ({ name, items: [], recommended: false }))
 
 export const getLineItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
 /** Returns the price tiers of a block. If it has none yet, returns three empty ones. */
-export function getPriceTiers({ config }: DocumentBlock): PriceTier[] {
+export function getPriceTiers({ config }: DocumentBlock): TierOption[] {
   const storedTiers = config?.options ?? []
   return storedTiers.length > 0 ? storedTiers : getEmptyPriceTiers()
 }

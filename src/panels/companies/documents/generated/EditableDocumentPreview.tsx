@@ -45,7 +45,7 @@ export function EditableDocumentPreview({
       fontCss={fonts.data ?? ''}
       activeBlockId={navigation.activeBlockId}
       editor={locked ? undefined : pageEditor}
-      onBlockClick={navigation.setActiveBlock}
+      onActivate={navigation.setActiveBlock}
     >
       {fonts.error && (
         <Notice tone="warning" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>

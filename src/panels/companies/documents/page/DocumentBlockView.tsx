@@ -38,12 +38,13 @@ interface BlockViewProps {
   subtotal?: number | null | undefined
   active: boolean
   editor?: PageEditor | undefined
-  onClick?: ((id: number) => void) | undefined
+  /** Called when the user clicks on the block. */
+  onActivate?: ((id: number) => void) | undefined
 }
 
 /** One block of a document, as it is displayed on the page. */
 export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
-  const { block, design, active, onClick } = props
+  const { block, design, active, onActivate } = props
   const { config } = block
   const artworkPages = (block.block_type === 'stock_collateral' && config?.artwork_pages) || []
   // Pictures of inserted pages fill the whole width, so they don't get the margins of other blocks.
@@ -65,7 +66,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
       style={
         design.margin_mm === undefined ? undefined : { paddingInline: `${design.margin_mm}mm` }
       }
-      onClick={onClick && (() => onClick(block.id))}
+      onClick={onActivate && (() => onActivate(block.id))}
     >
       <BlockContent {...props} />
     </section>

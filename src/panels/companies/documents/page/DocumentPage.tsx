@@ -16,7 +16,8 @@ interface DocumentPageProps {
   activeBlockId?: number | null
   /** Callbacks for editing texts on the page. Undefined if the page is read-only. */
   editor?: PageEditor | undefined
-  onBlockClick?: (id: number) => void
+  /** Called with the id of a block when the user clicks on it. */
+  onActivate?: (id: number) => void
   /** Shown below the document's page. */
   children?: ReactNode
 }
@@ -30,7 +31,7 @@ export function DocumentPage(props: DocumentPageProps) {
     fontCss,
     activeBlockId: activeId,
     editor,
-    onBlockClick,
+    onActivate,
     children,
   } = props
   const css = useMemo(() => getDocumentPageCss(design, blocks), [design, blocks])
@@ -69,7 +70,7 @@ export function DocumentPage(props: DocumentPageProps) {
             subtotal={block.block_type === 'totals' ? subtotal : undefined}
             active={block.id === activeId}
             editor={editor}
-            onClick={onBlockClick}
+            onActivate={onActivate}
           />
         ))}
         {hasFooter(design) && (
