@@ -48,8 +48,8 @@ export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => P
       let isSaved = await firstSave
       nextSave = null
       if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
-      // `trackQueuedSave` only notices failures that reject. The error has no message, because `save`
-      // has already shown its own.
+      // `trackQueuedSave` only notices failures that reject. The error has no message, because
+      // `save` has already shown its own.
       if (!isSaved) throw new RequestError('', 'aborted')
       return true
     }

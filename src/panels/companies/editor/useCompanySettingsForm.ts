@@ -35,7 +35,8 @@ export function useCompanySettingsForm<Settings extends object>(
       (latest) => ({ ...latest, company: { ...latest.company, ...serialize(settings) } }),
     )
     // The user may have kept editing during the save. Compare these edits with the submitted
-    // settings, because the merged ones can contain changes by colleagues that the form didn't show.
+    // settings, because the merged ones can contain changes by colleagues that the form didn't
+    // show.
     originalSettings.current = submitted
     onSaved()
     return settings

@@ -10,8 +10,8 @@ export type RunProductAction = (
 ) => Promise<boolean>
 
 /**
- * Runs the actions that reload or clean up the price book, one at a time. Actions of the user cancel
- * a refresh in the background.
+ * Runs the actions that reload or clean up the price book, one at a time. Actions of the user
+ * cancel a refresh in the background.
  */
 export function useProductActionRunner() {
   const [runningAction, setRunningAction] = useState<ProductAction | null>(null)

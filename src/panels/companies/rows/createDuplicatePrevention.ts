@@ -45,9 +45,9 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
       const storedValues = await send()
       const isDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
       if (!isDeleted) return storedValues
-      // The service has repeated its response to an earlier save, but the user has deleted that copy
-      // of the row since. After this response, the same request counts as a new one, so sending it
-      // again creates the row.
+      // The service has repeated its response to an earlier save, but the user has deleted that
+      // copy of the row since. After this response, the same request counts as a new one, so
+      // sending it again creates the row.
       return send()
     },
 

@@ -19,6 +19,7 @@ export function createRowWriter<Row extends RowRecord>(
   /** The last save of each row, so that `deleteRow` can wait for its end. */
   const lastSaves = new Map<RowKey, Promise<boolean>>()
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
+  /** See `setSaveTracker`. */
   let trackSave: Unsaved['trackSave'] = async (work) => work()
 
   /**
@@ -60,8 +61,8 @@ export function createRowWriter<Row extends RowRecord>(
       showRowError(rowKey, failure, { saving: false })
       return false
     } finally {
-      // During the first save of a new row, a reloaded list may already contain this row. That's why
-      // the list's unknown rows had to wait until now.
+      // During the first save of a new row, a reloaded list may already contain this row. That's
+      // why the list's unknown rows had to wait until now.
       duplicatePrevention.addHeldBackRows()
     }
   }

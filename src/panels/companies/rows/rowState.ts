@@ -1,6 +1,8 @@
 import type { TableSort } from '../../../kit/ui/index.ts'
 
-/** A record that is edited as a row of a list, such as a product. Its id is 0 if it has none yet. */
+/**
+ * A record that is edited as a row of a list, such as a product. Its id is 0 if it has none yet.
+ */
 export interface RowRecord {
   id: number
 }

@@ -40,8 +40,8 @@ export const sortBlocksByIds = (
 const EMPTY_RECIPIENT: Recipient = { name: '', address: '', email: '' }
 
 /**
- * Returns the recipient that a "Prepared for" block displays. Details that the block doesn't
- * set come from the document.
+ * Returns the recipient that a "Prepared for" block displays. Details that the block doesn't set
+ * come from the document.
  */
 export function getBlockRecipient(
   config: BlockConfig | null | undefined,

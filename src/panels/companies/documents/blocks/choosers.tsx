@@ -31,8 +31,8 @@ interface ChooserProps {
 }
 
 /**
- * The dialogs in which the user chooses what to add to a document: a block type, a clause, a
- * price book item or a recipient.
+ * The dialogs in which the user chooses what to add to a document: a block type, a clause, a price
+ * book item or a recipient.
  */
 export function DocumentContentChooser(props: ChooserProps) {
   const { target, blocks, docType, blockActions, recipient, onClose } = props

@@ -55,8 +55,8 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
 }
 
 /**
- * A text field that saves its changes on blur. Unlike `SaveOnBlurField`, it has a note below it, which
- * says that there are unsaved changes, or that they are being saved.
+ * A text field that saves its changes on blur. Unlike `SaveOnBlurField`, it has a note below it,
+ * which says that there are unsaved changes, or that they are being saved.
  */
 export function InlineSaveField(props: InlineSaveFieldProps) {
   const { name, value, multiline = false, onTyping, onSave, ...fieldProps } = props
@@ -86,8 +86,8 @@ interface QuantityInputProps extends FieldProps {
 }
 
 /**
- * Field for the quantity of a line item. Saves its changes on blur or Enter. Invalid input is replaced
- * with the saved quantity.
+ * Field for the quantity of a line item. Saves its changes on blur or Enter. Invalid input is
+ * replaced with the saved quantity.
  */
 export function QuantityInput(props: QuantityInputProps) {
   const { name, value, onTyping, onSave, ...fieldProps } = props

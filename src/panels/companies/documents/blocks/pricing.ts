@@ -2,8 +2,8 @@ import { convertDigitsAndSignsToAscii, parseNumber } from '../../../../lib/numbe
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /**
- * A block can offer three price tiers: "Good", "Better" and "Best". This is the index of the tier to
- * which a line item belongs. Null in blocks with a single list of items.
+ * A block can offer three price tiers: "Good", "Better" and "Best". This is the index of the tier
+ * to which a line item belongs. Null in blocks with a single list of items.
  */
 export type TierIndex = number | null
 
@@ -41,8 +41,8 @@ export function toNumberOrDefaultIfBlank(value: LineItem['qty'], defaultValue: n
 }
 
 /**
- * Returns the total of a document's first pricing block with line items, or null if there is
- * none. Blocks with price tiers don't count.
+ * Returns the total of a document's first pricing block with line items, or null if there is none.
+ * Blocks with price tiers don't count.
  */
 export function getFirstItemListTotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {

@@ -48,8 +48,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
 
   const navigation = useBlockNavigation()
   const blockActions = useDocumentBlockActions(workingCopy, companyId, navigation)
-  // Do nothing if an action finds that the document was deleted. By default, the panel's lists would
-  // reload, and that could remove this editor with the unsaved changes.
+  // Do nothing if an action finds that the document was deleted. By default, the panel's lists
+  // would reload, and that could remove this editor with the unsaved changes.
   const action = useActionRunner(() => {})
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const { handleSaveClick, confirmDiscard } = useDocumentSave({
@@ -65,8 +65,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
   usePanelAdapter({
     view: navigation.view,
     selected: { company_id: companyId, document_id: id, block_id: navigation.activeBlockId },
-    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved changes,
-    // `useDocumentSave` does this.
+    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved
+    // changes, `useDocumentSave` does this.
     ...(shouldDelayReload && { dirty: true }),
   })
   const { printPreview } = useDocumentReload(workingCopy, companyId, action)

@@ -27,8 +27,8 @@ export function EditableDocumentPreview({
 }: DocumentSheetProps) {
   const document = useStore(workingCopy.store, (state) => state.document)
   const { blocks } = document.editor
-  // The props of the page's blocks stay the same objects while they don't change, so that typing
-  // in one block doesn't re-render the others.
+  // The props of the page's blocks stay the same objects while they don't change, so that typing in
+  // one block doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)
@@ -61,7 +61,9 @@ export function EditableDocumentPreview({
   )
 }
 
-/** Returns the data that all blocks of the page share. The object stays the same until it changes. */
+/**
+ * Returns the data that all blocks of the page share. The object stays the same until it changes.
+ */
 function usePageData(document: OpenDocument): PageData {
   const { doc_type, doc_number } = document
   const { preview, template, vars } = document.editor

@@ -4,8 +4,8 @@ import type { DocumentBlock, OpenDocument } from '../records.ts'
 
 /**
  * Merges the user's changes to a document with those that colleagues have saved in the meantime.
- * Compares each field, each block, and the order of the blocks. `before` is the version that
- * the user started from.
+ * Compares each field, each block, and the order of the blocks. `before` is the version that the
+ * user started from.
  */
 export function mergeDocumentVersions(
   before: OpenDocument,

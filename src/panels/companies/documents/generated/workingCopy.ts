@@ -39,7 +39,7 @@ export const hasUnsavedDocumentChanges = ({ unsaved, typing }: CopyState): boole
   unsaved || typing.size > 0
 
 /**
- * Holds the version of a document that the user is editing. Nothing is sent until the user saves it:
+ * Holds the version of a document that the user is editing. Nothing is sent until they save it:
  *
  * 1. The editor loads the latest saved version, which may contain changes by colleagues.
  * 2. `mergeInto` adds the user's changes to it. The editor sends the result.

@@ -24,8 +24,8 @@ const SIDES = [
 const SPACING: Readonly<Record<string, number>> = { compact: 8, comfortable: 16, spacious: 24 }
 
 /**
- * Returns CSS for a document's text, boxes and tables, and for the blocks' own styles. It
- * overrides the default styles of documents, and later rules override earlier ones.
+ * Returns CSS for a document's text, boxes and tables, and for the blocks' own styles. It overrides
+ * the default styles of documents, and later rules override earlier ones.
  */
 export const getDocumentPageCss = (design: Design, blocks: readonly DocumentBlock[] = []): string =>
   [

@@ -99,8 +99,8 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
     selected: { company_id: companyId, template_id: id, block_id: navigation.activeBlockId },
-    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved text, the
-    // fields do this.
+    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved text,
+    // the fields do this.
     ...(shouldDelayReload && { dirty: true }),
   })
 

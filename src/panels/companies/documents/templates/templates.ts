@@ -168,8 +168,8 @@ export const generateDocument = (
 }
 
 /**
- * Returns the content of a template that ends up in a generated document, as a string. Excludes what
- * the service updates automatically, such as dates.
+ * Returns the content of a template that ends up in a generated document, as a string. Excludes
+ * what the service updates automatically, such as dates.
  */
 function getTemplateFingerprint({ name, doc_type, blocks, preview }: OpenTemplate): string {
   const content = [

@@ -34,8 +34,8 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
   const firstError = useFocusFirstError()
 
   /**
-   * Waits for pending saves, then calls `leave`, which leaves the current step. If a save fails, the
-   * step stays open, and the field with the error gets the focus.
+   * Waits for pending saves, then calls `leave`, which leaves the current step. If a save fails,
+   * the step stays open, and the field with the error gets the focus.
    */
   async function leaveAfterSaves(leave: () => void) {
     // If a save fails, look for its error in the form or panel that has the focus now.
