@@ -49,7 +49,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   )
   useNewRecordToast('companies', onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
-  // Keep the options of the industry menu while another list is loading.
+  // Keep the options of the industry menu, even if loading the next list fails.
   const [industries, setIndustries] = useState<string[]>([])
   const loadedIndustries = list.data?.lastResponse.industries
   if (loadedIndustries && loadedIndustries !== industries) setIndustries(loadedIndustries)
