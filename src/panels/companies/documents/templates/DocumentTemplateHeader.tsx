@@ -58,12 +58,12 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
     // Reload the list even after an error. If only the response was lost, the change was saved.
     onListOutdated()
   }
-  const makeTemplateDefault = () =>
-    void action.runAlways('update', async () => {
-      await save({ is_default: true })
-      onListOutdated()
-      onCompanyOutdated()
-    })
+  const makeTemplateDefault = async () => {
+    const isSaved = await action.runAlways('update', () => save({ is_default: true }))
+    if (!isSaved) return
+    onListOutdated()
+    onCompanyOutdated()
+  }
   const confirmAndDeleteTemplate = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
@@ -125,7 +125,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
             label: 'Make default',
             icon: 'star',
             disabled: isSaving,
-            onSelect: makeTemplateDefault,
+            onSelect: () => void makeTemplateDefault(),
           },
           'line',
           {
