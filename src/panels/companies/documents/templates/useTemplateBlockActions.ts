@@ -47,7 +47,8 @@ export function useTemplateBlockActions(
           // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
           // could overwrite what a colleague has changed in `config`, such as a price.
           const latestBlock = config && (await loadLatestBlock(id))
-          return sendPatch(id, getBlockRequestFields(getPatch(latestBlock ?? displayedBlock)))
+          const patch = latestBlock ? getPatch(latestBlock) : expectedPatch
+          return sendPatch(id, getBlockRequestFields(patch))
         },
         (template) => ({
           ...template,
