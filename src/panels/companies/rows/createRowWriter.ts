@@ -124,8 +124,8 @@ export function createRowWriter<Row extends RowRecord>(
     },
 
     /**
-     * Sets the function that runs each save, and gets the input that is being saved. It's used so
-     * that the user isn't asked whether to discard this input.
+     * Sets the function that runs each save. It also receives the input that is being saved, so that
+     * users who leave aren't asked whether to discard it. It's set later, because it needs the rows.
      */
     setSaveTracker(tracker: Unsaved['trackSave']) {
       trackSave = tracker

@@ -34,8 +34,7 @@ export function useEditableRows<Row extends RowRecord & Named>(
   const unsaved = useUnsavedWorkTracker(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
-  // Users who leave aren't asked about input that is being saved with `trackSave`. Each render
-  // returns a new function.
+  // `trackSave` is a different function after each render.
   useLayoutEffect(() => rows.setSaveTracker(unsaved.trackSave))
   return rows
 }

@@ -11,11 +11,7 @@ interface BlockCardListProps extends Omit<BlockFieldsProps, 'block'> {
 }
 
 /** The cards for editing all blocks of a document, in order. Includes hidden blocks. */
-export function BlockCardList({
-  blocks,
-  activeBlockId: activeId,
-  ...cardProps
-}: BlockCardListProps) {
+export function BlockCardList({ blocks, activeBlockId, ...cardProps }: BlockCardListProps) {
   const { openChooser, areButtonsDisabled, isReadOnly } = cardProps
   const accent = readDocumentDesign(blocks).accent ?? DESIGN_DEFAULTS.accent
   const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
@@ -30,7 +26,7 @@ export function BlockCardList({
             swatches={swatches}
             isFirst={index === 0}
             isLast={index === blocks.length - 1}
-            active={block.id === activeId}
+            active={block.id === activeBlockId}
           />
         ))}
       </Cards>

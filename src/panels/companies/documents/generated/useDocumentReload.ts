@@ -18,7 +18,7 @@ export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, a
   async function reloadDocument(isStillValid = () => true) {
     const documentBefore = workingCopy.store.getState().document
     const latest = await loadDocument(companyId, documentBefore.id)
-    // The panel drops the response if the user has opened another view in the meantime.
+    // The panel drops the response if the user has started typing or opened another view.
     if (!isStillValid()) return false
     workingCopy.replaceUnlessChanged(documentBefore, latest)
     return true

@@ -24,16 +24,7 @@ interface DocumentPageProps {
 
 /** A template or document as the customer sees it: on white paper in every theme. */
 export function DocumentPage(props: DocumentPageProps) {
-  const {
-    blocks,
-    design,
-    page,
-    fontCss,
-    activeBlockId: activeId,
-    editor,
-    onActivate,
-    children,
-  } = props
+  const { blocks, design, page, fontCss, activeBlockId, editor, onActivate, children } = props
   const css = useMemo(() => getDocumentPageCss(design, blocks), [design, blocks])
   const subtotal = useMemo(() => getFirstItemListTotal(blocks), [blocks])
   const visibleBlocks = blocks.filter(({ is_visible }) => is_visible)
@@ -68,7 +59,7 @@ export function DocumentPage(props: DocumentPageProps) {
             page={page}
             design={design}
             subtotal={block.block_type === 'totals' ? subtotal : undefined}
-            active={block.id === activeId}
+            active={block.id === activeBlockId}
             editor={editor}
             onActivate={onActivate}
           />

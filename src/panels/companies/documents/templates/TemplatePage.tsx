@@ -42,12 +42,7 @@ interface TemplatePageProps {
 }
 
 /** The template as a page, rendered by the editor itself. */
-export function TemplatePage({
-  template,
-  design,
-  fontCss,
-  activeBlockId: activeId,
-}: TemplatePageProps) {
+export function TemplatePage({ template, design, fontCss, activeBlockId }: TemplatePageProps) {
   const { blocks, doc_type, brand_name, preview, document_meta } = template
   // The memoized blocks of the page re-render if this object changes.
   const page = useMemo(
@@ -60,7 +55,7 @@ export function TemplatePage({
       design={design}
       page={page}
       fontCss={fontCss}
-      activeBlockId={activeId}
+      activeBlockId={activeBlockId}
     >
       <HintText>
         This is the template for all customers; “Create document” makes a copy for one customer.
