@@ -14,19 +14,20 @@ export function getSortedKeys<Row extends RowRecord>(
     const row = rows.get(key)
     return !row || hasNoId(row)
   }
-  const getSavedValue = (key: RowKey) => rows.get(key)?.saved[by as keyof Row] ?? ''
-  const compareValues = numericFields.includes(by) ? compareAsNumbers : compareAsTexts
+  const convertValue = numericFields.includes(by) ? toNumberOrZero : toLowerCaseText
   const direction = dir === 'asc' ? 1 : -1
   const sortedKeys = keys
     .filter((key) => !isNewRow(key))
-    .sort((a, b) => direction * compareValues(getSavedValue(a), getSavedValue(b)))
+    // Convert each value only once, because there can be thousands of rows.
+    .map((key) => ({ key, value: convertValue(rows.get(key)?.saved[by as keyof Row]) }))
+    .sort((a, b) => direction * compareValues(a.value, b.value))
+    .map(({ key }) => key)
   return [...sortedKeys, ...keys.filter(isNewRow)]
 }
 
-const compareAsNumbers = (a: unknown, b: unknown) => toNumberOrZero(a) - toNumberOrZero(b)
 const toNumberOrZero = (value: unknown) => Number.parseFloat(String(value)) || 0
+const toLowerCaseText = (value: unknown) => String(value ?? '').toLowerCase()
 
 const collator = new Intl.Collator()
-const compareAsTexts = (a: unknown, b: unknown) =>
-  collator.compare(toLowerCaseText(a), toLowerCaseText(b))
-const toLowerCaseText = (value: unknown) => String(value).toLowerCase()
+const compareValues = (a: number | string, b: number | string) =>
+  typeof a === 'number' && typeof b === 'number' ? a - b : collator.compare(String(a), String(b))
