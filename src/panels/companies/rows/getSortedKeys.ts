@@ -19,14 +19,14 @@ export function getSortedKeys<Row extends RowRecord>(
   const sortedKeys = keys
     .filter((key) => !isNewRow(key))
     // Convert each value only once, because there can be thousands of rows.
-    .map((key) => ({ key, value: convertValue(rows.get(key)?.saved[by as keyof Row]) }))
+    .map((key) => ({ key, value: convertValue(rows.get(key)?.saved[by as keyof Row] ?? '') }))
     .sort((a, b) => direction * compareValues(a.value, b.value))
     .map(({ key }) => key)
   return [...sortedKeys, ...keys.filter(isNewRow)]
 }
 
 const toNumberOrZero = (value: unknown) => Number.parseFloat(String(value)) || 0
-const toLowerCaseText = (value: unknown) => String(value ?? '').toLowerCase()
+const toLowerCaseText = (value: unknown) => String(value).toLowerCase()
 
 const collator = new Intl.Collator()
 const compareValues = (a: number | string, b: number | string) =>
