@@ -1,4 +1,4 @@
-import { getRecipientFromSections } from '../../../src/panels/companies/documents/blocks/blocks.ts'
+import { getRecipientFromBlocks } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import { getFirstItemListTotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import {
   readBlock,
@@ -175,7 +175,7 @@ export default function companyDocuments(world: World) {
     snapshot_source: _,
     ...document
   }: GeneratedDocument) => {
-    const { name, email } = getRecipientFromSections(blocks ?? [])
+    const { name, email } = getRecipientFromBlocks(blocks ?? [])
     return {
       ...document,
       recipient_name: name || vars['client_name'] || null,

@@ -128,8 +128,10 @@ const [products, services] = [
   getProductRowsOptions(1, () => {}),
   getCompanyServiceRowsOptions(1, () => {}),
 ]
-const saveNewProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
-const saveNewService = () => services.save({ ...services.blank(), name: 'Roof wash' }, 1, {})
+const saveNewProduct = () =>
+  products.save({ ...products.createBlankRow(), name: 'Ridge cap' }, 1, {})
+const saveNewService = () =>
+  services.save({ ...services.createBlankRow(), name: 'Roof wash' }, 1, {})
 
 test.each([
   ['product', saveNewProduct, { id: 9 }, { id: 9 }],

@@ -208,16 +208,22 @@ export const requestCompanies = createHttpClient({
  * the version that the user has already saved. In that case, returns this version instead of
  * failing.
  */
-export async function saveIgnoringOwnConflict<Saved>(
-  save: () => Promise<Saved>,
-  load: () => Promise<Saved>,
-  isOwnChange: (latest: Saved) => boolean,
-): Promise<Saved> {
+export async function saveIgnoringOwnConflict<Saved>({
+  save,
+  loadLatest,
+  isOwnVersion,
+}: {
+  save: () => Promise<Saved>
+  loadLatest: () => Promise<Saved>
+  /** Returns whether the latest version is the one that the user wants to save. */
+  isOwnVersion: (latest: Saved) => boolean
+}): Promise<Saved> {
   try {
     return await save()
   } catch (failure) {
-    const latest = isConflictError(failure) ? await load().catch(() => null) : null
-    if (latest && isOwnChange(latest)) return latest
+    if (!isConflictError(failure)) throw failure
+    const latest = await loadLatest().catch(() => null)
+    if (latest && isOwnVersion(latest)) return latest
     throw failure
   }
 }

@@ -1,7 +1,7 @@
 import type { Unsaved } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
-export interface SaverOptions {
+export interface SaveHandlerOptions {
   /**
    * Returns the unsaved input, or a falsy value if everything is saved. The value has to be a
    * different one after each change, because it is compared with the last one.
@@ -19,38 +19,44 @@ export interface SaverOptions {
 /**
  * Creates the click handler of a "Save" button outside a form. If the user changes something and
  * clicks again during a save, the new input is saved right after it. A double click without changes
- * saves once.
+ * saves once. The handler returns whether the input was saved.
  */
-export function createSaveHandler(getOptions: () => SaverOptions): () => Promise<boolean> {
-  /** The unsaved input when the pending save started. */
-  let inputBeingSaved: unknown
-  let pendingSave: Promise<boolean> | null = null
-  let queuedSave: Promise<boolean> | null = null
+export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => Promise<boolean> {
+  /** The running save, and the input that it saves. */
+  let currentSave: { input: unknown; isSaved: Promise<boolean> } | null = null
+  /** The save that starts after the current one, because the user has changed something since. */
+  let nextSave: Promise<boolean> | null = null
+
+  function handleSaveClick(): Promise<boolean> {
+    if (!currentSave) return startSave()
+    const hasNewInput = getOptions().getUnsavedInput() !== currentSave.input
+    if (!hasNewInput) return currentSave.isSaved
+    nextSave ??= saveNewInputAfter(currentSave.isSaved)
+    return nextSave
+  }
 
   function startSave(): Promise<boolean> {
     const { getUnsavedInput, save } = getOptions()
-    inputBeingSaved = getUnsavedInput()
-    pendingSave = save().finally(() => (pendingSave = null))
-    return pendingSave
+    const input = getUnsavedInput()
+    const isSaved = save().finally(() => (currentSave = null))
+    currentSave = { input, isSaved }
+    return isSaved
   }
 
-  async function saveNewInputAfter(firstSave: Promise<boolean>): Promise<true> {
-    let isSaved = await firstSave
-    queuedSave = null
-    if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
-    // Reject, so that `trackQueuedSave` notices the failure. The error has no message, because
-    // `save` has already shown its own.
-    if (!isSaved) throw new RequestError('', 'aborted')
-    return true
+  function saveNewInputAfter(firstSave: Promise<boolean>): Promise<boolean> {
+    const saveNewInput = async () => {
+      let isSaved = await firstSave
+      nextSave = null
+      if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
+      // `trackQueuedSave` only notices failures that reject. The error has no message, because
+      // `save` has already shown its own.
+      if (!isSaved) throw new RequestError('', 'aborted')
+      return true
+    }
+    return getOptions()
+      .trackQueuedSave(saveNewInput)
+      .catch(() => false)
   }
 
-  return function handleSaveClick() {
-    const firstSave = pendingSave
-    if (!firstSave) return startSave()
-    const { getUnsavedInput, trackQueuedSave } = getOptions()
-    const hasNewInput = getUnsavedInput() !== inputBeingSaved
-    if (!hasNewInput) return firstSave
-    queuedSave ??= trackQueuedSave(() => saveNewInputAfter(firstSave)).catch(() => false)
-    return queuedSave
-  }
+  return handleSaveClick
 }

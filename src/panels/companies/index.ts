@@ -1,1 +1,1 @@
-export { createTemplateFromDocument } from './documents/templates/templates.ts'
+export { createTemplateFromDocument } from './documents/templates/createTemplateFromDocument.ts'

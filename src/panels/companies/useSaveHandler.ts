@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { useStableCallback } from '../../kit/data/index.ts'
-import { createSaveHandler, type SaverOptions } from './createSaveHandler.ts'
+import { createSaveHandler, type SaveHandlerOptions } from './createSaveHandler.ts'
 
 /**
  * Returns the click handler for a "Save" button outside a form. Give the button `type="submit"`, so
  * that it can be clicked again while it is busy.
  */
-export function useSaveHandler(options: SaverOptions): () => Promise<boolean> {
+export function useSaveHandler(options: SaveHandlerOptions): () => Promise<boolean> {
   const getOptions = useStableCallback(() => options)
   const [handleSave] = useState(() => createSaveHandler(getOptions))
   return handleSave

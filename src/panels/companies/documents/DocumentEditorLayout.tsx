@@ -8,45 +8,40 @@ import './documents.css'
  */
 type DocumentView = 'structure' | 'preview'
 
-export interface SectionNavigation {
-  activeId: number | null
+export interface BlockNavigation {
+  /** Id of the active block, which is highlighted. */
+  activeBlockId: number | null
+  setActiveBlock: (id: number) => void
+  /** Makes a block active, and scrolls the document's page to it. */
+  showBlockOnPage: (id: number) => void
+  /**
+   * Number of `showBlockOnPage` calls. It changes with each call, so that the page also scrolls if
+   * the block was already active.
+   */
+  scrollRequestCount: number
   view: DocumentView
-  /** Marks a section of the document as active. */
-  activate: (id: number) => void
   setView: (view: DocumentView) => void
-  /** Marks a section of the document as active and scrolls the document's page to it. */
-  show: (id: number) => void
-  /**
-   * Marks no section as active. On small screens, also shows the editing tools instead of the page.
-   */
-  reset: () => void
-  /**
-   * Number of `show` calls. It changes with each call, so that the page also scrolls if the section
-   * was already active.
-   */
-  scrollRequests: number
 }
 
 /**
- * Holds which section of a template or document is active and, for small screens, whether the
- * editing tools or the page are visible.
+ * Holds which block of a template or document is active and, for small screens, whether the editing
+ * tools or the page are visible.
  */
-export function useDocumentSectionNavigation(): SectionNavigation {
+export function useBlockNavigation(): BlockNavigation {
   const [state, setState] = useState({
-    activeId: null as number | null,
+    activeBlockId: null as number | null,
+    scrollRequestCount: 0,
     view: 'structure' as DocumentView,
-    scrollRequests: 0,
   })
   const [actions] = useState(() => ({
-    activate: (activeId: number) => setState((current) => ({ ...current, activeId })),
-    setView: (view: DocumentView) => setState((current) => ({ ...current, view })),
-    show: (activeId: number) =>
-      setState(({ scrollRequests }) => ({
-        activeId,
+    setActiveBlock: (id: number) => setState((current) => ({ ...current, activeBlockId: id })),
+    showBlockOnPage: (id: number) =>
+      setState(({ scrollRequestCount }) => ({
+        activeBlockId: id,
+        scrollRequestCount: scrollRequestCount + 1,
         view: 'preview',
-        scrollRequests: scrollRequests + 1,
       })),
-    reset: () => setState((current) => ({ ...current, activeId: null, view: 'structure' })),
+    setView: (view: DocumentView) => setState((current) => ({ ...current, view })),
   }))
   return { ...state, ...actions }
 }
@@ -61,7 +56,7 @@ interface EditorFrameProps {
   header: ReactNode
   /** Errors and other messages, shown below the editor's header. */
   notices?: ReactNode
-  navigation: SectionNavigation
+  navigation: BlockNavigation
   /** Tabs for the steps of the document builder. */
   steps?: ReactNode
   /**
@@ -81,7 +76,7 @@ interface EditorFrameProps {
  */
 export function DocumentEditorLayout(props: EditorFrameProps) {
   const { label, record, header, notices, navigation, steps, step, tools, page, footer } = props
-  const { activeId, scrollRequests, view, setView } = navigation
+  const { activeBlockId, scrollRequestCount, view, setView } = navigation
   const frame = useRef<HTMLElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
   // The focused list row was unmounted when the editor opened. Move keyboard focus to the editor.
@@ -90,16 +85,16 @@ export function DocumentEditorLayout(props: EditorFrameProps) {
   }, [])
   useLayoutEffect(() => {
     const pane = sheet.current
-    const section = scrollRequests > 0 && pane?.querySelector(`#doc-block-${activeId}`)
-    if (!section || !pane) return
-    const distance = section.getBoundingClientRect().top - pane.getBoundingClientRect().top
+    const block = scrollRequestCount > 0 && pane?.querySelector(`#doc-block-${activeBlockId}`)
+    if (!block || !pane) return
+    const distance = block.getBoundingClientRect().top - pane.getBoundingClientRect().top
     pane.scrollTo({
       top: pane.scrollTop + distance,
       behavior: getScrollBehavior(),
     })
-    // Scroll only after a `show` call, not whenever the active section changes.
+    // Scroll only after a `showBlockOnPage` call, not whenever the active block changes.
     // oxlint-disable-next-line react/exhaustive-deps
-  }, [scrollRequests])
+  }, [scrollRequestCount])
   return (
     <section
       ref={frame}

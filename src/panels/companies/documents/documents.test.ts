@@ -4,7 +4,7 @@ import { findFonts, getTextStyle } from './appearance/textStyles.ts'
 import { moveBlock } from './blocks/blocks.ts'
 import {
   getLineItemTotal,
-  getConfigWithChangedLineItems,
+  changeItemsInConfig,
   parseQuantity,
   getFirstItemListTotal,
   getPriceTiers,
@@ -76,7 +76,7 @@ describe('document prices', () => {
   })
 
   test('adding the first line item to an empty Good / Better / Best section stores all three options', () => {
-    const config = getConfigWithChangedLineItems(buildBlock(1, 'tiered_options'), 1, (items) => [
+    const config = changeItemsInConfig(buildBlock(1, 'tiered_options'), 1, (items) => [
       ...items,
       shingles,
     ])

@@ -37,13 +37,13 @@ export const readLineItem = object({
 
 export type LineItem = Read<typeof readLineItem>
 
-const readTier = object({ name: text, items: list(readLineItem), recommended: flag })
+const readPriceTier = object({ name: text, items: list(readLineItem), recommended: flag })
 
-export type TierOption = Read<typeof readTier>
+export type TierOption = Read<typeof readPriceTier>
 
 /**
- * Reads the style of a box in a document, for example of a single section. Missing fields are
- * inherited from the style for all sections.
+ * Reads the style of a box in a document, for example of a single block. Missing fields are
+ * inherited from the style for all blocks.
  */
 export const readStyle = partialObject({
   background: text,
@@ -63,12 +63,12 @@ export type ContainerStyle = Read<typeof readStyle>
 
 const readConfig = partialObject({
   items: list(readLineItem),
-  options: list(readTier),
+  options: list(readPriceTier),
   prepared_for: readRecipient,
   surface: readStyle,
   page_break_before: flag,
   /**
-   * Appearance of the whole document. Only the section with the letterhead contains it. See
+   * Appearance of the whole document. Only the block with the letterhead contains it. See
    * `readDocumentDesign`.
    */
   design: partialObject({}),
@@ -94,9 +94,9 @@ const clauseFields = {
   is_stock: readFlagAsBit,
 }
 
-/** One section of a template or document. */
+/** One part of a template or document, such as its prices. The app's texts call it a section. */
 export const readBlock = object({
-  /** Id of the section. Negative until the service has saved it. */
+  /** Id of the block. Negative until the service has saved it. */
   id: (value: unknown) =>
     Number.isSafeInteger(value) ? Number(value) : (parseNumericId(value) ?? undefined),
   block_type: text,
@@ -107,9 +107,9 @@ export const readBlock = object({
   clause: optional(object(clauseFields)),
   clause_id: optional(id),
   jurisdiction: optional(text),
-  /** Name of the price option to show: "Good", "Better" or "Best". Null shows all of them. */
+  /** Name of the price tier to show: "Good", "Better" or "Best". Null shows all of them. */
   tier: optional(text),
-  /** Identifies the section when changes are merged. See `ensureUniqueSectionKeys`. */
+  /** Identifies the block when changes are merged. See `ensureUniqueBlockKeys`. */
   editor_key: text,
   sort_order: optional(number),
   source: optional(text),
@@ -119,23 +119,23 @@ export const readBlock = object({
 export type DocumentBlock = Read<typeof readBlock>
 
 /**
- * Reads the sections of a document. If the list can't be read, it isn't treated as an empty one,
- * because the next save would then delete all sections.
+ * Reads the blocks of a document. If the list can't be read, it isn't treated as an empty one,
+ * because the next save would then delete all blocks.
  */
 const readDocumentBlocks = (value: unknown) =>
-  Array.isArray(value) ? ensureUniqueSectionKeys(list(readBlock)(value)) : undefined
+  Array.isArray(value) ? ensureUniqueBlockKeys(list(readBlock)(value)) : undefined
 
 /**
- * Gives each section of a document its own key. Older sections may have no key or share one, and
+ * Gives each block of a document its own key. Older blocks may have no key or share one, and
  * merging by key would lose one of them. Their new key is based on their id, so it stays the same
  * if colleagues move them.
  */
-function ensureUniqueSectionKeys(sections: DocumentBlock[]): DocumentBlock[] {
-  const keys = sections.map(({ editor_key }) => editor_key)
-  return sections.map((section) => {
-    const { id, editor_key: key } = section
+function ensureUniqueBlockKeys(blocks: DocumentBlock[]): DocumentBlock[] {
+  const keys = blocks.map(({ editor_key }) => editor_key)
+  return blocks.map((block) => {
+    const { id, editor_key: key } = block
     const isUnique = key !== '' && keys.indexOf(key) === keys.lastIndexOf(key)
-    return isUnique ? section : { ...section, editor_key: `${key || 'section'}-${id}` }
+    return isUnique ? block : { ...block, editor_key: `${key || 'section'}-${id}` }
   })
 }
 

@@ -69,7 +69,7 @@ export const DOCUMENT_TYPES = [
 export const getDocumentTypeLabel = (type: string): string =>
   DOCUMENT_TYPES.find(({ value }) => value === type)?.label ?? type
 
-/** The kind of a document's section. It determines which controls the section's card has. */
+/** The kind of a document's block. It determines which fields and buttons the block's card has. */
 type BlockKind =
   | 'brand'
   | 'text'
@@ -150,7 +150,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
 export const getDocumentBlockLabels = (type: string): BlockLabels =>
   (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextBlockLabels(type)
 
-/** The types of document sections that the "Add a section" dialog offers. */
+/** The types of document blocks that the "Add a section" dialog offers. */
 export const ADDABLE_BLOCKS = [
   'section',
   'intro_narrative',

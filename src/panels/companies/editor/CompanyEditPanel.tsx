@@ -104,7 +104,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 onSaved={() => void record.reload()}
                 changeOptimistically={record.changeOptimistically}
                 tabTarget={tabTarget}
-                onOpened={() => onTab(tab.id, NO_TARGET)}
+                clearTabTarget={() => onTab(tab.id, NO_TARGET)}
                 openTab={openTab}
               />
             </UnsavedInputContext>

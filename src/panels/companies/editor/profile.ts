@@ -49,8 +49,18 @@ export const getCompanyProfileValues = (detail: CompanyDetail): ProfileValues =>
  * Fields of a company's profile that several people may edit at the same time. Their changes must
  * be merged or checked for conflicts.
  */
-export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | NotesField>
-type NotesField = 'staff_notes' | 'admin_notes'
+export type SharedValues = Pick<
+  ProfileValues,
+  'hours' | 'users' | 'staff_users' | 'staff_notes' | 'admin_notes'
+>
+
+export const getSharedValues = (values: ProfileValues): SharedValues => ({
+  hours: values.hours,
+  users: values.users,
+  staff_users: values.staff_users,
+  staff_notes: values.staff_notes,
+  admin_notes: values.admin_notes,
+})
 
 /**
  * Creates the functions that check whether a colleague has changed a company's notes in the
@@ -68,12 +78,12 @@ export const createNotesConflictChecks = () => ({
 export function buildCompanyProfileRequestBody(
   latestProfile: Fields,
   originalValues: SharedValues,
-  { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
+  { hours, users, staff_users, ...otherChanges }: Partial<ProfileValues>,
 ): Fields {
   const latestHours = fillMissingBusinessHours(
     parseBusinessHours(toTextOrEmpty(latestProfile['business_hours'])),
   )
-  const body: Fields = { ...latestProfile, ...changed }
+  const body: Fields = { ...latestProfile, ...otherChanges }
   return {
     ...body,
     is_internal: body['is_internal'] ? 1 : 0,
@@ -97,16 +107,17 @@ export function buildCompanyProfileRequestBody(
   }
 }
 
+/** Applies the opening and closing times that the user has changed to the latest stored ones. */
 function mergeBusinessHours(
-  latest: WeekOfHours,
-  before: WeekOfHours,
-  edited: WeekOfHours,
+  latestHours: WeekOfHours,
+  originalHours: WeekOfHours,
+  editedHours: WeekOfHours,
 ): WeekOfHours {
   const days = BUSINESS_WEEKDAYS.map(({ key }) => {
-    const changes = Object.entries(edited[key]).filter(
-      ([name, value]) => value !== before[key][name as keyof WeekOfHours['mon']],
+    const changes = Object.entries(editedHours[key]).filter(
+      ([name, value]) => value !== originalHours[key][name as keyof WeekOfHours['mon']],
     )
-    return [key, { ...latest[key], ...Object.fromEntries(changes) }]
+    return [key, { ...latestHours[key], ...Object.fromEntries(changes) }]
   })
   return Object.fromEntries(days) as WeekOfHours
 }
@@ -133,20 +144,23 @@ const postCompanyProfile = (id: number, body: Fields) =>
  * colleagues may have changed it. Returns the saved profile.
  */
 export async function saveProfile(
-  displayedValues: ProfileValues,
-  before: SharedValues,
-  changed: Partial<ProfileValues>,
-  checks: ReturnType<typeof createNotesConflictChecks>,
+  profile: ProfileValues,
+  originalValues: SharedValues,
+  changes: Partial<ProfileValues>,
+  notesConflictChecks: ReturnType<typeof createNotesConflictChecks>,
 ): Promise<ProfileValues> {
-  const latest = await loadCompanyWithAssignedUsers(displayedValues.id)
+  const latestProfile = await loadCompanyWithAssignedUsers(profile.id)
   for (const name of ['staff_notes', 'admin_notes'] as const) {
-    const input = changed[name]
-    if (input !== undefined) checks[name](toTextOrEmpty(latest[name]), input, before[name])
+    const newNotes = changes[name]
+    if (newNotes !== undefined) {
+      const latestNotes = toTextOrEmpty(latestProfile[name])
+      notesConflictChecks[name](latestNotes, newNotes, originalValues[name])
+    }
   }
-  const body = buildCompanyProfileRequestBody(latest, before, changed)
-  await postCompanyProfile(displayedValues.id, body)
+  const body = buildCompanyProfileRequestBody(latestProfile, originalValues, changes)
+  await postCompanyProfile(profile.id, body)
   return {
-    ...displayedValues,
+    ...profile,
     ...readCompany(body),
     hours: fillMissingBusinessHours(parseBusinessHours(toTextOrEmpty(body['business_hours']))),
     users: list(id)(body['users']),
@@ -167,16 +181,16 @@ const retryIds = createRetryIdStore({ key: 'qv_new_companies' })
 /** Creates a company and returns its id. */
 export async function createCompany(
   values: ProfileValues,
-  initialValues: SharedValues,
-  changed: Partial<ProfileValues>,
+  originalValues: SharedValues,
+  changes: Partial<ProfileValues>,
   isOwnCompany: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
     ...buildCompanyProfileRequestBody(
       { status, is_internal, users, staff_users },
-      initialValues,
-      changed,
+      originalValues,
+      changes,
     ),
     company_name: values.company_name.trim(),
     ...(isOwnCompany && { creation_context: 'my_company' }),
@@ -190,13 +204,9 @@ export async function createCompany(
       read: 'response',
     })
     const result = toObjectOrEmpty(await response.json().catch(() => null))
-    const created = parseNumericId(result['id'])
-    if (
-      response.status === 201 &&
-      created &&
-      parseNumericId(toObjectOrEmpty(result['company'])['id']) === created
-    )
-      return created
+    const newId = parseNumericId(result['id'])
+    const companyId = parseNumericId(toObjectOrEmpty(result['company'])['id'])
+    if (response.status === 201 && newId && newId === companyId) return newId
     const reason = getResponseErrorText(result, PROFILE_WORDING.errorMessageSources)
     if (reason) throw new RequestError(reason, 'refused', response.status, result)
     // The company may have been created even though the response doesn't confirm it. Clicking again
@@ -204,30 +214,3 @@ export async function createCompany(
     throw new Error(UNCONFIRMED)
   })
 }
-
-const NUMERIC_FIELDS = ['founded', 'employee_count']
-
-/**
- * Converts suggested details of a company to values of the profile form. If a suggestion only
- * contains the opening or the closing time of a day, the other one is kept.
- */
-export function getSuggestedProfileChanges(
-  suggested: Readonly<Record<string, string>>,
-  { hours, ...company }: ProfileValues,
-): Partial<ProfileValues> {
-  const changes: Record<string, unknown> = {}
-  for (const [name, value] of Object.entries(suggested)) {
-    if (name === 'business_hours') changes['hours'] = mergeSuggestedHours(hours, JSON.parse(value))
-    else if (NUMERIC_FIELDS.includes(name)) changes[name] = Number(value) || null
-    else if (name in company) changes[name] = value
-  }
-  return changes
-}
-
-const mergeSuggestedHours = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>
-  Object.fromEntries(
-    BUSINESS_WEEKDAYS.map(({ key }) => [
-      key,
-      { ...hours[key], ...toObjectOrEmpty(toObjectOrEmpty(suggested)[key]) },
-    ]),
-  ) as WeekOfHours

@@ -38,7 +38,7 @@ export interface TabProps {
   changeOptimistically: Loaded<CompanyDetail>['changeOptimistically']
   tabTarget: TabTarget
   /** Called when the tab has processed `tabTarget`. */
-  onOpened: () => void
+  clearTabTarget: () => void
   /** Opens another tab. Asks about unsaved input in the current one first. */
   openTab: (tab: TabId, tabTarget?: Partial<TabTarget>) => void
 }

@@ -2,16 +2,16 @@ import { useEffect, useRef, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CompanyDetail } from '../company.ts'
 import {
   createCompany,
   createNotesConflictChecks,
   getCompanyProfileValues,
+  getSharedValues,
   saveProfile,
   type ProfileValues,
-  type SharedValues,
 } from './profile.ts'
+import { updateOriginalValues } from './updateOriginalValues.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
   /** Whether the company hasn't been created yet. */
@@ -36,37 +36,31 @@ interface ProfileOptions {
  */
 export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
-  const [createdId, setCreatedId] = useState(0)
-  const [isSaved, setSaved] = useState(false)
   const savedValues = getCompanyProfileValues(detail)
+  /** Id of the company that this form has created. The id in `detail` stays 0. */
+  const [createdId, setCreatedId] = useState(0)
   const id = savedValues.id || createdId
-  /** Values from before the user's edits, for merging and for detecting conflicts. */
-  const baseValues = useRef<SharedValues>(savedValues)
-  const [checks] = useState(createNotesConflictChecks)
+  const originalValues = useRef(getSharedValues(savedValues))
+  const [isSaved, setSaved] = useState(false)
+  const [notesConflictChecks] = useState(createNotesConflictChecks)
+
+  const createCompanyFromForm = async (values: ProfileValues, changes: Partial<ProfileValues>) => {
+    const newId = await createCompany(values, originalValues.current, changes, isOwn)
+    setCreatedId(newId)
+    const name = values.company_name.trim()
+    emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
+    return values
+  }
+  const updateCompany = (changes: Partial<ProfileValues>) =>
+    saveProfile({ ...savedValues, id }, originalValues.current, changes, notesConflictChecks)
 
   const form = useForm(
     savedValues,
-    async (values, changed) => {
+    async (values, changes) => {
       setSaved(false)
-      let profile = values
-      if (id)
-        profile = await saveProfile({ ...savedValues, id }, baseValues.current, changed, checks)
-      else {
-        const newId = await createCompany(values, baseValues.current, changed, isOwn)
-        setCreatedId(newId)
-        const name = values.company_name.trim()
-        emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
-      }
+      const profile = await (id ? updateCompany(changes) : createCompanyFromForm(values, changes))
       setSaved(true)
-      const { hours, users, staff_users, ...company } = profile
-      const business_hours = JSON.stringify(hours)
-      record.setData((current) => ({
-        ...current,
-        // Keep the id 0 for a new company until the panel closes. `createdId` contains the real id.
-        company: { ...company, business_hours, id: current.company.id },
-        assigned_user_ids: users,
-        assigned_staff_ids: staff_users,
-      }))
+      record.setData((current) => applyProfileToDetail(profile, current))
       emitResourceChanged(['companies'])
       return profile
     },
@@ -77,19 +71,22 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     },
   )
   useEffect(() => {
-    // For untouched fields, use the latest saved value. For edited ones, keep the value from before
-    // the edit.
-    const getBaseValue = <Name extends keyof SharedValues>(name: Name) =>
-      sameJsonContent(form.values[name], savedValues[name])
-        ? savedValues[name]
-        : baseValues.current[name]
-    baseValues.current = {
-      hours: getBaseValue('hours'),
-      users: getBaseValue('users'),
-      staff_users: getBaseValue('staff_users'),
-      staff_notes: getBaseValue('staff_notes'),
-      admin_notes: getBaseValue('admin_notes'),
-    }
+    originalValues.current = updateOriginalValues(originalValues.current, form.values, savedValues)
   })
   return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
 }
+
+const applyProfileToDetail = (
+  { hours, users, staff_users, ...company }: ProfileValues,
+  detail: CompanyDetail,
+): CompanyDetail => ({
+  ...detail,
+  company: {
+    ...company,
+    business_hours: JSON.stringify(hours),
+    // Keep the id 0 of a new company until the panel closes.
+    id: detail.company.id,
+  },
+  assigned_user_ids: users,
+  assigned_staff_ids: staff_users,
+})

@@ -1,59 +1,54 @@
 import { useEffect, useRef, type FormEvent } from 'react'
 import { mergeSelectionWithLatest, useFlashMessage, useForm } from '../../../kit/data/index.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
-import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { loadCompany, type Company } from '../company.ts'
 import type { TabProps } from './tabs.ts'
+import { updateOriginalValues } from './updateOriginalValues.ts'
 
-interface SettingsOptions<Values> extends Pick<
+interface SettingsOptions<Settings> extends Pick<
   TabProps,
   'detail' | 'onSaved' | 'changeOptimistically'
 > {
-  read: (company: Company) => Values
+  read: (company: Company) => Settings
   /** Converts the settings to fields of the company's record. */
-  serialize: (values: Values) => Partial<Company>
-  save: (companyId: number, values: Values) => Promise<unknown>
+  serialize: (settings: Settings) => Partial<Company>
+  save: (companyId: number, settings: Settings) => Promise<unknown>
 }
 
 /**
  * Form for settings that are stored in the company's record. Saving it keeps what colleagues have
  * changed in the meantime.
  */
-export function useCompanySettingsForm<Values extends object>(options: SettingsOptions<Values>) {
+export function useCompanySettingsForm<Settings extends object>(
+  options: SettingsOptions<Settings>,
+) {
   const { detail, onSaved, changeOptimistically, read, serialize, save } = options
   const { id } = detail.company
   const [savedMessage, flash] = useFlashMessage(2500)
   const savedSettings = read(detail.company)
-  /**
-   * The value that each field had before the user changed it. It is kept here, because the
-   * company's record may be reloaded while there are unsaved changes.
-   */
-  const valuesBeforeEdits = useRef({ ...savedSettings })
-  const form = useForm(savedSettings, async (submitted, changed) => {
-    const values = mergeSettingsChanges(
-      read((await loadCompany(id)).company),
-      valuesBeforeEdits.current,
-      changed,
-    )
+  const originalSettings = useRef(savedSettings)
+  const form = useForm(savedSettings, async (submitted, changes) => {
+    const latestSettings = read((await loadCompany(id)).company)
+    const settings = mergeSettingsChanges(latestSettings, originalSettings.current, changes)
     await changeOptimistically(
-      () => save(id, values),
-      (latest) => ({ ...latest, company: { ...latest.company, ...serialize(values) } }),
+      () => save(id, settings),
+      (latest) => ({ ...latest, company: { ...latest.company, ...serialize(settings) } }),
     )
     // The user may have kept editing during the save. Compare these edits with the submitted
-    // values, because the merged values can contain changes by colleagues that the form didn't
+    // settings, because the merged ones can contain changes by colleagues that the form didn't
     // show.
-    valuesBeforeEdits.current = { ...submitted }
+    originalSettings.current = submitted
     onSaved()
-    return values
+    return settings
   })
   useEffect(() => {
-    // Don't update the values during a save: the company's record already contains the changes, but
-    // saving them can still fail.
+    // During a save, `savedSettings` already contains the changes, but saving them can still fail.
     if (form.saving) return
-    for (const name of Object.keys(savedSettings) as (keyof Values)[]) {
-      const isEdited = !sameJsonContent(form.values[name], savedSettings[name])
-      if (!isEdited) valuesBeforeEdits.current[name] = savedSettings[name]
-    }
+    originalSettings.current = updateOriginalValues(
+      originalSettings.current,
+      form.values,
+      savedSettings,
+    )
   })
   return {
     form,
@@ -68,15 +63,18 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
  * Applies the user's changes to the latest settings of the company. Lists are merged, because two
  * people may have selected different items.
  */
-function mergeSettingsChanges<Values extends object>(
-  latest: Values,
-  before: Values,
-  changed: Partial<Values>,
-): Values {
-  const changes = Object.entries(changed).map(([name, value]) => {
+function mergeSettingsChanges<Settings extends object>(
+  latestSettings: Settings,
+  originalSettings: Settings,
+  changes: Partial<Settings>,
+): Settings {
+  const mergedChanges = Object.entries(changes).map(([name, value]) => {
     if (!Array.isArray(value)) return [name, value]
-    const getSelection = (values: Values) => toArrayOrEmpty(values[name as keyof Values])
-    return [name, mergeSelectionWithLatest(getSelection(latest), getSelection(before), value)]
+    const getSelection = (settings: Settings) => toArrayOrEmpty(settings[name as keyof Settings])
+    return [
+      name,
+      mergeSelectionWithLatest(getSelection(latestSettings), getSelection(originalSettings), value),
+    ]
   })
-  return { ...latest, ...Object.fromEntries(changes) }
+  return { ...latestSettings, ...Object.fromEntries(mergedChanges) }
 }

@@ -14,14 +14,14 @@ import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { hasNoId, type RowKey } from '../rows/rowState.ts'
-import type { Rows, RowsOptions } from '../rows/createRowsStore.ts'
+import type { EditableRows, EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRowField, RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
-import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
+import { useSyncRows, useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
 
@@ -32,7 +32,7 @@ const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer ins
 export default function FaqTab({ detail, onSaved }: TabProps) {
   const rows = useEditableRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
   useSyncRows(rows, detail.faqs)
-  const keys = useRowsState(rows, (state) => state.keys)
+  const keys = useRowListState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:faqs' })
   return (
     <Section title="Frequently Asked Questions" collapsible="never">
@@ -50,7 +50,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
       </SecondarySections>
       <HintText>Approved Q&A. The AI uses these exact answers.</HintText>
       {keys.map((key) => (
-        <FaqRow key={key} rows={rows} row={key} />
+        <FaqRow key={key} rows={rows} rowKey={key} />
       ))}
       <div>
         <Button
@@ -66,35 +66,38 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
   )
 }
 
-const getFaqRowsOptions = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq> => ({
+const getFaqRowsOptions = (
+  companyId: number,
+  onWrite: () => void,
+): EditableRowsOptions<CompanyFaq> => ({
   ...createCompanyRowRequests<CompanyFaq>({
     companyId,
     list: 'faqs',
     getRows: ({ faqs }) => faqs,
-    fields: ['question', 'answer', 'category', 'is_active'],
-    read(answer, row) {
-      const id = parseNumericId(answer['id'])
-      return row.id || !id ? {} : { id }
+    fieldNames: ['question', 'answer', 'category', 'is_active'],
+    readCreatedRow(response) {
+      const id = parseNumericId(response['id'])
+      return id ? { id } : {}
     },
   }),
-  blank: () => ({ id: 0, question: '', answer: '', category: '', is_active: 1 }),
-  check: ({ question, answer }) =>
+  createBlankRow: () => ({ id: 0, question: '', answer: '', category: '', is_active: 1 }),
+  validate: ({ question, answer }) =>
     question.trim() && answer.trim() ? null : 'Question and answer are required',
   deleteQuestion: 'Delete this FAQ?',
   onWrite,
 })
 
 interface FaqRowProps {
-  rows: Rows<CompanyFaq>
-  row: RowKey
+  rows: EditableRows<CompanyFaq>
+  rowKey: RowKey
 }
 
-function FaqRow({ rows, row }: FaqRowProps) {
-  const faq = useRowForm(rows, row, 'faq')
+function FaqRow({ rows, rowKey }: FaqRowProps) {
+  const form = useRowForm(rows, rowKey, 'faq')
   // Kept in state. Otherwise, the section of a new FAQ would collapse when it is saved.
-  const [isAdded] = useState(faq !== null && hasNoId(faq))
-  if (!faq) return null
-  const { values, field } = faq
+  const [isAdded] = useState(form !== null && hasNoId(form))
+  if (!form) return null
+  const { values, field } = form
   return (
     <Section
       title={values.question || 'New FAQ'}
@@ -106,14 +109,14 @@ function FaqRow({ rows, row }: FaqRowProps) {
         className="qv-company-entry"
         role="group"
         aria-label={values.question || 'New FAQ'}
-        data-qv-record={`faq ${row}`}
+        data-qv-record={`faq ${rowKey}`}
       >
-        <RowName rows={rows} row={row} getName={({ question }) => question} />
+        <RowName rows={rows} rowKey={rowKey} getName={({ question }) => question} />
         <TextField
           label="Question"
           hideLabel
           placeholder="Question"
-          data-row-field={`${row}.question`}
+          data-row-field={`${rowKey}.question`}
           {...field('question')}
         />
         <TextAreaField
@@ -129,13 +132,13 @@ function FaqRow({ rows, row }: FaqRowProps) {
             label="Active"
             assistantFieldName="faq.is_active"
             value={Boolean(values.is_active)}
-            onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
+            onChange={(isOn) => rows.change(rowKey, { is_active: isOn ? 1 : 0 })}
           />
           <span className="qv-company-actions">
-            <RowActions rows={rows} row={row} />
+            <RowActions rows={rows} rowKey={rowKey} />
           </span>
         </div>
-        <RowError rows={rows} row={row} />
+        <RowError rows={rows} rowKey={rowKey} />
       </div>
     </Section>
   )

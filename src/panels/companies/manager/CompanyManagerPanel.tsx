@@ -49,13 +49,14 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   )
   useNewRecordToast('companies', onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
+  // Keep the options of the industry menu, even if loading the next list fails.
   const [industries, setIndustries] = useState<string[]>([])
   const loadedIndustries = list.data?.lastResponse.industries
   if (loadedIndustries && loadedIndustries !== industries) setIndustries(loadedIndustries)
 
-  const top = useRef<HTMLDivElement>(null)
+  const toolbar = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    findScrollContainer(top.current)?.scrollTo({ top: 0 })
+    findScrollContainer(toolbar.current)?.scrollTo({ top: 0 })
   }, [filters])
 
   const changeFilters = (change: Partial<CompanyFilters>) => setFilters({ ...filters, ...change })
@@ -74,7 +75,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
       noteLabel="Company totals"
       addButton={{ label: 'New', onClick: onCreate }}
     >
-      <Toolbar ref={top}>
+      <Toolbar ref={toolbar}>
         <ToolHint content={HINT} />
         <SearchField
           label="Search companies"

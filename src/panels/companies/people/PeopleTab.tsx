@@ -5,13 +5,13 @@ import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { TeamContact } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { hasNoId, type RowKey } from '../rows/rowState.ts'
-import type { Rows, RowsOptions } from '../rows/createRowsStore.ts'
+import type { EditableRows, EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
-import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
+import { useSyncRows, useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
 import { LinkContactForm } from './LinkContactForm.tsx'
 
 /**
@@ -22,14 +22,14 @@ export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
   const rows = useEditableRows(() => getContactRowsOptions(id, onSaved), detail.team_contacts)
   useSyncRows(rows, detail.team_contacts)
-  const keys = useRowsState(rows, (state) => state.keys)
+  const keys = useRowListState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:team_contacts' })
   return (
     <Section title="Team / Key Contacts" collapsible="never">
       <LinkContactForm companyId={id} onSaved={onSaved} />
       <HintText>The AI uses this for routing callbacks and identifying who handles what.</HintText>
       {keys.map((key) => (
-        <ContactRow key={key} rows={rows} row={key} />
+        <ContactRow key={key} rows={rows} rowKey={key} />
       ))}
     </Section>
   )
@@ -49,35 +49,35 @@ const NEW_CONTACT: TeamContact = {
 const getContactRowsOptions = (
   companyId: number,
   onWrite: () => void,
-): RowsOptions<TeamContact> => ({
+): EditableRowsOptions<TeamContact> => ({
   ...createCompanyRowRequests<TeamContact>({
     companyId,
     list: 'team-contacts',
     getRows: ({ team_contacts }) => team_contacts,
-    fields: ['name', 'role', 'handles', 'phone', 'email'],
-    read({ contact }, row) {
+    fieldNames: ['name', 'role', 'handles', 'phone', 'email'],
+    readCreatedRow({ contact }) {
       const id = parseNumericId(toObjectOrEmpty(contact)['id'])
-      return row.id || !id ? {} : { id }
+      return id ? { id } : {}
     },
   }),
-  blank: () => NEW_CONTACT,
-  check: ({ name }) => (name.trim() ? null : 'Name is required'),
+  createBlankRow: () => NEW_CONTACT,
+  validate: ({ name }) => (name.trim() ? null : 'Name is required'),
   deleteQuestion:
     'Remove this company contact? The Contact Manager or User Manager record will remain.',
   onWrite,
 })
 
 interface ContactRowProps {
-  rows: Rows<TeamContact>
-  row: RowKey
+  rows: EditableRows<TeamContact>
+  rowKey: RowKey
 }
 
-function ContactRow({ rows, row }: ContactRowProps) {
-  const contact = useRowForm(rows, row, 'contact')
+function ContactRow({ rows, rowKey }: ContactRowProps) {
+  const form = useRowForm(rows, rowKey, 'contact')
   // Kept in state. Otherwise, the section of a new contact would collapse when it is saved.
-  const [isAdded] = useState(contact !== null && hasNoId(contact))
-  if (!contact) return null
-  const { values, field } = contact
+  const [isAdded] = useState(form !== null && hasNoId(form))
+  if (!form) return null
+  const { values, field } = form
   const { name, phone, email, source_id, source_type } = values
   const isLinked = Boolean(source_id)
   return (
@@ -91,9 +91,9 @@ function ContactRow({ rows, row }: ContactRowProps) {
         className="qv-company-entry"
         role="group"
         aria-label={name || 'New contact'}
-        data-qv-record={`team contact ${row}`}
+        data-qv-record={`team contact ${rowKey}`}
       >
-        <RowName rows={rows} row={row} getName={(saved) => saved.name} />
+        <RowName rows={rows} rowKey={rowKey} getName={(saved) => saved.name} />
         <div className="qv-company-person">
           {isLinked ? (
             <div>
@@ -137,10 +137,10 @@ function ContactRow({ rows, row }: ContactRowProps) {
             </>
           )}
           <span className="qv-company-actions">
-            <RowActions rows={rows} row={row} />
+            <RowActions rows={rows} rowKey={rowKey} />
           </span>
         </div>
-        <RowError rows={rows} row={row} />
+        <RowError rows={rows} rowKey={rowKey} />
       </div>
     </Section>
   )

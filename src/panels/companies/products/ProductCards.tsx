@@ -4,14 +4,14 @@ import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.t
 import { formatPrice, replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import type { RowKey } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowState } from '../rows/useEditableRows.ts'
 import { ProductForm } from './ProductForm.tsx'
 import { PRODUCT_STATUSES } from './products.ts'
 
 interface ProductCardsProps {
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   /** Keys of the products on the current page of the list. */
   keys: readonly RowKey[]
 }
@@ -32,38 +32,36 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
   const closeProduct = (key: RowKey) =>
     setOpenKeys((current) => current.filter((other) => other !== key))
   return (
-    <>
-      <ListStatusMessages
-        count={visibleKeys.length}
-        empty={{
-          title: 'No products to show.',
-          text: 'Add a product, import a list, or adjust your filters.',
-        }}
-      >
-        <List>
-          {visibleKeys.map((key) => (
-            <ProductCard
-              key={key}
-              rows={rows}
-              rowKey={key}
-              isOpen={openKeys.includes(key)}
-              onToggle={() =>
-                openKeys.includes(key) ? closeProduct(key) : setOpenKeys([...openKeys, key])
-              }
-              onDone={(message) => {
-                closeProduct(key)
-                toast(message)
-              }}
-            />
-          ))}
-        </List>
-      </ListStatusMessages>
-    </>
+    <ListStatusMessages
+      count={visibleKeys.length}
+      empty={{
+        title: 'No products to show.',
+        text: 'Add a product, import a list, or adjust your filters.',
+      }}
+    >
+      <List>
+        {visibleKeys.map((key) => (
+          <ProductCard
+            key={key}
+            rows={rows}
+            rowKey={key}
+            isOpen={openKeys.includes(key)}
+            onToggle={() =>
+              openKeys.includes(key) ? closeProduct(key) : setOpenKeys([...openKeys, key])
+            }
+            onDone={(message) => {
+              closeProduct(key)
+              toast(message)
+            }}
+          />
+        ))}
+      </List>
+    </ListStatusMessages>
   )
 }
 
 interface ProductCardProps {
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   rowKey: RowKey
   isOpen: boolean
   onToggle: () => void
@@ -78,9 +76,8 @@ function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProp
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
   const amount = formatPrice(price)
   const cost = amount ? [amount, unit].filter(Boolean).join(' / ') : 'No fixed price'
-  const state = PRODUCT_STATUSES.find(({ value }) => value === status)?.label ?? status
-  const facts = [sku, category, state, hasUnsavedChanges && 'Unsaved']
-  const isShown = isOpen || !id
+  const statusLabel = PRODUCT_STATUSES.find(({ value }) => value === status)?.label ?? status
+  const facts = [sku, category, statusLabel, hasUnsavedChanges && 'Unsaved']
   return (
     <Row
       title={name || 'New product'}
@@ -95,10 +92,10 @@ function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProp
       onOpen={id ? onToggle : undefined}
       isExpandable={Boolean(id)}
       below={
-        isShown ? (
+        isOpen || !id ? (
           <ProductForm rows={rows} rowKey={rowKey} onDone={onDone} />
         ) : (
-          hasFailed && <RowError rows={rows} row={rowKey} />
+          hasFailed && <RowError rows={rows} rowKey={rowKey} />
         )
       }
     />

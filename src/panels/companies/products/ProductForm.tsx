@@ -11,13 +11,13 @@ import {
 import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { hasNoId, type RowKey } from '../rows/rowState.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
 interface ProductFormProps {
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   rowKey: RowKey
   /** Called when the form can close, with a message such as "Product saved." */
   onDone: (message: string) => void
@@ -25,10 +25,10 @@ interface ProductFormProps {
 
 /** Form for one product, on phones. */
 export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
-  const product = useRowForm(rows, rowKey, 'product')
-  if (!product) return null
-  const { field, values, saving } = product
-  const isAdded = hasNoId(product)
+  const form = useRowForm(rows, rowKey, 'product')
+  if (!form) return null
+  const { field, values, saving, removing } = form
+  const isAdded = hasNoId(form)
   const removeProduct = async () => {
     if (await rows.remove(rowKey)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
   }
@@ -36,7 +36,7 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
     <form
       className="qv-company-card qv-shape-container"
       noValidate
-      onSubmit={product.submit(() => onDone('Product saved.'))}
+      onSubmit={form.submit(() => onDone('Product saved.'))}
     >
       <TextField
         label="Product name"
@@ -85,9 +85,9 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
         {...field('status')}
       />
       <HintText>Source: {replaceUnderscoresWithSpaces(values.source || 'manual')}</HintText>
-      <RowError rows={rows} row={rowKey} />
+      <RowError rows={rows} rowKey={rowKey} />
       <div className="qv-company-bar">
-        <Button tone="danger" busy={product.removing} onClick={() => void removeProduct()}>
+        <Button tone="danger" busy={removing} onClick={() => void removeProduct()}>
           {isAdded ? 'Discard new product' : 'Delete product'}
         </Button>
         <Button type="submit" tone="primary" busy={saving}>

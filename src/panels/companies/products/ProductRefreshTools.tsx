@@ -14,11 +14,9 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
-import { hasMatchingRow } from '../rows/rowState.ts'
-import { isNewOrEdited } from '../rows/unsavedInput.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
-import { useRowsState } from '../rows/useEditableRows.ts'
-import type { ProductList } from './products.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
+import { useRowListState } from '../rows/useEditableRows.ts'
+import { hasUnsavedProducts, type ProductList } from './products.ts'
 import {
   findIdenticalCopyIds,
   loadDuplicateProducts,
@@ -28,32 +26,48 @@ import {
   type DuplicateGroup,
   type DuplicateReview,
 } from './snapshot.ts'
+import { useProductActionRunner, type ProductAction } from './useProductActionRunner.ts'
 import { useProductRefresh } from './useProductRefresh.ts'
 
 interface ProductRefreshToolsProps {
   companyId: number
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   isCsvDialogOpen: boolean
+  /** Called with the latest products after each refresh. */
   onSnapshot: (list: ProductList) => void
+}
+
+const PROGRESS_LABELS: Readonly<Record<ProductAction, string>> = {
+  refresh: 'Refreshing products…',
+  'find duplicates': 'Checking duplicates…',
+  'remove duplicates': 'Removing selected duplicates…',
+  'undo removal': 'Restoring products…',
 }
 
 /** Buttons that reload the company's products, and find and remove duplicates. */
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const { companyId, rows, isCsvDialogOpen, onSnapshot } = props
-  const tools = useProductRefresh({ companyId, rows, onSnapshot })
-  const { runningAction, label, error, status, setStatus, run, refresh } = tools
+  const { runningAction, error, run } = useProductActionRunner()
+  /** Message about the result of the last action. */
+  const [notice, setNotice] = useState<string | null>(null)
+  const refreshNow = useProductRefresh({
+    companyId,
+    rows,
+    runAction: run,
+    onLoaded: onSnapshot,
+    onUnsavedChanges: () => setNotice('Save your edits before refreshing.'),
+  })
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const hasEdits = useRowsState(rows, (state) =>
-    hasMatchingRow(state, (row) => isNewOrEdited(row) || row.saving),
-  )
-  const isBlocked = isCsvDialogOpen || hasEdits
+  const hasUnsavedChanges = useRowListState(rows, hasUnsavedProducts)
+  const isCleanupBlocked = isCsvDialogOpen || hasUnsavedChanges
   const isBusy = runningAction !== null
+  const isOtherActionRunning = (name: ProductAction) => isBusy && runningAction !== name
 
   const showDuplicateProducts = () =>
-    run('find', async () => {
+    run('find duplicates', async () => {
       setReview(await loadDuplicateProducts(companyId))
       selection.clear()
     })
@@ -61,35 +75,35 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   async function removeSelectedDuplicateProducts({ revision }: DuplicateReview) {
     const { ids } = selection
     const question = `Remove ${formatCountWithNoun(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
-    if (isBlocked || !confirmAction(question)) return
-    const isDone = await run('remove', async () => {
+    if (isCleanupBlocked || !confirmAction(question)) return
+    const isDone = await run('remove duplicates', async () => {
       const { cleanup_id, response } = await runWithAlert('Duplicates', () =>
         removeDuplicateProducts(companyId, revision, ids),
       )
       setCleanupId(cleanup_id)
-      setStatus(response)
+      setNotice(response)
       setReview(null)
       selection.clear()
     })
-    if (isDone) await refresh()
+    if (isDone) await refreshNow()
   }
 
   async function undoDuplicateRemoval(id: CleanupId) {
-    const isDone = await run('restore', async () => {
+    const isDone = await run('undo removal', async () => {
       const { response } = await runWithAlert('Undo cleanup', () =>
         restoreDuplicateProducts(companyId, id),
       )
-      setStatus(response)
+      setNotice(response)
       setCleanupId(null)
     })
-    if (isDone) await refresh()
+    if (isDone) await refreshNow()
   }
 
   function selectIdenticalCopies({ groups }: DuplicateReview) {
     const copies = findIdenticalCopyIds(groups)
     selection.clear()
     selection.toggleAll(copies)
-    setStatus(
+    setNotice(
       copies.length > 0
         ? `${formatCountWithNoun(copies.length, 'matching copy', 'matching copies')} selected. Review them before removal.`
         : 'No identical copies found. Compare the differences and select copies yourself.',
@@ -103,8 +117,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         size="small"
         icon="refresh"
         busy={runningAction === 'refresh'}
-        disabled={isBusy && runningAction !== 'refresh'}
-        onClick={() => void refresh()}
+        disabled={isOtherActionRunning('refresh')}
+        onClick={() => void refreshNow()}
       >
         Refresh products
       </Button>
@@ -112,8 +126,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         tone="quiet"
         size="small"
         icon={<Copy aria-hidden="true" />}
-        busy={runningAction === 'find'}
-        disabled={isBlocked || (isBusy && runningAction !== 'find')}
+        busy={runningAction === 'find duplicates'}
+        disabled={isCleanupBlocked || isOtherActionRunning('find duplicates')}
         onClick={() => void showDuplicateProducts()}
       >
         Review duplicates
@@ -123,18 +137,18 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           tone="quiet"
           size="small"
           icon={<Undo2 aria-hidden="true" />}
-          busy={runningAction === 'restore'}
-          disabled={isBlocked || (isBusy && runningAction !== 'restore')}
+          busy={runningAction === 'undo removal'}
+          disabled={isCleanupBlocked || isOtherActionRunning('undo removal')}
           onClick={() => void undoDuplicateRemoval(cleanupId)}
         >
           Undo cleanup
         </Button>
       )}
-      {label && <SlowWorkNotice label={label} />}
+      {runningAction && <SlowWorkNotice label={PROGRESS_LABELS[runningAction]} />}
       <ActionError>{error}</ActionError>
-      {status && (
-        <Notice dismissLabel="Dismiss status" onDismiss={() => setStatus(null)}>
-          {status}
+      {notice && (
+        <Notice dismissLabel="Dismiss status" onDismiss={() => setNotice(null)}>
+          {notice}
         </Notice>
       )}
       {review && (
@@ -178,8 +192,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                   <Button
                     tone="danger"
                     size="small"
-                    busy={runningAction === 'remove'}
-                    disabled={isBlocked || (isBusy && runningAction !== 'remove')}
+                    busy={runningAction === 'remove duplicates'}
+                    disabled={isCleanupBlocked || isOtherActionRunning('remove duplicates')}
                     onClick={() => void removeSelectedDuplicateProducts(review)}
                   >
                     Remove{' '}

@@ -1,7 +1,7 @@
 import { Badge, HintText, type TableSort } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { RowKey } from '../rows/rowState.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
 import { EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
@@ -29,9 +29,16 @@ const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
     name: 'Quote Perm.',
     field: 'quoting_permission',
     size: 13,
-    kind: getOptionsWithShortLabels(QUOTING_PERMISSIONS),
+    kind: 'menu',
+    options: getOptionsWithShortLabels(QUOTING_PERMISSIONS),
   },
-  { name: 'Status', field: 'status', size: 11, kind: getOptionsWithShortLabels(PRODUCT_STATUSES) },
+  {
+    name: 'Status',
+    field: 'status',
+    size: 11,
+    kind: 'menu',
+    options: getOptionsWithShortLabels(PRODUCT_STATUSES),
+  },
   {
     name: 'Source',
     field: 'source',
@@ -41,7 +48,7 @@ const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
 ]
 
 interface ProductSheetProps {
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   /** Keys of the products on the current page of the table. */
   keys: readonly RowKey[]
   isFiltered: boolean

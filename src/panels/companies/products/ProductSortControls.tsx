@@ -1,11 +1,11 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
 import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
-import { useRowsState } from '../rows/useEditableRows.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
+import { useRowListState } from '../rows/useEditableRows.ts'
 import { PRODUCT_FIELDS } from './products.ts'
 
 interface ProductSortProps {
-  rows: Rows<CompanyProduct>
+  rows: EditableRows<CompanyProduct>
   onSort: () => void
 }
 
@@ -13,7 +13,7 @@ const FIELDS = [...PRODUCT_FIELDS, 'source']
 
 /** Menu that sorts the products on phones, where the list has no column headers. */
 export function ProductSortControls({ rows, onSort }: ProductSortProps) {
-  const sort = useRowsState(rows, (state) => state.sort)
+  const sort = useRowListState(rows, (state) => state.sort)
   const changeSort = (by: string, dir: 'asc' | 'desc') => {
     rows.sort({ by, dir })
     onSort()

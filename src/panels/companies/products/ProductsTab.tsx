@@ -1,21 +1,8 @@
-import { bindFields, useStore } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  Button,
-  Pagination,
-  SearchField,
-  SecondarySections,
-  Section,
-  Select,
-  ServiceDownload,
-  Toolbar,
-  useIsPhone,
-  useAnnounceResultCount,
-} from '../../../kit/ui/index.ts'
-import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
+import { Button, SecondarySections, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
-import { readProduct } from '../company.ts'
+import { readProduct, type ProductStats } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import { getOrCreateImportStore } from '../import/useCatalogImport.ts'
@@ -23,21 +10,14 @@ import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRowField } from '../rows/EditableRowsTable.tsx'
 import { useEditableRows } from '../rows/useEditableRows.ts'
 import { ProductCsvImportDialog } from './ProductCsvImportDialog.tsx'
-import { ProductCards } from './ProductCards.tsx'
+import { ProductListSection } from './ProductListSection.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
-import {
-  buildCachedCategoriesSelector,
-  filterProductKeys,
-  NO_FILTERS,
-  PRODUCT_PAGE_SIZE,
-  PRODUCT_STATUSES,
-  getProductRowsOptions,
-  type ProductFilters,
-  type ProductList,
-} from './products.ts'
-import { ProductSheet } from './ProductSheet.tsx'
-import { ProductSortControls } from './ProductSortControls.tsx'
+import { getProductRowsOptions, NO_FILTERS } from './products.ts'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
+import { useProductList } from './useProductList.ts'
+
+const DUPLICATE_MESSAGE =
+  'A product with this name is already listed. Edit it instead, or rename this suggestion.'
 
 /**
  * The company's price book: its products, and how precisely the assistant may quote their prices.
@@ -45,103 +25,57 @@ import { QuotingPermissions } from './QuotingPermissions.tsx'
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
   const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
-  // Show the latest statistics. They come with the company, and with each refresh of the products.
-  const [stats, setStats] = useState(product_stats)
-  const [lastCompanyStats, setLastCompanyStats] = useState(product_stats)
-  if (product_stats !== lastCompanyStats) {
-    setLastCompanyStats(product_stats)
-    setStats(product_stats)
-  }
-  const [filters, setFilters] = useState(NO_FILTERS)
-  const [requestedPage, setRequestedPage] = useState(1)
-  const [isImporting, setImporting] = useState(false)
-  const isPhone = useIsPhone()
-
-  const matchingKeys = useStore(rows, (state) => filterProductKeys(state, filters))
-  const [selectCategories] = useState(buildCachedCategoriesSelector)
-  const categories = useStore(rows, selectCategories)
-  const pages = Math.max(1, Math.ceil(matchingKeys.length / PRODUCT_PAGE_SIZE))
-  const page = Math.min(requestedPage, pages)
-  const pageStartIndex = (page - 1) * PRODUCT_PAGE_SIZE
-  const pageEndIndex = Math.min(pageStartIndex + PRODUCT_PAGE_SIZE, matchingKeys.length)
-  // Show products that couldn't be saved or deleted on every page, so that the user sees their
-  // errors.
-  const visibleKeys = useStore(rows, (state) =>
-    matchingKeys.filter((key, index) => {
-      const isOnPage = index >= pageStartIndex && index < pageEndIndex
-      return isOnPage || state.rows.get(key)?.error
-    }),
-  )
-  const isFiltered = Object.values(filters).some(Boolean)
-  useAnnounceResultCount(matchingKeys.length, filters.search)
-
-  usePanelAdapter({
-    view: isImporting ? 'company:products:import' : 'company:products',
-    filters: { ...filters },
-  })
-
-  const changeFilters = (change: Partial<ProductFilters>) => {
-    setFilters({ ...filters, ...change })
-    setRequestedPage(1)
-  }
-  const showProducts = ({ products, stats: latest }: ProductList) => {
-    rows.load(products)
-    setStats(latest)
-  }
-  const defaults = {
-    quoting_permission: company.default_quoting_permission || 'reference_only',
-  }
-  const addProductRow = () => {
-    changeFilters(NO_FILTERS)
-    focusRowField(rows.add({}, 'first', defaults), 'name')
-  }
-  function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
-    throwIfDuplicate(
-      rows,
-      'name',
-      values['name'],
-      'A product with this name is already listed. Edit it instead, or rename this suggestion.',
-    )
-    const fixedValues = { id: 0, ...defaults, status: 'active', source: 'manual' }
-    // `readProduct` rejects records without an id, so use a temporary one.
-    rows.add({ ...readProduct({ ...values, id: 1 }), ...fixedValues }, 'first', defaults)
-    changeFilters(NO_FILTERS)
-  }
-
-  const renderPager = (label: string) => (
-    <Pagination
-      label={label}
-      page={page}
-      pages={pages}
-      buttonTexts={['Previous', 'Next']}
-      summary={`${pageStartIndex + 1}–${pageEndIndex} of ${formatCountWithNoun(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
-      onChange={setRequestedPage}
-    />
-  )
-  const field = bindFields(filters, changeFilters)
-  const [wasImportOpen] = useState(
+  const [stats, setStats] = useLatestStats(product_stats)
+  const list = useProductList(rows)
+  const [isCsvDialogOpen, setCsvDialogOpen] = useState(false)
+  // The user can leave the tab during an import from a catalog. Show it again when they return.
+  const [isCatalogImportOpen] = useState(
     () => getOrCreateImportStore(company.id, 'product').getState().isOpen,
   )
+  usePanelAdapter({
+    view: isCsvDialogOpen ? 'company:products:import' : 'company:products',
+    filters: { ...list.filters },
+  })
+
+  const defaultValues = {
+    quoting_permission: company.default_quoting_permission || 'reference_only',
+  }
+  const addProduct = () => {
+    list.changeFilters(NO_FILTERS)
+    focusRowField(rows.add({}, 'first', defaultValues), 'name')
+  }
+  const applyProductSuggestion = ({ values }: GuidedSetupSuggestion) => {
+    throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
+    const fixedValues = { id: 0, ...defaultValues, status: 'active', source: 'manual' }
+    // `readProduct` rejects records without an id, so use a temporary one.
+    const suggestedProduct = readProduct({ ...values, id: 1 })
+    rows.add({ ...suggestedProduct, ...fixedValues }, 'first', defaultValues)
+    list.changeFilters(NO_FILTERS)
+  }
+
   return (
     <>
       <Section
         title="Import or build a product list"
         isCollapsedOnPhone
         hidesTitleFromAssistant
-        initiallyOpen={wasImportOpen}
+        initiallyOpen={isCatalogImportOpen}
       >
         <div className="qv-company-tools">
           <ProductRefreshTools
             companyId={company.id}
             rows={rows}
-            isCsvDialogOpen={isImporting}
-            onSnapshot={showProducts}
+            isCsvDialogOpen={isCsvDialogOpen}
+            onSnapshot={(latest) => {
+              rows.load(latest.products)
+              setStats(latest.stats)
+            }}
           />
           <CatalogImport
             companyId={company.id}
             kind="product"
-            onImported={({ products }) => {
-              rows.append(products)
+            onImported={(imported) => {
+              rows.append(imported.products)
               onSaved()
             }}
           />
@@ -150,7 +84,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             size="small"
             icon="upload"
             title="Import products from a CSV (QuickBooks, Square, ServiceTitan, etc.)"
-            onClick={() => setImporting(true)}
+            onClick={() => setCsvDialogOpen(true)}
           >
             Import CSV
           </Button>
@@ -169,76 +103,32 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
           <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
         </SecondarySections>
       </Section>
-      <Section
-        title={`Products (${matchingKeys.length})`}
-        hint={`Total ${formatCount(stats.total)} · Active ${formatCount(stats.active)} · CSV Imported ${formatCount(stats.csv_imported)}`}
-        collapsible="never"
-      >
-        <Toolbar>
-          <SearchField label="Search products" {...field('search')} />
-          <Section
-            title="Filter & sort products"
-            isCollapsedOnPhone
-            hidesTitleFromAssistant
-            className="qv-section-quiet qv-company-filters"
-          >
-            {isPhone && <ProductSortControls rows={rows} onSort={() => setRequestedPage(1)} />}
-            <Select
-              aria-label="Category"
-              {...field('category')}
-              assistantFieldName="catFilter"
-              options={[{ value: '', label: 'All Categories' }, ...categories]}
-            />
-            <Select
-              aria-label="Status"
-              {...field('status')}
-              assistantFieldName="statusFilter"
-              options={[{ value: '', label: 'All Statuses' }, ...PRODUCT_STATUSES]}
-            />
-            {isFiltered && (
-              <Button tone="quiet" onClick={() => changeFilters(NO_FILTERS)}>
-                Clear
-              </Button>
-            )}
-          </Section>
-          <Button
-            tone="primary"
-            icon="add"
-            aria-label="Add Product"
-            title="Add Product"
-            data-qv-company-add=""
-            onClick={addProductRow}
-          >
-            Add
-          </Button>
-        </Toolbar>
-        {!isPhone && renderPager('Products')}
-        {isPhone ? (
-          <ProductCards rows={rows} keys={visibleKeys} />
-        ) : (
-          <ProductSheet
-            rows={rows}
-            keys={visibleKeys}
-            isFiltered={isFiltered}
-            onSort={(sort) => {
-              rows.sort(sort)
-              setRequestedPage(1)
-            }}
-          />
-        )}
-        {renderPager('More products')}
-      </Section>
-      {isImporting && (
+      <ProductListSection rows={rows} list={list} stats={stats} onAdd={addProduct} />
+      {isCsvDialogOpen && (
         <ProductCsvImportDialog
           companyId={company.id}
-          onImported={(list) => {
-            if (list.products) rows.load(list.products)
-            if (list.stats) setStats(list.stats)
+          onImported={(imported) => {
+            if (imported.products) rows.load(imported.products)
+            if (imported.stats) setStats(imported.stats)
             onSaved()
           }}
-          onClose={() => setImporting(false)}
+          onClose={() => setCsvDialogOpen(false)}
         />
       )}
     </>
   )
+}
+
+/**
+ * Returns the latest statistics, and a setter for those from a refresh or import. When the company
+ * is reloaded, its statistics replace them.
+ */
+function useLatestStats(companyStats: ProductStats) {
+  const [stats, setStats] = useState(companyStats)
+  const [lastCompanyStats, setLastCompanyStats] = useState(companyStats)
+  if (companyStats !== lastCompanyStats) {
+    setLastCompanyStats(companyStats)
+    setStats(companyStats)
+  }
+  return [stats, setStats] as const
 }

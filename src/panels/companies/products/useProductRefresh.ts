@@ -1,119 +1,65 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef } from 'react'
 import { useReloadOnResourceChange } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
-import { hasMatchingRow } from '../rows/rowState.ts'
-import { isNewOrEdited } from '../rows/unsavedInput.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
-import type { ProductList } from './products.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
+import { hasUnsavedProducts, type ProductList } from './products.ts'
 import { loadPriceBookIfChanged } from './snapshot.ts'
+import type { RunProductAction } from './useProductActionRunner.ts'
 
 const REFRESH_INTERVAL_MS = 60_000
 const TIMEOUT_MS = 30_000
 
-/** Messages that are shown while an action that the user has started is running. */
-const LABELS = {
-  refresh: 'Refreshing products…',
-  find: 'Checking duplicates…',
-  remove: 'Removing selected duplicates…',
-  restore: 'Restoring products…',
-}
-type Work = keyof typeof LABELS
-
-interface RefreshOptions {
+interface ProductRefreshOptions {
   companyId: number
-  rows: Rows<CompanyProduct>
-  onSnapshot: (list: ProductList) => void
+  rows: EditableRows<CompanyProduct>
+  runAction: RunProductAction
+  onLoaded: (list: ProductList) => void
+  /** Called instead of refreshing if there are unsaved changes, which it would replace. */
+  onUnsavedChanges: () => void
 }
 
 /**
- * Keeps the price book up to date: regularly in the background, and when the user asks. Only one
- * action runs at a time, and products aren't reloaded while there are unsaved changes.
+ * Keeps the price book up to date by refreshing it regularly in the background. Returns a function
+ * that refreshes it now and shows the user its progress and errors.
  */
-export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOptions) {
-  const [runningAction, setRunningAction] = useState<Work | null>(null)
-  const [error, setError] = useState<{ text: string; isManual: boolean } | null>(null)
-  const [status, setStatus] = useState<string | null>(null)
-  const running = useRef<{ controller: AbortController; isManual: boolean } | null>(null)
-  const revision = useRef('')
-  const hasUnsavedRows = () =>
-    hasMatchingRow(rows.getState(), (row) => isNewOrEdited(row) || row.saving)
+export function useProductRefresh(options: ProductRefreshOptions): () => Promise<void> {
+  const { companyId, rows, runAction, onLoaded, onUnsavedChanges } = options
+  const lastRevision = useRef('')
 
-  /**
-   * Runs an action that the user has started or, if `name` is null, an automatic refresh. Returns
-   * whether it succeeded. The user's actions cancel a running automatic refresh.
-   */
-  async function runProductActionOrRefresh(
-    name: Work | null,
-    work: (signal: AbortSignal) => Promise<unknown>,
-  ) {
-    const isManual = name !== null
-    const canStart = !running.current || (isManual && !running.current.isManual)
-    if (!canStart) return false
-    running.current?.controller.abort()
-    const controller = new AbortController()
-    const currentRun = { controller, isManual }
-    running.current = currentRun
-    setRunningAction(name)
-    try {
-      await work(controller.signal)
-      // A successful refresh in the background doesn't clear the error of a user's action.
-      setError((current) => (current?.isManual && !isManual ? current : null))
-      return true
-    } catch (failure) {
-      if (!controller.signal.aborted) setError({ text: getErrorMessage(failure), isManual })
-      return false
-    } finally {
-      if (running.current === currentRun) {
-        running.current = null
-        setRunningAction(null)
-      }
-    }
-  }
-
-  async function refreshProducts(isManual: boolean) {
+  const refreshNow = async () => {
     if (document.hidden) return
-    if (hasUnsavedRows()) {
-      if (isManual) setStatus('Save your edits before refreshing.')
-      return
-    }
-    await runProductActionOrRefresh(isManual ? 'refresh' : null, async (signal) => {
-      const changeCountBefore = rows.getServiceChangeCount()
-      const knownRevision = isManual ? '' : revision.current
-      const snapshot = await runRefreshWithTimeout(TIMEOUT_MS, signal, (limited) =>
-        loadPriceBookIfChanged(companyId, knownRevision, limited),
-      )
-      if (!snapshot || signal.aborted) return
-      // Ignore the response if products were edited or saved during the request. The next refresh
-      // includes them.
-      const isOutdated = changeCountBefore !== rows.getServiceChangeCount()
-      if (isOutdated || hasUnsavedRows()) return
-      onSnapshot(snapshot)
-      revision.current = snapshot.revision
-    })
+    if (hasUnsavedProducts(rows.getState())) onUnsavedChanges()
+    // Without a revision, the products are loaded even if they haven't changed.
+    else await runAction('refresh', (signal) => loadProducts('', signal))
+  }
+  const refreshInBackground = async () => {
+    if (document.hidden || hasUnsavedProducts(rows.getState())) return
+    await runAction('background refresh', (signal) => loadProducts(lastRevision.current, signal))
   }
 
-  usePoll(() => refreshProducts(false), { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
-  useRefreshOnWindowFocus(() => refreshProducts(false))
-  useEffect(() => () => running.current?.controller.abort(), [])
+  async function loadProducts(knownRevision: string, signal: AbortSignal) {
+    const changeCountBefore = rows.getServiceChangeCount()
+    const snapshot = await runWithTimeout(TIMEOUT_MS, signal, (limitedSignal) =>
+      loadPriceBookIfChanged(companyId, knownRevision, limitedSignal),
+    )
+    if (!snapshot || signal.aborted) return
+    // Ignore the response if products were edited or saved during the request. The next refresh
+    // includes them.
+    const isOutdated = changeCountBefore !== rows.getServiceChangeCount()
+    if (isOutdated || hasUnsavedProducts(rows.getState())) return
+    onLoaded(snapshot)
+    lastRevision.current = snapshot.revision
+  }
+
+  usePoll(refreshInBackground, { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
+  useRefreshOnWindowFocus(refreshInBackground)
   // Reload the products when the assistant has changed them.
-  useReloadOnResourceChange(['companies'], () => refreshProducts(true), {
-    reloadOnPageReturn: false,
-  })
-
-  return {
-    runningAction,
-    label: runningAction && LABELS[runningAction],
-    error: error?.text,
-    status,
-    setStatus,
-    run: runProductActionOrRefresh,
-    refresh: () => refreshProducts(true),
-  }
+  useReloadOnResourceChange(['companies'], refreshNow, { reloadOnPageReturn: false })
+  return refreshNow
 }
 
-async function runRefreshWithTimeout<Result>(
+async function runWithTimeout<Result>(
   timeoutMs: number,
   signal: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,

@@ -14,8 +14,8 @@ import { GuidedSetup, hasSetupContent } from '../../../settings/index.ts'
 import { replaceUnderscoresWithSpaces } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
-import { getSuggestedProfileChanges } from '../editor/profile.ts'
 import type { ProfileForm } from '../editor/useCompanyProfileForm.ts'
+import { getSuggestedProfileChanges } from './getSuggestedProfileChanges.ts'
 import {
   BASICS,
   CONTACT,

@@ -103,14 +103,14 @@ function CompanyRelationshipForm({
     parent_company_id: stored.parent_company_id,
   }
   const form = useForm(saved, async (choice) => {
-    const answer = await saveIgnoringOwnConflict(
-      () => saveCompanyRelationship(companyId, choice, stored.revision),
-      () => loadCompanyRelationship(companyId),
-      ({ relationship: latest }) =>
+    const savedRecord = await saveIgnoringOwnConflict({
+      save: () => saveCompanyRelationship(companyId, choice, stored.revision),
+      loadLatest: () => loadCompanyRelationship(companyId),
+      isOwnVersion: ({ relationship: latest }) =>
         latest.relationship === choice.relationship &&
         latest.parent_company_id === choice.parent_company_id,
-    )
-    record.setData(() => answer)
+    })
+    record.setData(() => savedRecord)
     toast('Relationship saved.')
     return choice
   })

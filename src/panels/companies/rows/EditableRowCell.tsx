@@ -1,87 +1,83 @@
 import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts'
 import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLinesWithSpaces } from '../../../lib/text.ts'
-import { getCurrentValue, hasNoId, type RowKey, type Stored } from './rowState.ts'
-import type { Rows } from './createRowsStore.ts'
+import { getCurrentValue, hasNoId, type RowKey, type RowRecord } from './rowState.ts'
+import type { EditableRows } from './createEditableRows.ts'
 import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
 import { useRowState } from './useEditableRows.ts'
 
-/**
- * How a cell of an editable table is edited: as text, a price, a checkbox or a menu with these
- * options.
- */
-export type CellKind = 'text' | 'price' | 'flag' | readonly SelectOption[]
+/** How the cells of a column are edited. */
+export type CellKind = 'text' | 'price' | 'checkbox' | 'menu'
 
-interface RowCellProps<Row extends Stored> {
-  rows: Rows<Row>
-  row: RowKey
+interface RowCellProps<Row extends RowRecord> {
+  rows: EditableRows<Row>
+  rowKey: RowKey
   field: keyof Row & string
   kind: CellKind
+  /** Options of the menu, if the cell has one. */
+  options?: readonly SelectOption[] | undefined
   /** Id of the column header, which labels the cell together with the row's name. */
-  heading: string
+  headingId: string
   /** Name of the column, shown as a placeholder in the fields of a new row. */
-  name: string
+  columnName: string
 }
 
 /** An editable table cell. Typing in it doesn't re-render other cells. */
-export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
-  const { rows, row, field, kind, heading, name } = props
-  const isAdded = useRowState(rows, row, hasNoId)
-  const value = useRowState(rows, row, (state) => getCurrentValue(state, field))
-  const changeCellValue = (newValue: string | number | null) => {
-    const values: Partial<Row> = {}
-    values[field] = newValue as Row[typeof field]
-    rows.change(row, values)
-  }
-  const common = {
-    'aria-labelledby': `${heading} ${getRowNameElementId(row)}`,
+export function EditableRowCell<Row extends RowRecord>(props: RowCellProps<Row>) {
+  const { rows, rowKey, field, kind, options = [], headingId, columnName } = props
+  const isAdded = useRowState(rows, rowKey, hasNoId)
+  const value = useRowState(rows, rowKey, (row) => getCurrentValue(row, field))
+  const changeCellValue = (newValue: string | number | null) =>
+    rows.changeField(rowKey, field, newValue as Row[typeof field])
+  const commonProps = {
+    'aria-labelledby': `${headingId} ${getRowNameElementId(rowKey)}`,
     className: 'qv-row-cell',
   }
 
-  if (typeof kind === 'object')
+  if (kind === 'menu')
     return (
       <Select
-        {...common}
+        {...commonProps}
         assistantFieldName="value"
-        options={kind}
+        options={options}
         value={String(value ?? '')}
         onChange={changeCellValue}
       />
     )
-  if (kind === 'flag')
+  if (kind === 'checkbox')
     return (
       <input
-        {...common}
+        {...commonProps}
         type="checkbox"
         data-panel-field={field}
         checked={Boolean(value)}
         onChange={({ target }) => changeCellValue(target.checked ? 1 : 0)}
       />
     )
-  const input = {
-    ...common,
-    placeholder: isAdded ? name : undefined,
-    'data-row-field': `${row}.${field}`,
+  const inputProps = {
+    ...commonProps,
+    placeholder: isAdded ? columnName : undefined,
+    'data-row-field': `${rowKey}.${field}`,
     value: joinLinesWithSpaces(String(value ?? '')),
     onKeyDown: ({ key }: { key: string }) => {
-      if (key === 'Enter') saveRowIfValid(rows, row)
+      if (key === 'Enter') saveRowIfValid(rows, rowKey)
     },
   }
   if (kind === 'price')
     return (
       <NumberInput
-        {...input}
+        {...inputProps}
         assistantFieldName="value"
         isMoney
         step="any"
-        value={parseNumber(input.value)}
+        value={parseNumber(inputProps.value)}
         onChange={changeCellValue}
       />
     )
   return (
     <input
-      {...input}
+      {...inputProps}
       type="text"
       data-panel-field="value"
       onChange={({ target }) => changeCellValue(target.value)}

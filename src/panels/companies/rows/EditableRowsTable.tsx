@@ -1,12 +1,18 @@
 import type { ReactNode } from 'react'
 import { flushSync } from 'react-dom'
-import { ActionError, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
-import type { RowKey, Stored } from './rowState.ts'
-import type { Rows } from './createRowsStore.ts'
+import {
+  ActionError,
+  Table,
+  type Column,
+  type SelectOption,
+  type TableSort,
+} from '../../../kit/ui/index.ts'
+import type { RowKey, RowRecord } from './rowState.ts'
+import type { EditableRows } from './createEditableRows.ts'
 import { RowActions } from './RowActions.tsx'
 import { EditableRowCell, type CellKind } from './EditableRowCell.tsx'
 import { RowName } from './RowName.tsx'
-import { useRowState, useRowsState } from './useEditableRows.ts'
+import { useRowState, useRowListState } from './useEditableRows.ts'
 import './rows.css'
 
 export interface RowColumn<Row> {
@@ -19,13 +25,15 @@ export interface RowColumn<Row> {
    * of `show`.
    */
   kind?: CellKind
+  /** Options of the menu, for the kind `menu`. */
+  options?: readonly SelectOption[]
   show?: (value: unknown) => ReactNode
   isSortable?: boolean
 }
 
-interface RowsTableProps<Row extends Stored> {
+interface RowsTableProps<Row extends RowRecord> {
   label: string
-  rows: Rows<Row>
+  rows: EditableRows<Row>
   /** Keys of the rows that the table displays. */
   keys: readonly RowKey[]
   /** The first column contains the name of the row. */
@@ -37,10 +45,12 @@ interface RowsTableProps<Row extends Stored> {
  * An editable table, for example of products. Every cell is a field, and each row has its own save
  * button and error message.
  */
-export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
+export function EditableRowsTable<Row extends RowRecord>(props: RowsTableProps<Row>) {
   const { label, rows, keys, columns, onSort } = props
-  const sort = useRowsState(rows, (state) => state.sort)
-  const failedKeys = useRowsState(rows, (state) => keys.filter((key) => state.rows.get(key)?.error))
+  const sort = useRowListState(rows, (state) => state.sort)
+  const failedKeys = useRowListState(rows, (state) =>
+    keys.filter((key) => state.rows.get(key)?.error),
+  )
   const nameField = columns[0]?.field
   const getRowName = (row: Row) => (nameField ? String(row[nameField]) : '')
 
@@ -55,63 +65,64 @@ export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>
       sort={sort}
       onSort={onSort}
       columns={columns.map((column, index): Column<{ id: RowKey }> => {
-        const { name, field, size, kind, show, isSortable = true } = column
-        const heading = `qv-column-${field}`
+        const { name, field, size, kind, options, show, isSortable = true } = column
+        const headingId = `qv-column-${field}`
         return {
           name,
-          id: heading,
+          id: headingId,
           ...(isSortable && { sortBy: field }),
           cell: ({ id }) => (
             <span className="qv-row-value" style={{ minWidth: `${size}ch` }}>
-              {index === 0 && <RowName rows={rows} row={id} getName={getRowName} />}
+              {index === 0 && <RowName rows={rows} rowKey={id} getName={getRowName} />}
               {kind ? (
                 <EditableRowCell
                   rows={rows}
-                  row={id}
+                  rowKey={id}
                   field={field}
                   kind={kind}
-                  heading={heading}
-                  name={name}
+                  options={options}
+                  headingId={headingId}
+                  columnName={name}
                 />
               ) : (
-                <SavedFieldValue rows={rows} row={id} field={field} show={show} />
+                <SavedFieldValue rows={rows} rowKey={id} field={field} show={show} />
               )}
             </span>
           ),
         }
       })}
-      actions={({ id }) => <RowActions rows={rows} row={id} />}
-      contentBelowRow={({ id }) => failedKeys.includes(id) && <RowError rows={rows} row={id} />}
+      actions={({ id }) => <RowActions rows={rows} rowKey={id} />}
+      contentBelowRow={({ id }) => failedKeys.includes(id) && <RowError rows={rows} rowKey={id} />}
     />
   )
 }
 
-interface RowProps<Row extends Stored> {
-  rows: Rows<Row>
-  row: RowKey
+interface RowProps<Row extends RowRecord> {
+  rows: EditableRows<Row>
+  rowKey: RowKey
 }
 
-interface RowValueProps<Row extends Stored> extends RowProps<Row> {
+interface RowValueProps<Row extends RowRecord> extends RowProps<Row> {
   field: keyof Row & string
   show: RowColumn<Row>['show']
 }
 
-function SavedFieldValue<Row extends Stored>({
+function SavedFieldValue<Row extends RowRecord>({
   rows,
-  row,
+  rowKey,
   field,
   show = String,
 }: RowValueProps<Row>) {
-  const value = useRowState(rows, row, ({ saved }) => saved[field])
+  const value = useRowState(rows, rowKey, ({ saved }) => saved[field])
   return show(value)
 }
 
 /** Shows why a row of an editable list couldn't be saved or deleted. */
-export function RowError<Row extends Stored>({ rows, row }: RowProps<Row>) {
-  const error = useRowState(rows, row, (state) => state.error)
+export function RowError<Row extends RowRecord>({ rows, rowKey }: RowProps<Row>) {
+  const error = useRowState(rows, rowKey, (row) => row.error)
   return (
     error && (
-      <ActionError className="qv-row-error" onDismiss={() => rows.clearError(row)}>
+      <ActionError className="qv-row-error" onDismiss={() => rows.clearError(rowKey)}>
         {error}
       </ActionError>
     )
@@ -122,7 +133,7 @@ export function RowError<Row extends Stored>({ rows, row }: RowProps<Row>) {
  * Focuses a field of a row that was just added. Renders the row synchronously, so that the next
  * keystroke already goes there.
  */
-export function focusRowField(row: RowKey, field: string): void {
+export function focusRowField(rowKey: RowKey, field: string): void {
   flushSync(() => {})
-  document.querySelector<HTMLElement>(`[data-row-field="${row}.${field}"]`)?.focus()
+  document.querySelector<HTMLElement>(`[data-row-field="${rowKey}.${field}"]`)?.focus()
 }

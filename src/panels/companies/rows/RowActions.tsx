@@ -1,22 +1,22 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import type { RowKey, Stored } from './rowState.ts'
+import type { RowKey, RowRecord } from './rowState.ts'
 import { isNewOrEdited } from './unsavedInput.ts'
-import type { Rows } from './createRowsStore.ts'
+import type { EditableRows } from './createEditableRows.ts'
 import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
 import { useRowState } from './useEditableRows.ts'
 
-interface RowActionsProps<Row extends Stored> {
-  rows: Rows<Row>
-  row: RowKey
+interface RowActionsProps<Row extends RowRecord> {
+  rows: EditableRows<Row>
+  rowKey: RowKey
 }
 
 /** Buttons that save and delete one row of an editable list, such as a product. */
-export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
-  const isSaving = useRowState(rows, row, ({ saving }) => saving)
-  const isRemoving = useRowState(rows, row, ({ removing }) => removing)
-  const hasUnsavedChanges = useRowState(rows, row, isNewOrEdited)
-  const labelProps = { 'aria-describedby': getRowNameElementId(row) }
+export function RowActions<Row extends RowRecord>({ rows, rowKey }: RowActionsProps<Row>) {
+  const isSaving = useRowState(rows, rowKey, ({ saving }) => saving)
+  const isRemoving = useRowState(rows, rowKey, ({ removing }) => removing)
+  const hasUnsavedChanges = useRowState(rows, rowKey, isNewOrEdited)
+  const labelProps = { 'aria-describedby': getRowNameElementId(rowKey) }
   return (
     <>
       <IconButton
@@ -28,14 +28,14 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
         busy={isSaving}
         // With unsaved changes, the buttons are visible even if the pointer isn't over the row.
         data-qv-stays={hasUnsavedChanges ? '' : undefined}
-        onClick={() => saveRowIfValid(rows, row)}
+        onClick={() => saveRowIfValid(rows, rowKey)}
       />
       <IconButton
         {...labelProps}
         icon="delete"
         label="Delete row"
         busy={isRemoving}
-        onClick={() => void rows.remove(row)}
+        onClick={() => void rows.remove(rowKey)}
       />
     </>
   )

@@ -1,12 +1,10 @@
-import type { RowKey, Stored } from './rowState.ts'
-import type { Rows } from './createRowsStore.ts'
+import type { RowKey, RowRecord } from './rowState.ts'
+import type { EditableRows } from './createEditableRows.ts'
 import { useRowState } from './useEditableRows.ts'
 
-export const getRowNameElementId = (row: RowKey) => `qv-row-${row}`
-
-interface RowNameProps<Row extends Stored> {
-  rows: Rows<Row>
-  row: RowKey
+interface RowNameProps<Row extends RowRecord> {
+  rows: EditableRows<Row>
+  rowKey: RowKey
   getName: (saved: Row) => string
 }
 
@@ -14,8 +12,13 @@ interface RowNameProps<Row extends Stored> {
  * Hidden text with the name of a row. The labels of the row's fields and buttons refer to it,
  * because the visible name is in an input.
  */
-export const RowName = <Row extends Stored>({ rows, row, getName }: RowNameProps<Row>) => (
-  <span id={getRowNameElementId(row)} hidden>
-    {useRowState(rows, row, ({ saved }) => getName(saved)) || 'new row'}
-  </span>
-)
+export function RowName<Row extends RowRecord>({ rows, rowKey, getName }: RowNameProps<Row>) {
+  const name = useRowState(rows, rowKey, ({ saved }) => getName(saved))
+  return (
+    <span id={getRowNameElementId(rowKey)} hidden>
+      {name || 'new row'}
+    </span>
+  )
+}
+
+export const getRowNameElementId = (rowKey: RowKey) => `qv-row-${rowKey}`

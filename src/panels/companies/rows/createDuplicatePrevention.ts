@@ -1,7 +1,7 @@
-import type { RowMap } from './createRowMap.ts'
-import { hasMatchingRow, hasNoId, type RowKey, type Stored } from './rowState.ts'
+import type { RowStore } from './createRowStore.ts'
+import { hasMatchingRow, hasNoId, type RowKey, type RowRecord } from './rowState.ts'
 
-export type DuplicatePrevention<Row extends Stored> = ReturnType<
+export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
   typeof createDuplicatePrevention<Row>
 >
 
@@ -14,10 +14,10 @@ export type DuplicatePrevention<Row extends Stored> = ReturnType<
  *   the user saves the first copy again, the service repeats its response. This finally returns the
  *   id, so the second copy can be removed.
  */
-export function createDuplicatePrevention<Row extends Stored>(rowMap: RowMap<Row>) {
-  const { store, removeRow, appendMissingRows, countServiceChange } = rowMap
+export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowStore<Row>) {
+  const { getState, removeRow, appendMissingRows, countServiceChange } = rowStore
   let heldBackRows: readonly Row[] = []
-  const isSavingNewRow = () => hasMatchingRow(store.getState(), (row) => hasNoId(row) && row.saving)
+  const isSavingNewRow = () => hasMatchingRow(getState(), (row) => hasNoId(row) && row.saving)
   /** Ids of the rows that the user has deleted, or that are being deleted. */
   const deletedIds = new Set<number>()
 
@@ -40,26 +40,36 @@ export function createDuplicatePrevention<Row extends Stored>(rowMap: RowMap<Row
       heldBackRows = []
     },
 
-    deletedIds,
-
-    /**
-     * Saves a new row by calling `send`. If the service repeats an earlier response, but the user
-     * has deleted the row from that response, a second call of `send` creates the row again.
-     */
+    /** Saves a new row by calling `send`. */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
       const isDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
-      return isDeleted ? send() : storedValues
+      if (!isDeleted) return storedValues
+      // The service has repeated its response to an earlier save, but the user has deleted that
+      // copy of the row since. After this response, the same request counts as a new one, so
+      // sending it again creates the row.
+      return send()
+    },
+
+    /** Deletes the row with this id by calling `send`, and remembers the id for `sendNewRow`. */
+    async sendDeletion(id: number, send: () => Promise<unknown>): Promise<void> {
+      deletedIds.add(id)
+      try {
+        await send()
+      } catch (failure) {
+        deletedIds.delete(id)
+        throw failure
+      }
     },
 
     /**
      * Call this when a save has returned the id of a row. Removes the second copy of the row, if
      * there is one, and returns the copy's unsaved input.
      */
-    removeSecondCopy(key: RowKey, id: number | undefined): Partial<Row> {
+    removeSecondCopy(rowKey: RowKey, id: number | undefined): Partial<Row> {
       if (!id) return {}
-      for (const [otherKey, { saved, input }] of store.getState().rows)
-        if (saved.id === id && otherKey !== key) {
+      for (const [otherKey, { saved, input }] of getState().rows)
+        if (saved.id === id && otherKey !== rowKey) {
           removeRow(otherKey)
           return input
         }

@@ -1,31 +1,33 @@
 import type { TableSort } from '../../../kit/ui/index.ts'
-import { hasNoId, type RowKey, type RowsState, type Stored } from './rowState.ts'
+import { hasNoId, type RowKey, type RowListState, type RowRecord } from './rowState.ts'
 
 /**
  * Returns the keys of all rows, sorted by their saved values. New rows come last. `numericFields`
  * are sorted as numbers, and all others as text.
  */
-export function getSortedKeys<Row extends Stored>(
-  { keys, rows }: RowsState<Row>,
+export function getSortedKeys<Row extends RowRecord>(
+  { keys, rows }: RowListState<Row>,
   { by, dir }: TableSort,
   numericFields: readonly string[],
 ): RowKey[] {
-  const isNumeric = numericFields.includes(by)
-  const entries = keys.map((key) => {
+  const isNewRow = (key: RowKey) => {
     const row = rows.get(key)
-    const value = row?.saved[by as keyof Row]
-    return {
-      key,
-      isNew: !row || hasNoId(row),
-      number: isNumeric ? Number.parseFloat(String(value)) || 0 : 0,
-      text: isNumeric ? '' : String(value ?? '').toLowerCase(),
-    }
-  })
+    return !row || hasNoId(row)
+  }
+  const convertValue = numericFields.includes(by) ? toNumberOrZero : toLowerCaseText
   const direction = dir === 'asc' ? 1 : -1
-  const savedEntries = entries
-    .filter((entry) => !entry.isNew)
-    .sort((a, b) => direction * (a.number - b.number || collator.compare(a.text, b.text)))
-  return [...savedEntries, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key)
+  const sortedKeys = keys
+    .filter((key) => !isNewRow(key))
+    // Convert each value only once, because there can be thousands of rows.
+    .map((key) => ({ key, value: convertValue(rows.get(key)?.saved[by as keyof Row] ?? '') }))
+    .sort((a, b) => direction * compareValues(a.value, b.value))
+    .map(({ key }) => key)
+  return [...sortedKeys, ...keys.filter(isNewRow)]
 }
 
+const toNumberOrZero = (value: unknown) => Number.parseFloat(String(value)) || 0
+const toLowerCaseText = (value: unknown) => String(value).toLowerCase()
+
 const collator = new Intl.Collator()
+const compareValues = (a: number | string, b: number | string) =>
+  typeof a === 'number' && typeof b === 'number' ? a - b : collator.compare(String(a), String(b))

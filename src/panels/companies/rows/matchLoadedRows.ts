@@ -1,10 +1,12 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import type { EditableRowsOptions } from './createEditableRows.ts'
 import {
   getIdOrContent,
+  hasNoId,
   type RowKey,
-  type RowsState,
+  type RowListState,
   type RowState,
-  type Stored,
+  type RowRecord,
 } from './rowState.ts'
 import { dropUnchangedInput, hasUnsavedInput } from './unsavedInput.ts'
 
@@ -13,10 +15,10 @@ import { dropUnchangedInput, hasUnsavedInput } from './unsavedInput.ts'
  * list are removed, unless the user is still working on them. `unknownRows` are those of the list
  * that match none of the existing rows.
  */
-export function matchLoadedRows<Row extends Stored>(
-  { keys, rows }: RowsState<Row>,
+export function matchLoadedRows<Row extends RowRecord>(
+  { keys, rows }: RowListState<Row>,
   loadedRows: readonly Row[],
-  isIncompleteNewRow: (row: RowState<Row>) => boolean,
+  validate: EditableRowsOptions<Row>['validate'],
 ) {
   // Each match is removed from these groups, so that the unknown rows remain.
   const remainingRows = groupByIdOrContent(loadedRows)
@@ -25,10 +27,8 @@ export function matchLoadedRows<Row extends Stored>(
     const row = rows.get(key)
     if (!row) continue
     const loadedRow = takeMatchingRow(remainingRows, row.saved)
-    // A new row into which the user hasn't typed yet has no unsaved input, but it's incomplete.
-    const isUserEditing = isIncompleteNewRow(row) || hasUnsavedInput(row) || row.saving
     if (loadedRow) keptRows.set(key, updateSavedValues(row, loadedRow))
-    else if (isUserEditing) keptRows.set(key, row)
+    else if (isUserEditing(row, validate)) keptRows.set(key, row)
   }
   return { keptRows, unknownRows: [...remainingRows.values()].flat() }
 }
@@ -36,7 +36,7 @@ export function matchLoadedRows<Row extends Stored>(
 type RowGroups<Row> = Map<number | string, Row[]>
 
 /** Rows without an id are grouped by their content, so several of them can be in one group. */
-function groupByIdOrContent<Row extends Stored>(rows: readonly Row[]) {
+function groupByIdOrContent<Row extends RowRecord>(rows: readonly Row[]) {
   const groups: RowGroups<Row> = new Map()
   for (const row of rows) {
     const group = groups.get(getIdOrContent(row))
@@ -47,9 +47,21 @@ function groupByIdOrContent<Row extends Stored>(rows: readonly Row[]) {
 }
 
 /** Removes the row with the same id or content from its group, and returns it. */
-const takeMatchingRow = <Row extends Stored>(groups: RowGroups<Row>, row: Row): Row | undefined =>
-  groups.get(getIdOrContent(row))?.shift()
+const takeMatchingRow = <Row extends RowRecord>(
+  groups: RowGroups<Row>,
+  row: Row,
+): Row | undefined => groups.get(getIdOrContent(row))?.shift()
 
 /** Returns the same object if nothing has changed, so that the row doesn't re-render. */
-const updateSavedValues = <Row extends Stored>(row: RowState<Row>, saved: Row): RowState<Row> =>
+const updateSavedValues = <Row extends RowRecord>(row: RowState<Row>, saved: Row): RowState<Row> =>
   sameJsonContent(saved, row.saved) ? row : dropUnchangedInput({ ...row, saved })
+
+function isUserEditing<Row extends RowRecord>(
+  row: RowState<Row>,
+  validate: EditableRowsOptions<Row>['validate'],
+): boolean {
+  // The user has added this row, but not typed into it yet. Some saved rows have no id either, but
+  // they are always valid.
+  const isBlankNewRow = hasNoId(row) && validate(row.saved) !== null
+  return isBlankNewRow || hasUnsavedInput(row) || row.saving
+}

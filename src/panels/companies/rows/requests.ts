@@ -3,66 +3,74 @@ import { toObjectOrEmpty, type Fields } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, loadCompany, type CompanyDetail } from '../company.ts'
-import type { RowKey, Stored } from './rowState.ts'
+import type { EditableRowsOptions } from './createEditableRows.ts'
+import type { RowKey, RowRecord } from './rowState.ts'
 
-interface RowRequests<Row> {
+interface RowRequestOptions<Row> {
   companyId: number
   /** Name of the list in the service's URLs. */
   list: 'services' | 'products' | 'faqs' | 'team-contacts'
   /** Returns the rows of this list from the details of the company. */
   getRows: (detail: CompanyDetail) => readonly Row[]
-  fields: readonly (keyof Row & string)[]
+  /** Names of the fields that are sent to the service. */
+  fieldNames: readonly (keyof Row & string)[]
   /**
-   * Reads the saved values of a row from a response. Returns undefined if the response doesn't
-   * confirm the save.
+   * Reads the saved values of a new row from the response. They must include its id. Otherwise, the
+   * row still counts as new. Returns undefined if the response doesn't confirm the save.
    */
-  read: (answer: Fields, row: Row) => Partial<Row> | undefined
+  readCreatedRow: (response: Fields) => Partial<Row> | undefined
+  /** The same for a row that already existed. By default, every response confirms the save. */
+  readUpdatedRow?: (response: Fields) => Partial<Row> | undefined
   /**
    * Error message if the response doesn't confirm the save. Clicking again then repeats the same
    * request.
    */
-  unreadable?: string
+  unconfirmedMessage?: string
 }
 
 const once = createIdempotentClient(requestCompanies)
 
 /** Returns the functions that save and delete single records of a company, such as its products. */
-export function createCompanyRowRequests<Row extends Stored>(options: RowRequests<Row>) {
-  const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
+export function createCompanyRowRequests<Row extends RowRecord>(
+  options: RowRequestOptions<Row>,
+): Pick<EditableRowsOptions<Row>, 'save' | 'remove'> {
+  const { companyId, list, getRows, fieldNames, readCreatedRow } = options
+  const { readUpdatedRow = () => ({}), unconfirmedMessage = 'Save failed' } = options
   const listUrl = path`/api/companies/${companyId}/${list}`
   const getRequestBody = (row: Row) =>
-    Object.fromEntries(fields.map((field) => [field, row[field]]))
-  const getResponseOptions = (row: Row) => ({
-    unreadable,
-    read: (answer: unknown) => read(toObjectOrEmpty(answer), row),
-  })
+    Object.fromEntries(fieldNames.map((name) => [name, row[name]]))
 
-  /** Keeps what colleagues have changed in the row since it was loaded. */
-  const updateRow = (row: Row, input: Partial<Row>): Promise<Partial<Row>> =>
-    patchLatestRecord(
-      async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
-      input,
-      async (updatedRow) => {
-        const stored = await requestCompanies(`${listUrl}/${row.id}`, {
-          ...getResponseOptions(row),
-          json: getRequestBody(updatedRow),
-          method: 'PUT',
-        })
-        return { ...updatedRow, ...stored }
-      },
-    )
-
-  function createRow(row: Row, key: RowKey): Promise<Partial<Row>> {
+  function createRow(row: Row, rowKey: RowKey): Promise<Partial<Row>> {
     const json = getRequestBody(row)
-    // Include the row's key in the identity of the request, because two new rows with the same
-    // content are separate requests.
-    return once.create(listUrl, { ...getResponseOptions(row), json, identity: [key, json] })
+    return once.create(listUrl, {
+      json,
+      // Include the row's key in the identity of the request, because two new rows with the same
+      // content are separate requests.
+      identity: [rowKey, json],
+      read: (response) => readCreatedRow(toObjectOrEmpty(response)),
+      unreadable: unconfirmedMessage,
+    })
+  }
+
+  /** Saves the user's changes, and keeps what colleagues have changed since the row was loaded. */
+  function updateRow(row: Row, changes: Partial<Row>): Promise<Partial<Row>> {
+    const loadLatestRow = async () =>
+      getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row
+    const saveWholeRow = async (wholeRow: Row) => {
+      const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
+        method: 'PUT',
+        json: getRequestBody(wholeRow),
+        read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
+        unreadable: unconfirmedMessage,
+      })
+      return { ...wholeRow, ...storedValues }
+    }
+    return patchLatestRecord(loadLatestRow, changes, saveWholeRow)
   }
 
   return {
-    save: (row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> =>
-      row.id ? updateRow(row, input) : createRow(row, key),
-    remove: ({ id }: Row) =>
+    save: (row, rowKey, changes) => (row.id ? updateRow(row, changes) : createRow(row, rowKey)),
+    remove: ({ id }) =>
       requestCompanies(`${listUrl}/${id}`, {
         method: 'DELETE',
         errorMessageSources: [],

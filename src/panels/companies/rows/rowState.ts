@@ -1,7 +1,9 @@
 import type { TableSort } from '../../../kit/ui/index.ts'
 
-/** A record that is edited as a row of a list, such as a product. Its id is 0 if it has none yet. */
-export interface Stored {
+/**
+ * A record that is edited as a row of a list, such as a product. Its id is 0 if it has none yet.
+ */
+export interface RowRecord {
   id: number
 }
 
@@ -19,7 +21,7 @@ export interface RowState<Row> {
   error: string | null
 }
 
-export interface RowsState<Row> {
+export interface RowListState<Row> {
   /** Keys of all rows, in display order. */
   keys: readonly RowKey[]
   rows: ReadonlyMap<RowKey, RowState<Row>>
@@ -35,7 +37,7 @@ export interface RowsState<Row> {
  * Returns the values of a row as they are displayed: the saved ones, overwritten with unsaved
  * input.
  */
-export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row>): Row => ({
+export const getCurrentRow = <Row extends RowRecord>({ saved, input }: RowState<Row>): Row => ({
   ...saved,
   ...input,
 })
@@ -44,20 +46,20 @@ export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row
  * Returns whether the row has no id. That's the case for new rows until they are saved, but also for
  * some saved rows, which the service lists without an id.
  */
-export const hasNoId = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
+export const hasNoId = <Row extends RowRecord>({ saved }: RowState<Row>): boolean => !saved.id
 
 /** Returns what identifies a row: its id, or its content if the service lists it without an id. */
-export const getIdOrContent = <Row extends Stored>(row: Row): number | string =>
+export const getIdOrContent = <Row extends RowRecord>(row: Row): number | string =>
   row.id || JSON.stringify(row)
 
 /** Returns one field of a row, including unsaved input. */
-export const getCurrentValue = <Row extends Stored, Name extends keyof Row>(
+export const getCurrentValue = <Row extends RowRecord, Name extends keyof Row>(
   { saved, input }: RowState<Row>,
   name: Name,
 ): Row[Name] => (name in input ? (input as Row)[name] : saved[name])
 
 export function hasMatchingRow<Row>(
-  { rows }: RowsState<Row>,
+  { rows }: RowListState<Row>,
   test: (row: RowState<Row>) => boolean,
 ): boolean {
   for (const row of rows.values()) if (test(row)) return true

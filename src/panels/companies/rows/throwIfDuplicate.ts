@@ -1,25 +1,23 @@
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { getCurrentValue, hasMatchingRow, type Stored } from './rowState.ts'
-import type { Rows } from './createRowsStore.ts'
+import { getCurrentValue, hasMatchingRow, type RowRecord } from './rowState.ts'
+import type { EditableRows } from './createEditableRows.ts'
 
 /**
- * Throws an error with this message if another row of the list has the same text in the field
- * `fieldName`. Unsaved rows count, too.
+ * Call this before adding a row. Throws an error with this message if the list already has a row
+ * with `newText` in the field `fieldName`. Unsaved rows count, too.
  */
-export function throwIfDuplicate<Row extends Stored>(
-  rows: Rows<Row>,
+export function throwIfDuplicate<Row extends RowRecord>(
+  rows: EditableRows<Row>,
   fieldName: keyof Row,
   newText: string | undefined,
   message: string,
 ): void {
   const normalizedText = normalizeText(newText)
-  if (
-    hasMatchingRow(
-      rows.getState(),
-      (row) => normalizeText(getCurrentValue(row, fieldName)) === normalizedText,
-    )
+  const isDuplicate = hasMatchingRow(
+    rows.getState(),
+    (row) => normalizeText(getCurrentValue(row, fieldName)) === normalizedText,
   )
-    throw new Error(message)
+  if (isDuplicate) throw new Error(message)
 }
 
 const normalizeText = (value: unknown) => toTextOrEmpty(value).trim().toLowerCase()

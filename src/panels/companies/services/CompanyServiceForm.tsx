@@ -10,34 +10,37 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
 import { hasNoId, type RowKey } from '../rows/rowState.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
 import { PRICE_TYPES } from './services.ts'
 
 interface ServiceFormProps {
-  rows: Rows<CompanyService>
-  row: RowKey
+  rows: EditableRows<CompanyService>
+  rowKey: RowKey
   /** Called when the form can close, with a message such as "Service saved." */
   onClose: (message: string) => void
 }
 
 /** Form for one service, on phones. */
-export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
-  const service = useRowForm(rows, row, 'service')
-  if (!service) return null
-  const { field, values, saving } = service
-  const isAdded = hasNoId(service)
+export function CompanyServiceForm({ rows, rowKey, onClose }: ServiceFormProps) {
+  const form = useRowForm(rows, rowKey, 'service')
+  if (!form) return null
+  const { field, values, saving, removing } = form
+  const isAdded = hasNoId(form)
   const discardChangesAndClose = () => {
-    rows.discardInput(row)
+    rows.discardInput(rowKey)
     onClose('Changes discarded.')
+  }
+  const deleteService = async () => {
+    if (await rows.remove(rowKey)) onClose('Service deleted.')
   }
   return (
     <form
       className="qv-company-card qv-shape-container"
       noValidate
-      onSubmit={service.submit(() => onClose('Service saved.'))}
+      onSubmit={form.submit(() => onClose('Service saved.'))}
     >
       <h4>{isAdded ? 'New service' : 'Edit service'}</h4>
       <TextField label="Service name" required autoFocus {...field('name')} />
@@ -60,11 +63,11 @@ export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
         disabled={isAdded}
         assistantFieldName="service.is_active"
         value={Boolean(values.is_active)}
-        onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
+        onChange={(isOn) => rows.change(rowKey, { is_active: isOn ? 1 : 0 })}
       />
-      <RowError rows={rows} row={row} />
+      <RowError rows={rows} rowKey={rowKey} />
       <div className="qv-company-bar">
-        <Button disabled={saving || service.removing} onClick={discardChangesAndClose}>
+        <Button disabled={saving || removing} onClick={discardChangesAndClose}>
           Cancel
         </Button>
         <Button type="submit" tone="primary" busy={saving}>
@@ -72,15 +75,7 @@ export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
         </Button>
       </div>
       {!isAdded && (
-        <Button
-          tone="danger"
-          busy={service.removing}
-          onClick={() =>
-            void rows.remove(row).then((isGone) => {
-              if (isGone) onClose('Service deleted.')
-            })
-          }
-        >
+        <Button tone="danger" busy={removing} onClick={() => void deleteService()}>
           Delete service
         </Button>
       )}

@@ -15,13 +15,13 @@ import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
 import type { RowKey } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
-import type { Rows } from '../rows/createRowsStore.ts'
-import { useRowState, useRowsState } from '../rows/useEditableRows.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
+import { useRowState, useRowListState } from '../rows/useEditableRows.ts'
 import { CompanyServiceForm } from './CompanyServiceForm.tsx'
 import { NEW_SERVICE, formatServiceCardPrice } from './services.ts'
 
 interface ServiceCardsProps {
-  rows: Rows<CompanyService>
+  rows: EditableRows<CompanyService>
 }
 
 const SORTS = [
@@ -39,8 +39,8 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, setEditedKey] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')
   const toast = useToast()
-  const { keys, rows: all, sort } = useRowsState(rows, (state) => state)
-  const editedRow = editedKey === null ? undefined : all.get(editedKey)
+  const { keys, rows: rowStates, sort } = useRowListState(rows, (state) => state)
+  const editedRow = editedKey === null ? undefined : rowStates.get(editedKey)
 
   usePanelAdapter({
     view: 'company:services',
@@ -61,14 +61,14 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
       <CompanyServiceForm
         key={editedKey}
         rows={rows}
-        row={editedKey}
+        rowKey={editedKey}
         onClose={closeFormWithMessage}
       />
     )
 
   const matchesSearch = createSearchMatcher(search)
   const matchingKeys = keys.filter((key) => {
-    const { name, description, category } = all.get(key)?.saved ?? NEW_SERVICE
+    const { name, description, category } = rowStates.get(key)?.saved ?? NEW_SERVICE
     return matchesSearch(name, description, category)
   })
   return (
@@ -140,7 +140,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
       >
         <VirtualList>
           {matchingKeys.map((key) => (
-            <ServiceCard key={key} rows={rows} row={key} onOpen={() => setEditedKey(key)} />
+            <ServiceCard key={key} rows={rows} rowKey={key} onOpen={() => setEditedKey(key)} />
           ))}
         </VirtualList>
       </ListStatusMessages>
@@ -149,15 +149,15 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
 }
 
 interface ServiceCardProps extends ServiceCardsProps {
-  row: RowKey
+  rowKey: RowKey
   onOpen: () => void
 }
 
-function ServiceCard({ rows, row, onOpen }: ServiceCardProps) {
-  const service = useRowState(rows, row, ({ saved }) => saved)
-  const hasUnsavedChanges = useRowState(rows, row, isNewOrEdited)
+function ServiceCard({ rows, rowKey, onOpen }: ServiceCardProps) {
+  const service = useRowState(rows, rowKey, ({ saved }) => saved)
+  const hasUnsavedChanges = useRowState(rows, rowKey, isNewOrEdited)
   if (!service) return null
-  const state = hasUnsavedChanges ? 'Unsaved' : service.is_active ? 'Active' : 'Inactive'
+  const status = hasUnsavedChanges ? 'Unsaved' : service.is_active ? 'Active' : 'Inactive'
   return (
     <Row
       title={
@@ -166,7 +166,7 @@ function ServiceCard({ rows, row, onOpen }: ServiceCardProps) {
           {service.name || 'New service'}
         </>
       }
-      note={`${service.category || 'No category'} · ${state}`}
+      note={`${service.category || 'No category'} · ${status}`}
       endContent={formatServiceCardPrice(service)}
       onOpen={onOpen}
     />

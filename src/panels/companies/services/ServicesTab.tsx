@@ -4,22 +4,22 @@ import { GuidedSetup } from '../../../settings/index.ts'
 import { readService, type CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import type { Rows } from '../rows/createRowsStore.ts'
+import type { EditableRows } from '../rows/createEditableRows.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRowField, EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
-import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
+import { useSyncRows, useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
 import { NEW_SERVICE, PRICE_TYPES, getCompanyServiceRowsOptions } from './services.ts'
 
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
-  { name: 'Pricing', field: 'price_type', size: 13, kind: PRICE_TYPES },
+  { name: 'Pricing', field: 'price_type', size: 13, kind: 'menu', options: PRICE_TYPES },
   { name: 'Min', field: 'price_min', size: 7, kind: 'price' },
   { name: 'Max', field: 'price_max', size: 7, kind: 'price' },
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
   { name: 'Description', field: 'description', size: 16, kind: 'text' },
   { name: 'Category', field: 'category', size: 11, kind: 'text' },
-  { name: 'Active', field: 'is_active', size: 5, kind: 'flag', isSortable: false },
+  { name: 'Active', field: 'is_active', size: 5, kind: 'checkbox', isSortable: false },
 ]
 
 const DUPLICATE_MESSAGE = 'A service with this name is already listed. Edit that row instead.'
@@ -50,7 +50,9 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           companyId={detail.company.id}
           onUse={({ values }) => {
             throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
-            rows.add({ ...readService({ ...NEW_SERVICE, ...values, id: 1 }), id: 0, is_active: 1 })
+            // `readService` rejects records without an id, so use a temporary one.
+            const suggestedService = readService({ ...NEW_SERVICE, ...values, id: 1 })
+            rows.add({ ...suggestedService, id: 0, is_active: 1 })
           }}
         />
       </div>
@@ -59,9 +61,9 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
   )
 }
 
-function EditableServicesTable({ rows }: { rows: Rows<CompanyService> }) {
+function EditableServicesTable({ rows }: { rows: EditableRows<CompanyService> }) {
   usePanelAdapter({ view: 'company:services' })
-  const keys = useRowsState(rows, (state) => state.keys)
+  const keys = useRowListState(rows, (state) => state.keys)
   return (
     <>
       <HintText>

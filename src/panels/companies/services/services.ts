@@ -1,6 +1,6 @@
-import { partialObject } from '../../../lib/read.ts'
+import { partialObject, type Fields } from '../../../lib/read.ts'
 import { formatPrice, readService, type CompanyService } from '../company.ts'
-import type { RowsOptions } from '../rows/createRowsStore.ts'
+import type { EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 
 export const PRICE_TYPES = [
@@ -25,12 +25,12 @@ export const NEW_SERVICE: CompanyService = {
 export const getCompanyServiceRowsOptions = (
   companyId: number,
   onWrite: () => void,
-): RowsOptions<CompanyService> => ({
+): EditableRowsOptions<CompanyService> => ({
   ...createCompanyRowRequests<CompanyService>({
     companyId,
     list: 'services',
     getRows: ({ services }) => services,
-    fields: [
+    fieldNames: [
       'name',
       'description',
       'category',
@@ -40,19 +40,23 @@ export const getCompanyServiceRowsOptions = (
       'unit',
       'is_active',
     ],
-    read(answer) {
-      // Only use the fields that the response contains. It may only contain the id.
-      const stored = partialObject(readService.shape)(answer['service'] ?? answer)
-      return stored.id ? stored : undefined
-    },
-    unreadable: 'The save response was incomplete. Reload Services before trying again.',
+    readCreatedRow: readServiceResponse,
+    readUpdatedRow: readServiceResponse,
+    unconfirmedMessage: 'The save response was incomplete. Reload Services before trying again.',
   }),
-  blank: () => NEW_SERVICE,
-  check: ({ name }) => (name.trim() ? null : 'Service name is required'),
+  createBlankRow: () => NEW_SERVICE,
+  validate: ({ name }) => (name.trim() ? null : 'Service name is required'),
   deleteQuestion: 'Delete this service?',
   onWrite,
   numericFields: ['price_min', 'price_max'],
 })
+
+/** Only a response with an id confirms that the service was saved. */
+function readServiceResponse(response: Fields): Partial<CompanyService> | undefined {
+  // Only use the fields that the response contains. It may only contain the id.
+  const storedValues = partialObject(readService.shape)(response['service'] ?? response)
+  return storedValues.id ? storedValues : undefined
+}
 
 /** Returns the price of a service as its card shows it, such as "$540.00–$720.00 / square". */
 export function formatServiceCardPrice({

@@ -1,38 +1,28 @@
 import { useState } from 'react'
-import { useActionRunner, useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
+import { useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  confirmAction,
   HintText,
   ActionError,
   Section,
   TextAreaField,
-  useToast,
 } from '../../../kit/ui/index.ts'
-import { isConflictError } from '../../../lib/http.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { saveIgnoringOwnConflict } from '../company.ts'
-import { useSaveHandler } from '../useSaveHandler.ts'
 import {
   createKnowledgeDraftStore,
-  buildSupportDocumentFromDraft,
   hasUnsavedSupportKnowledge,
   areTopicsValid,
-  loadSupportKnowledge,
-  saveSupportKnowledge,
+  type KnowledgeDraft,
   type SupportRecord,
 } from './knowledge.ts'
 import { PublishedSupportTopics } from './PublishedSupportTopics.tsx'
 import { SupportTopicList } from './SupportTopicList.tsx'
+import { useSupportKnowledgeSave } from './useSupportKnowledgeSave.ts'
 
 interface KnowledgeEditorProps {
   companyId: number
   savedRecord: SupportRecord
 }
-
-const DISCARD_QUESTION =
-  'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
 
 /**
  * Editor for the answers that the company has approved for its customers. All of them are saved
@@ -41,66 +31,13 @@ const DISCARD_QUESTION =
 export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps) {
   const [draft] = useState(() => createKnowledgeDraftStore(savedRecord))
   const [search, setSearch] = useState('')
-  /**
-   * Error message if a colleague has saved other answers in the meantime. It stays until the user
-   * reloads, even if other actions succeed.
-   */
-  const [conflict, setConflict] = useState<string | null>(null)
-  const action = useActionRunner()
-  const toast = useToast(Infinity)
-  const dirty = useStore(draft, hasUnsavedSupportKnowledge)
-  const valid = useStore(draft, areTopicsValid)
+  const isDirty = useStore(draft, hasUnsavedSupportKnowledge)
+  const isValid = useStore(draft, areTopicsValid)
   const enabled = useStore(draft, (state) => state.enabled)
-  const getUnsavedDraft = () => {
-    const current = draft.getState()
-    return hasUnsavedSupportKnowledge(current) && current
-  }
-  const unsaved = useUnsavedWorkTracker(getUnsavedDraft)
-
-  const saveKnowledgeDraft = () =>
-    action.run('save', async () => {
-      const sent = draft.getState()
-      try {
-        const saved = await unsaved.trackSave(() =>
-          saveIgnoringOwnConflict(
-            () =>
-              saveSupportKnowledge(
-                companyId,
-                sent.saved.revision,
-                buildSupportDocumentFromDraft(sent),
-              ),
-            () => loadSupportKnowledge(companyId),
-            (latest) => !hasUnsavedSupportKnowledge({ ...sent, saved: latest }),
-          ),
-        )
-        draft.markSaved(sent, saved)
-        if (hasUnsavedSupportKnowledge(draft.getState())) return
-        toast(
-          saved.document.enabled
-            ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
-            : 'Saved. Support knowledge is off; your existing company FAQs still work.',
-        )
-      } catch (failure) {
-        if (isConflictError(failure)) setConflict(getErrorMessage(failure))
-        throw failure
-      }
-    })
-  const save = useSaveHandler({
-    getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
-    save: saveKnowledgeDraft,
-    trackQueuedSave: unsaved.trackSave,
-  })
-  const reloadSavedKnowledge = () => {
-    if (hasUnsavedSupportKnowledge(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return
-    void action.run('reload', async () => {
-      draft.reset(await loadSupportKnowledge(companyId))
-      setConflict(null)
-      toast('Saved version loaded.')
-    })
-  }
-
+  const { handleSaveClick, reloadSavedKnowledge, isBusy, isReloading, hasConflict, error } =
+    useSupportKnowledgeSave(companyId, draft)
   // The button stays enabled during a save: a click then saves what has changed since.
-  const canSave = valid && !action.isBusy('reload') && (action.busy || (dirty && conflict === null))
+  const canSave = isValid && !isReloading && (isBusy || (isDirty && !hasConflict))
 
   return (
     <>
@@ -135,42 +72,42 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
       >
         <PublishedSupportTopics draft={draft} search={search} />
       </Section>
-      {!valid && (
+      {!isValid && (
         <HintText>
           Every topic needs a title and answer. Exact wording answers must be 6,000 characters or
           fewer.
         </HintText>
       )}
-      {dirty && (
+      {isDirty && (
         <HintText>
           Use this Save button for support topics. Save Agent Settings above controls the other
           behavior settings.
         </HintText>
       )}
       <div className="qv-company-bar">
-        <span role="status">{dirty ? 'Unsaved changes' : 'Saved'}</span>
+        <span role="status">{isDirty ? 'Unsaved changes' : 'Saved'}</span>
         <Button
           type="submit"
           tone="primary"
-          busy={action.busy}
+          busy={isBusy}
           disabled={!canSave}
-          onClick={() => void save()}
+          onClick={() => void handleSaveClick()}
         >
-          {action.busy ? 'Working…' : 'Save support knowledge'}
+          {isBusy ? 'Working…' : 'Save support knowledge'}
         </Button>
       </div>
       <ActionError
         retryLabel="Reload saved knowledge"
-        retrying={action.isBusy('reload')}
+        retrying={isReloading}
         onRetry={reloadSavedKnowledge}
       >
-        {action.error ?? conflict}
+        {error}
       </ActionError>
     </>
   )
 }
 
-function HandoffGuidanceField({ draft }: { draft: ReturnType<typeof createKnowledgeDraftStore> }) {
+function HandoffGuidanceField({ draft }: { draft: KnowledgeDraft }) {
   const handoff = useStore(draft, (state) => state.handoff)
   return (
     <TextAreaField

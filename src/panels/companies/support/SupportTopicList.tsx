@@ -30,7 +30,7 @@ const PAGE_SIZE = 8
  */
 export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpenKey] = useState<number | null>(null)
-  const [requestedPage, setRequestedPage] = useState(0)
+  const [requestedPage, setRequestedPage] = useState(1)
   const query = normalizeForSearch(search.trim())
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approvedCount = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
@@ -41,12 +41,14 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
       .map(({ key }) => key),
   )
   const pages = Math.max(1, Math.ceil(matchingKeys.length / PAGE_SIZE))
-  const page = Math.min(requestedPage, pages - 1)
+  const page = Math.min(requestedPage, pages)
+  const pageStartIndex = (page - 1) * PAGE_SIZE
   useAnnounceResultCount(matchingKeys.length, search)
 
   const addAndOpenTopic = () => {
     onSearch('')
-    setRequestedPage(Math.floor(keys.length / PAGE_SIZE))
+    // The new topic will be the last one.
+    setRequestedPage(Math.ceil((keys.length + 1) / PAGE_SIZE))
     setOpenKey(draft.addTopic())
   }
   return (
@@ -65,7 +67,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
             value={search}
             onChange={(next) => {
               onSearch(next)
-              setRequestedPage(0)
+              setRequestedPage(1)
             }}
           />
         </Toolbar>
@@ -74,7 +76,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
         <HintText>No topics match this search.</HintText>
       )}
       <List>
-        {matchingKeys.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE).map((key) => (
+        {matchingKeys.slice(pageStartIndex, pageStartIndex + PAGE_SIZE).map((key) => (
           <SupportTopicRow
             key={key}
             draft={draft}
@@ -87,11 +89,11 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
       </List>
       <Pagination
         label="Support topic"
-        page={page + 1}
+        page={page}
         pages={pages}
         buttonTexts={['Previous', 'Next']}
-        summary={`${page + 1} of ${pages}`}
-        onChange={(next) => setRequestedPage(next - 1)}
+        summary={`${page} of ${pages}`}
+        onChange={setRequestedPage}
       />
       <div className="qv-company-bar">
         <HintText as="span">

@@ -157,9 +157,9 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
             <ProfileSection title="Business Hours">
               {company.timezone && <HintText>{getTimeZoneLabel(company.timezone)}</HintText>}
               <DetailList
-                details={hours.map(({ day, hours: open }) => [
+                details={hours.map(({ day, hours: openHours }) => [
                   day,
-                  open ?? <em data-tone="error">Closed</em>,
+                  openHours ?? <em data-tone="error">Closed</em>,
                 ])}
               />
             </ProfileSection>
@@ -191,11 +191,11 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
           {team_contacts.length > 0 && (
             <ProfileSection title="Key Contacts">
               <ul className="qv-company-entries">
-                {team_contacts.map(({ name, role: work, handles, phone, email }, index) => (
+                {team_contacts.map(({ name, role: jobTitle, handles, phone, email }, index) => (
                   <li key={index}>
                     <div>
                       <strong>{name}</strong>
-                      {work && <p>{work}</p>}
+                      {jobTitle && <p>{jobTitle}</p>}
                       {handles && <p>Handles: {handles}</p>}
                     </div>
                     <div>
@@ -210,13 +210,15 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
           <ProfileSection title={`Team Members (${company_users.length})`}>
             {company_users.length === 0 && <HintText>No team members assigned.</HintText>}
             <ul className="qv-company-entries">
-              {company_users.map(({ id, name, email, role: work }) => (
+              {company_users.map(({ id, name, email, role: userRole }) => (
                 <li key={id}>
                   <div>
                     <strong>{name}</strong>
                     {email && <p>{email}</p>}
                   </div>
-                  <div>{work && <p>{capitalize(replaceUnderscoresWithSpaces(work))}</p>}</div>
+                  <div>
+                    {userRole && <p>{capitalize(replaceUnderscoresWithSpaces(userRole))}</p>}
+                  </div>
                 </li>
               ))}
             </ul>

@@ -4,7 +4,7 @@ import { ColorField } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
-/** Fields for the colors and borders of sections and tables. */
+/** Fields for the colors and borders of blocks and tables. */
 export function ContainerStyleControls(
   props: DesignControlsProps & { companyStyle: Design | null },
 ) {

@@ -53,7 +53,7 @@ const SIDES = [
 ] as const
 
 /**
- * Settings for the background, border, corners and spacing of a part of a document: a section, the
+ * Settings for the background, border, corners and spacing of a part of a document: a block, the
  * header or the footer.
  */
 export function ContainerStyleEditor(props: ContainerStyleEditorProps) {

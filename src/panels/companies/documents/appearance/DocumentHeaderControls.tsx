@@ -8,7 +8,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
-import { HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
+import { DEFAULT_LINE_SIZES, HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
 import { ColorField } from './ColorField.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
@@ -143,13 +143,13 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
                     maxLength={maxLength}
                     multiline={name === 'address'}
                     value={typeof header[name] === 'string' ? header[name] : ''}
-                    onCommit={(text) => changeHeaderStyle({ [name]: text })}
+                    onSave={(text) => changeHeaderStyle({ [name]: text })}
                   />
                   {renderNumberField(`${name}_size`, `${label} size (pt)`, size, {
                     min: 6,
                     max: 72,
                     step: 0.5,
-                    valueIfEmpty: name === 'name' ? 15 : 9,
+                    valueIfEmpty: DEFAULT_LINE_SIZES[name],
                   })}
                   <SelectField
                     label={`${label} alignment`}
@@ -162,6 +162,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
             </div>
           )
         })}
+        {/* The divider is stored as `rule`. */}
         <CheckboxField
           label="Show header divider"
           value={divider.isShown}

@@ -22,19 +22,19 @@ import {
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
 import { findFonts, TEXT_KINDS, getTextStyle } from './textStyles.ts'
-import type { DesignResources } from './appearance.ts'
+import type { DesignOptions } from './appearance.ts'
 import { ColorPicker } from './ColorField.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
 interface FontControlsProps extends DesignControlsProps {
-  resources: Loaded<DesignResources>
+  designOptions: Loaded<DesignOptions>
 }
 
 const NO_FONTS: readonly string[] = []
 const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: String(value) }))
 
 /** Font settings for each kind of text in a document, such as headings, paragraphs and tables. */
-export function FontControls({ design, onChange, resources }: FontControlsProps) {
+export function FontControls({ design, onChange, designOptions }: FontControlsProps) {
   const [kind, setKind] = useState<TextKind>('headings')
   const style = getTextStyle(design, kind)
   const changeTextStyle = (changes: TextStyle) =>
@@ -43,10 +43,10 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
-      <ErrorNotices loadState={resources} />
-      {resources.loading && <HintText>Loading fonts…</HintText>}
+      <ErrorNotices loadState={designOptions} />
+      {designOptions.loading && <HintText>Loading fonts…</HintText>}
       <FontSearch
-        fonts={resources.data?.fonts ?? NO_FONTS}
+        fonts={designOptions.data?.fonts ?? NO_FONTS}
         family={style.family}
         onChoose={(family) => changeTextStyle({ family })}
       />
@@ -83,11 +83,11 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   const isSearching = search.trim() !== '' && fonts.length > 0
   const matchingFonts = isSearching ? findFonts(fonts, search) : []
   const renderedFonts = useIncrementallyRenderedList(matchingFonts, search)
-  const chooseFont = (chosen: string) => {
+  const chooseFontAndClearSearch = (chosen: string) => {
     onChoose(chosen)
     setSearch('')
   }
-  const handleChoose = useStableCallback(onChoose)
+  const stableOnChoose = useStableCallback(onChoose)
   return (
     <>
       <TextField
@@ -100,7 +100,8 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
         onChange={setSearch}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && search) setSearch('')
-          else if (event.key === 'Enter' && matchingFonts[0]) chooseFont(matchingFonts[0])
+          else if (event.key === 'Enter' && matchingFonts[0])
+            chooseFontAndClearSearch(matchingFonts[0])
           else if (event.key === 'ArrowDown' && isSearching)
             matches.current?.querySelector('button')?.focus()
           else return
@@ -121,7 +122,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
                 key={name}
                 title={name === family ? `${name} · Selected` : name}
                 selected={name === family}
-                onOpen={() => chooseFont(name)}
+                onOpen={() => chooseFontAndClearSearch(name)}
               />
             ))}
           </List>
@@ -131,7 +132,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
           </Button>
         </div>
       )}
-      <FontSelect fonts={fonts} family={family} onChoose={handleChoose} />
+      <FontSelect fonts={fonts} family={family} onChoose={stableOnChoose} />
     </>
   )
 }

@@ -6,7 +6,6 @@ import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
 /** Fields for the paper, the margins and the background. */
 export function PageStyleControls({ design, onChange }: DesignControlsProps) {
-  const { background_opacity = DESIGN_DEFAULTS.background_opacity } = design
   const field = bindFields(design, onChange)
   return (
     <FieldGrid columns={2}>
@@ -47,9 +46,10 @@ export function PageStyleControls({ design, onChange }: DesignControlsProps) {
             label="Background opacity"
             min={0}
             max={100}
-            {...field('background_opacity')}
-            value={background_opacity}
+            assistantFieldName="background_opacity"
+            value={design.background_opacity ?? DESIGN_DEFAULTS.background_opacity}
             format={(value) => `${value}%`}
+            onChange={(background_opacity) => onChange({ background_opacity })}
           />
           <SelectField
             label="Fit"

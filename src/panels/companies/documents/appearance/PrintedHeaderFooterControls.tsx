@@ -11,7 +11,7 @@ export function PrintedHeaderFooterControls({ design, onChange }: DesignControls
         label="Footer text"
         maxLength={300}
         value={design.footer_text ?? ''}
-        onCommit={(footer_text) => onChange({ footer_text })}
+        onSave={(footer_text) => onChange({ footer_text })}
       />
       <CheckboxField
         label="Repeat header graphic on printed pages"

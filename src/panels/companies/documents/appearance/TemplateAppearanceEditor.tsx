@@ -11,7 +11,8 @@ import {
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../../lib/events.ts'
-import { loadFontsAndCompanyStyle, type ArtworkChange } from './appearance.ts'
+import type { OpenTemplate } from '../records.ts'
+import { loadDesignOptions, type ArtworkChange } from './appearance.ts'
 import { getDesignWithoutArtwork } from './designChanges.ts'
 import { TemplateArtworkCards } from './TemplateArtworkCards.tsx'
 import { BrandKitControls } from './BrandKitControls.tsx'
@@ -27,6 +28,8 @@ interface AppearanceEditorProps {
   templateId: number
   appearance: Appearance
   hasFontError: boolean
+  /** Called when a design from the Creatives studio was added, with the updated template. */
+  onTemplateSaved: (template: OpenTemplate) => void
   onClose: () => void
 }
 
@@ -35,13 +38,14 @@ interface AppearanceEditorProps {
  * template.
  */
 export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
-  const { companyId, templateId, appearance, hasFontError, onClose } = props
+  const { companyId, templateId, appearance, hasFontError, onTemplateSaved, onClose } = props
   const { design, change, saving, dirty, action } = appearance
-  const resources = useLoad(['document design', companyId], (signal) =>
-    loadFontsAndCompanyStyle(companyId, signal),
+  const designOptions = useLoad(['document design', companyId], (signal) =>
+    loadDesignOptions(companyId, signal),
   )
-  const { companyStyle = null, hasCreatives = false } = resources.data ?? {}
+  const { companyStyle = null, hasCreatives = false } = designOptions.data ?? {}
   const [wasSaved, setWasSaved] = useState(false)
+  const isSaved = wasSaved && !dirty
   // Hide links to the Creatives studio on phones, because it isn't available there.
   const isPhone = useIsPhone()
   usePanelAdapter({
@@ -52,7 +56,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
   const handleAppearanceSaved = () => {
     setWasSaved(true)
     // Reload the company's default style, because saving may have changed it, too.
-    void resources.reload()
+    void designOptions.reload()
   }
   const saveAppearance = async (artwork?: ArtworkChange) => {
     setWasSaved(false)
@@ -88,7 +92,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
       )}
       <FieldGroup label="Appearance" hideLabel disabled={saving} className="qv-appearance-groups">
         <Section title="Fonts & text" initiallyOpen hidesTitleFromAssistant>
-          <FontControls design={design} onChange={change} resources={resources} />
+          <FontControls design={design} onChange={change} designOptions={designOptions} />
         </Section>
         <Section title="Page & background" hidesTitleFromAssistant mountOnOpen>
           <PageStyleControls design={design} onChange={change} />
@@ -104,7 +108,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
             hasCreatives={hasCreatives}
             onArtworkChange={(artwork) => void saveAppearance(artwork)}
             onCreativesArtworkSaved={(template) => {
-              appearance.replaceTemplate(template)
+              onTemplateSaved(template)
               handleAppearanceSaved()
             }}
           />
@@ -122,9 +126,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
           {saving ? 'Saving…' : 'Save appearance'}
         </Button>
         <span role="status">
-          {wasSaved && !dirty
-            ? 'Appearance saved.'
-            : 'Existing documents keep their saved appearance.'}
+          {isSaved ? 'Appearance saved.' : 'Existing documents keep their saved appearance.'}
         </span>
       </footer>
       {hasCreatives && !isPhone && (

@@ -23,7 +23,8 @@ interface ArtworkCardsProps {
   onCreativesArtworkSaved: (template: OpenTemplate) => void
 }
 
-type Slot = (typeof ARTWORK_SLOTS)[number]
+/** The image for which the user is choosing a file or a design. */
+type PickerTarget = (typeof ARTWORK_SLOTS)[number] & { source: 'files' | 'creatives' }
 
 /**
  * Cards for the images of a document template, such as its logo. Changing an image immediately
@@ -31,17 +32,14 @@ type Slot = (typeof ARTWORK_SLOTS)[number]
  */
 export function TemplateArtworkCards(props: ArtworkCardsProps) {
   const { companyId, templateId, appearance, hasCreatives, onArtworkChange } = props
-  const [activePicker, setActivePicker] = useState<{
-    from: 'files' | 'creatives'
-    slot: Slot
-  } | null>(null)
+  const [pickerTarget, setPickerTarget] = useState<PickerTarget | null>(null)
   const { design, dirty } = appearance
-  usePanelAdapter({ dirty: activePicker !== null })
+  usePanelAdapter({ dirty: pickerTarget !== null })
   return (
     <>
       <Cards size="small">
-        {ARTWORK_SLOTS.map((entry) => {
-          const { slot, label } = entry
+        {ARTWORK_SLOTS.map((artworkSlot) => {
+          const { slot, label } = artworkSlot
           const artwork = design[slot]
           return (
             <Card
@@ -64,7 +62,7 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
                     tone="quiet"
                     size="small"
                     aria-label={`${label} from My Files`}
-                    onClick={() => setActivePicker({ from: 'files', slot: entry })}
+                    onClick={() => setPickerTarget({ ...artworkSlot, source: 'files' })}
                   >
                     My Files
                   </Button>
@@ -77,7 +75,7 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
                       title={
                         dirty ? 'Save appearance before choosing Creatives artwork' : undefined
                       }
-                      onClick={() => setActivePicker({ from: 'creatives', slot: entry })}
+                      onClick={() => setPickerTarget({ ...artworkSlot, source: 'creatives' })}
                     >
                       Creatives
                     </Button>
@@ -105,25 +103,24 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
         PNG, JPEG or WebP · up to 3 MB. Saved artwork stays with this template.
       </HintText>
       <FileLibraryPicker
-        isOpen={activePicker?.from === 'files'}
-        title={`Choose ${activePicker?.slot.label.toLowerCase()}`}
+        isOpen={pickerTarget?.source === 'files'}
+        title={`Choose ${pickerTarget?.label.toLowerCase()}`}
         imagesOnly
-        onClose={() => setActivePicker(null)}
+        onClose={() => setPickerTarget(null)}
         onSelect={({ id }) => {
-          if (activePicker)
-            onArtworkChange({ slot: activePicker.slot.slot, fields: { file_id: id } })
-          setActivePicker(null)
+          if (pickerTarget) onArtworkChange({ slot: pickerTarget.slot, fields: { file_id: id } })
+          setPickerTarget(null)
         }}
       />
-      {activePicker?.from === 'creatives' && (
+      {pickerTarget?.source === 'creatives' && (
         <CreativeArtworkDialog
           companyId={companyId}
           templateId={templateId}
-          slot={activePicker.slot.slot}
-          onClose={() => setActivePicker(null)}
+          slot={pickerTarget.slot}
+          onClose={() => setPickerTarget(null)}
           onSaved={(template) => {
             props.onCreativesArtworkSaved(template)
-            setActivePicker(null)
+            setPickerTarget(null)
           }}
         />
       )}

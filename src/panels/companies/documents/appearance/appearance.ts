@@ -53,17 +53,18 @@ export async function saveTemplateAppearance(
   return template
 }
 
-export interface DesignResources {
+/** What the user can choose from when editing a design. */
+export interface DesignOptions {
   fonts: string[]
   /** The company's default style for new document templates. */
   companyStyle: Design | null
   hasCreatives: boolean
 }
 
-export async function loadFontsAndCompanyStyle(
+export async function loadDesignOptions(
   companyId: number,
   signal?: AbortSignal,
-): Promise<DesignResources> {
+): Promise<DesignOptions> {
   const response = await requestDocuments(
     path`/api/companies/${companyId}/document-design-resources`,
     {
@@ -80,10 +81,11 @@ export async function loadFontsAndCompanyStyle(
   )
   const { fonts, company_style, creatives_enabled: hasCreatives } = response
   if (fonts.length === 0) throw new Error('The font catalog is unavailable. Please try again.')
-  const style = readValidDesignFields(company_style)
+  const companyStyle = readValidDesignFields(company_style)
+  const hasCompanyStyle = Object.keys(companyStyle).length > 0
   return {
     fonts: fonts.map(({ family }) => family),
-    companyStyle: Object.keys(style).length > 0 ? style : null,
+    companyStyle: hasCompanyStyle ? companyStyle : null,
     hasCreatives,
   }
 }

@@ -3,33 +3,31 @@ import type { Design } from '../page/design.ts'
 type FormField = [name: string, value: string]
 
 /**
- * Converts the design of a document to form fields. Images are left out, because they are uploaded
- * separately.
+ * Converts the design of a document to form fields, such as `paper`, `header[gap]` and
+ * `typography[headings][size]`. Images are left out, because they are uploaded separately.
  */
 export const getDesignFormFields = (design: Design): FormField[] =>
-  (Object.keys(design) as (keyof Design)[]).flatMap((name) => getSettingFormFields(design, name))
-
-function getSettingFormFields(design: Design, name: keyof Design): FormField[] {
-  switch (name) {
-    case 'header':
-    case 'table_style':
-      return getGroupFieldsOrEmptyMarker(name, design[name])
-    case 'containers':
-      return (['sections', 'header', 'footer'] as const).flatMap((scope) =>
-        getGroupFieldsOrEmptyMarker(`containers[${scope}]`, design.containers?.[scope]),
-      )
-    case 'typography':
-      // The editor has no button to reset text styles, so these groups need no marker.
-      return Object.entries(design.typography ?? {}).flatMap(([kind, style]) =>
-        getGroupFields(`typography[${kind}]`, style),
-      )
-    default: {
-      const value = design[name]
-      const isImageOrMissing = typeof value === 'object' || value === undefined
-      return isImageOrMissing ? [] : [[name, toFormValue(value)]]
+  (Object.keys(design) as (keyof Design)[]).flatMap((name) => {
+    switch (name) {
+      case 'header':
+      case 'table_style':
+        return getGroupFieldsOrEmptyMarker(name, design[name])
+      case 'containers':
+        return (['sections', 'header', 'footer'] as const).flatMap((scope) =>
+          getGroupFieldsOrEmptyMarker(`containers[${scope}]`, design.containers?.[scope]),
+        )
+      case 'typography':
+        // The editor has no button to reset text styles, so these groups need no marker.
+        return Object.entries(design.typography ?? {}).flatMap(([kind, style]) =>
+          getGroupFields(`typography[${kind}]`, style),
+        )
+      default: {
+        const value = design[name]
+        const isImageOrMissing = typeof value === 'object' || value === undefined
+        return isImageOrMissing ? [] : [[name, toFormValue(value)]]
+      }
     }
-  }
-}
+  })
 
 /**
  * Adds an `_empty` field to a group of settings without any fields, which tells the service to

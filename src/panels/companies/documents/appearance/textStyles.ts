@@ -17,11 +17,11 @@ const FAMILIES = { sans: 'Arial', serif: 'Georgia', mono: 'Courier New' } as con
  */
 export function getTextStyle(design: Design, kind: TextKind): Required<TextStyle> {
   const isHeading = kind === 'headings'
-  const color = isHeading ? design.accent : design.text_color
+  const colorField = isHeading ? 'accent' : 'text_color'
   return {
     family: FAMILIES[design.font ?? 'sans'],
     size: isHeading ? 18 : kind === 'footer' ? 9 : 11,
-    color: color ?? DESIGN_DEFAULTS[isHeading ? 'accent' : 'text_color'],
+    color: design[colorField] ?? DESIGN_DEFAULTS[colorField],
     bold: isHeading,
     italic: false,
     line_height: 1.5,

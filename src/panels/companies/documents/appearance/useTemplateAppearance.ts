@@ -44,7 +44,10 @@ export function useTemplateAppearance(
   const { blocks } = template
   const savedDesign = useMemo(() => getDocumentDesignWithDefaults(blocks), [blocks])
   const [draft, setDraft] = useState<Draft | null>(null)
-  /** Whether saving also copies the logo of the brand kit to the template. */
+  /**
+   * Whether saving also copies the logo of the brand kit to the template. This isn't part of the
+   * draft, because changing it alone doesn't count as an unsaved change.
+   */
   const [withLogo, setWithLogo] = useState(true)
   const action = useActionRunner()
   const unsaved = useUnsavedWorkTracker(draft)
@@ -84,11 +87,6 @@ export function useTemplateAppearance(
       })),
     withLogo,
     setWithLogo,
-    /**
-     * Replaces the template with the version from the service's response. Call it after a design
-     * from the Creatives studio was added as an image.
-     */
-    replaceTemplate,
     /**
      * Saves the template's whole appearance. `artwork` is a change to one of its images, if there
      * is one.

@@ -13,7 +13,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { loadFillSources, searchCrmContacts, type RecipientOption } from '../documents.ts'
 import type { Recipient } from '../records.ts'
-import { RECIPIENT_SOURCES, type RecipientSource } from './SectionActions.ts'
+import { RECIPIENT_SOURCES, type RecipientSource } from './BlockActions.ts'
 
 export interface RecipientMessages {
   noContacts: string
@@ -63,17 +63,25 @@ export function RecipientPicker({
           />
         ))}
       </Chips>
-      {source === 'crm' && (
-        <CrmRecipientSearch companyId={companyId} messages={messages} onPick={pickRecipient} />
-      )}
-      {(source === 'contact' || source === 'team') && (
+      {/* "Type it in" needs nothing here, because the fields are below this component. */}
+      {source === 'contact' && (
         <RecipientOptions
-          key={source}
           companyId={companyId}
-          recipientKind={source === 'contact' ? 'contacts' : 'users'}
-          emptyTitle={source === 'contact' ? messages.noContacts : messages.noUsers}
+          recipientKind="contacts"
+          emptyTitle={messages.noContacts}
           onPick={pickRecipient}
         />
+      )}
+      {source === 'team' && (
+        <RecipientOptions
+          companyId={companyId}
+          recipientKind="users"
+          emptyTitle={messages.noUsers}
+          onPick={pickRecipient}
+        />
+      )}
+      {source === 'crm' && (
+        <CrmRecipientSearch companyId={companyId} messages={messages} onPick={pickRecipient} />
       )}
     </div>
   )

@@ -2,7 +2,7 @@ import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.t
 import { getDocumentBlockLabels, type AddableBlock } from '../vocabulary.ts'
 import { getEmptyPriceTiers } from './pricing.ts'
 
-/** The editable fields of a document's section. `config` is always replaced as a whole. */
+/** The editable fields of a document's block. `config` is always replaced as a whole. */
 export type BlockPatch = Partial<
   Pick<DocumentBlock, 'title' | 'body' | 'is_visible' | 'config' | 'clause'>
 >
@@ -17,7 +17,7 @@ export const patchBlockInList = (
 ): DocumentBlock[] => blocks.map((block) => (block.id === id ? { ...block, ...patch } : block))
 
 /**
- * Moves a section of a document up or down by one. Returns null if it's already the first or last
+ * Moves a block of a document up or down by one. Returns null if it's already the first or last
  * one.
  */
 export function moveBlock(
@@ -40,10 +40,10 @@ export const sortBlocksByIds = (
 const EMPTY_RECIPIENT: Recipient = { name: '', address: '', email: '' }
 
 /**
- * Returns the recipient that a "Prepared for" section displays. Details that the section doesn't
- * set come from the document.
+ * Returns the recipient that a "Prepared for" block displays. Details that the block doesn't set
+ * come from the document.
  */
-export function getSectionRecipient(
+export function getBlockRecipient(
   config: BlockConfig | null | undefined,
   documentRecipient: Recipient = EMPTY_RECIPIENT,
 ): Recipient {
@@ -55,51 +55,59 @@ export function getSectionRecipient(
   }
 }
 
-/** Returns the recipient of a document, as displayed in its first "Prepared for" section. */
-export const getRecipientFromSections = (
+/** Returns the recipient of a document, as displayed in its first "Prepared for" block. */
+export const getRecipientFromBlocks = (
   blocks: readonly DocumentBlock[],
   documentRecipient?: Recipient,
 ): Recipient =>
-  getSectionRecipient(
+  getBlockRecipient(
     blocks.find(({ block_type }) => block_type === 'party_block')?.config,
     documentRecipient,
   )
 
-/** Creates a section that can be added to the end of a document. It isn't saved yet. */
-export function createBlock(
-  identity: { id: number; editor_key: string; count: number },
-  type: AddableBlock,
-): DocumentBlock {
+/** What differs between two new blocks of the same type. */
+export type NewBlockIdentity = Pick<DocumentBlock, 'id' | 'editor_key' | 'sort_order'>
+
+const NEW_BLOCK = {
+  is_visible: 1,
+  is_conditional: 0,
+  clause: null,
+  clause_id: null,
+  jurisdiction: null,
+  tier: null,
+  config: null,
+} as const
+
+/** Creates a block that can be added to the end of a document. It isn't saved yet. */
+export function createBlock(identity: NewBlockIdentity, type: AddableBlock): DocumentBlock {
   const { label, kind } = getDocumentBlockLabels(type)
   return {
-    ...createBlankBlock(identity),
+    ...NEW_BLOCK,
+    ...identity,
     block_type: type,
     title: label,
     source: kind === 'pricebook' ? 'pricelist' : 'manual',
     body: ['section', 'intro_narrative', 'custom'].includes(type)
       ? 'Add your document text here.'
       : null,
-    config:
-      type === 'line_items'
-        ? { items: [] }
-        : type === 'tiered_options'
-          ? { options: getEmptyPriceTiers() }
-          : null,
+    config: getInitialConfig(type),
   }
 }
 
-export const createClauseBlock = (
-  identity: { id: number; editor_key: string; count: number },
-  clause: Clause,
-): DocumentBlock => ({
-  ...createBlankBlock(identity),
+function getInitialConfig(type: AddableBlock): BlockConfig | null {
+  if (type === 'line_items') return { items: [] }
+  if (type === 'tiered_options') return { options: getEmptyPriceTiers() }
+  return null
+}
+
+export const createClauseBlock = (identity: NewBlockIdentity, clause: Clause): DocumentBlock => ({
+  ...NEW_BLOCK,
+  ...identity,
   block_type: 'clause',
   ...getClauseBlockFields(clause),
 })
 
-/**
- * Returns the fields to save in a section of a document, so that the section contains this clause.
- */
+/** Returns the fields to change in a block of a document, so that it contains this clause. */
 export const getClauseBlockFields = ({
   id,
   slug,
@@ -115,25 +123,3 @@ export const getClauseBlockFields = ({
   body: body || null,
   clause: { id, slug, title, body, jurisdiction, is_stock },
 })
-
-const createBlankBlock = ({
-  id,
-  editor_key,
-  count,
-}: {
-  id: number
-  editor_key: string
-  count: number
-}) =>
-  ({
-    id,
-    editor_key,
-    sort_order: (count + 1) * 10,
-    is_visible: 1,
-    is_conditional: 0,
-    clause: null,
-    clause_id: null,
-    jurisdiction: null,
-    tier: null,
-    config: null,
-  }) as const

@@ -15,64 +15,64 @@ import { createSearchMatcher } from '../../../../lib/text.ts'
 import { loadDocumentClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
 import { ADDABLE_BLOCKS, getDocumentBlockLabels } from '../vocabulary.ts'
-import { getSectionRecipient } from './blocks.ts'
-import { getConfigWithChangedLineItems } from './pricing.ts'
+import { getBlockRecipient } from './blocks.ts'
+import { changeItemsInConfig } from './pricing.ts'
 import { RecipientDialog } from './RecipientDialog.tsx'
-import type { ChooserTarget, SectionActions } from './SectionActions.ts'
+import type { ChooserTarget, BlockActions } from './BlockActions.ts'
 
 interface ChooserProps {
   target: ChooserTarget | null
   blocks: readonly DocumentBlock[]
   docType: string
-  sectionActions: SectionActions
-  /** Recipient of the document, for sections that don't set their own. */
+  blockActions: BlockActions
+  /** Recipient of the document, for blocks that don't set their own. */
   recipient?: Recipient | undefined
   onClose: () => void
 }
 
 /**
- * The dialogs in which the user chooses what to add to a document: a section type, a clause, a
- * price book item or a recipient.
+ * The dialogs in which the user chooses what to add to a document: a block type, a clause, a price
+ * book item or a recipient.
  */
 export function DocumentContentChooser(props: ChooserProps) {
-  const { target, blocks, docType, sectionActions, recipient, onClose } = props
+  const { target, blocks, docType, blockActions, recipient, onClose } = props
   if (!target) return null
-  const { companyId, isDocument } = sectionActions
+  const { companyId, isDocument } = blockActions
   /**
    * Closes synchronously, so that the button that opened the dialog gets the focus back before it
    * is disabled during the save.
    */
   const closeChooserImmediately = () => flushSync(onClose)
   switch (target.what) {
-    case 'section':
+    case 'block type':
       return (
         <BlockTypeChooser
           title={isDocument ? 'Add a section to this document' : 'Add a section'}
           onClose={onClose}
           onChoose={(type) => {
             closeChooserImmediately()
-            sectionActions.add(type)
+            blockActions.add(type)
           }}
         />
       )
     case 'clause': {
-      const { replacedId } = target
+      const { replacedBlockId } = target
       return (
         <ClauseChooser
-          title={getClauseChooserTitle(isDocument, replacedId)}
+          title={getClauseChooserTitle(isDocument, replacedBlockId !== null)}
           companyId={companyId}
           docType={docType || 'any'}
           onClose={onClose}
           onChoose={(clause) => {
             closeChooserImmediately()
-            if (replacedId === null) sectionActions.addClause(clause)
-            else sectionActions.replaceClause(replacedId, clause)
+            if (replacedBlockId === null) blockActions.addClause(clause)
+            else blockActions.replaceClause(replacedBlockId, clause)
           }}
         />
       )
     }
-    case 'item': {
-      const { id, tierIndex } = target
+    case 'line item': {
+      const { blockId, tierIndex } = target
       return (
         <PricebookItemChooser
           companyId={companyId}
@@ -80,22 +80,23 @@ export function DocumentContentChooser(props: ChooserProps) {
           onClose={onClose}
           onChoose={(item) => {
             closeChooserImmediately()
-            sectionActions.change(id, (latest) => ({
-              config: getConfigWithChangedLineItems(latest, tierIndex, (all) => [...all, item]),
+            blockActions.change(blockId, (latestBlock) => ({
+              config: changeItemsInConfig(latestBlock, tierIndex, (items) => [...items, item]),
             }))
           }}
         />
       )
     }
     case 'recipient': {
-      const block = blocks.find(({ id }) => id === target.id)
+      const { blockId, source } = target
+      const block = blocks.find(({ id }) => id === blockId)
       return (
         <RecipientDialog
-          key={target.id}
-          sectionActions={sectionActions}
-          id={target.id}
-          initialSource={target.source}
-          displayedRecipient={getSectionRecipient(block?.config, recipient)}
+          key={blockId}
+          blockActions={blockActions}
+          blockId={blockId}
+          initialSource={source}
+          displayedRecipient={getBlockRecipient(block?.config, recipient)}
           onClose={onClose}
         />
       )
@@ -103,10 +104,9 @@ export function DocumentContentChooser(props: ChooserProps) {
   }
 }
 
-function getClauseChooserTitle(isDocument: boolean, replacedId: number | null) {
+function getClauseChooserTitle(isDocument: boolean, isReplacing: boolean) {
   if (!isDocument) return 'Add a clause from your library'
-  if (replacedId === null) return 'Add a clause to this document'
-  return 'Replace this document clause'
+  return isReplacing ? 'Replace this document clause' : 'Add a clause to this document'
 }
 
 interface ChoiceProps<Choice> {

@@ -2,69 +2,71 @@ import { useEffect, type KeyboardEvent } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { TextAreaField, TextField } from '../../../../kit/ui/index.ts'
 import { parseQuantity } from './pricing.ts'
-import type { SectionActions } from './SectionActions.ts'
+import type { BlockActions } from './BlockActions.ts'
 
-interface BlurFieldProps {
-  /** Only needed in documents, where text already counts as unsaved while the user is typing it. */
-  sectionActions?: Pick<SectionActions, 'onTyping'> | undefined
+interface FieldProps {
   /** Name of the field, which is unique among the fields of the document. */
   name: string
-}
-
-/**
- * Returns the props of a text field that saves on blur. If saving fails, the text is kept and the
- * next blur tries again.
- */
-function useSaveOnBlur(
-  value: string,
-  save: (text: string) => unknown,
-  { sectionActions, name }: BlurFieldProps,
-) {
-  const form = useForm({ text: value }, async ({ text }) => {
-    await save(text)
-    return { text }
-  })
-  const { dirty } = form
-  useEffect(() => {
-    if (!dirty || !sectionActions) return undefined
-    sectionActions.onTyping(name, true)
-    return () => sectionActions.onTyping(name, false)
-  }, [sectionActions, name, dirty])
-  return form
-}
-
-interface InlineSaveFieldProps extends BlurFieldProps {
   label: string
-  value: string
-  placeholder: string
-  multiline?: boolean
   disabled?: boolean
+  /**
+   * Called when the field starts or stops having unsaved text. Only needed in documents, where text
+   * already counts as unsaved while the user is typing it.
+   */
+  onTyping?: BlockActions['onTyping'] | undefined
+}
+
+interface InlineSaveFieldProps extends FieldProps {
+  value: string
+  placeholder?: string
+  multiline?: boolean
   onSave: (text: string) => unknown
 }
 
+interface SaveOnBlurFieldProps extends InlineSaveFieldProps {
+  hideLabel?: boolean
+  className?: string
+  maxLength?: number
+  /** Whether clearing the field restores the previous text. */
+  neverEmpty?: boolean
+}
+
+/** A text field that saves its changes on blur or, if it has a single line, on Enter. */
+export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
+  const { name, value, multiline = false, neverEmpty, onTyping, onSave, ...fieldProps } = props
+  const form = useTextForm(value, onSave, { name, onTyping })
+  const saveOrRestoreText = () => {
+    if (neverEmpty && !form.values.text.trim()) form.discard()
+    else if (form.dirty) void form.submit()
+  }
+  const Control = multiline ? TextAreaField : TextField
+  return (
+    <Control
+      {...fieldProps}
+      {...form.field('text')}
+      assistantFieldName={name}
+      error={form.error}
+      onBlur={saveOrRestoreText}
+      onKeyDown={(event: KeyboardEvent) => {
+        if (event.key === 'Enter' && !multiline) saveOrRestoreText()
+      }}
+    />
+  )
+}
+
 /**
- * A text field that saves its changes on blur. Below it, a note says that there are unsaved changes,
- * or that they are being saved.
+ * A text field that saves its changes on blur. Unlike `SaveOnBlurField`, it has a note below it,
+ * which says that there are unsaved changes, or that they are being saved.
  */
 export function InlineSaveField(props: InlineSaveFieldProps) {
-  const {
-    label,
-    value,
-    placeholder,
-    multiline = false,
-    disabled,
-    onSave,
-    ...blurFieldProps
-  } = props
-  const form = useSaveOnBlur(value, onSave, blurFieldProps)
+  const { name, value, multiline = false, onTyping, onSave, ...fieldProps } = props
+  const form = useTextForm(value, onSave, { name, onTyping })
   const Control = multiline ? TextAreaField : TextField
   return (
     <div className="qv-doc-saved-field">
       <Control
-        label={label}
+        {...fieldProps}
         hideLabel
-        placeholder={placeholder}
-        disabled={disabled}
         {...form.field('text')}
         error={form.error}
         onBlur={() => {
@@ -78,74 +80,20 @@ export function InlineSaveField(props: InlineSaveFieldProps) {
   )
 }
 
-interface SaveOnBlurFieldProps extends BlurFieldProps {
-  label: string
-  hideLabel?: boolean
-  placeholder?: string
-  className?: string
-  maxLength?: number
-  multiline?: boolean
-  /** Whether clearing the field restores the previous text. */
-  neverEmpty?: boolean
-  value: string
-  disabled?: boolean
-  onCommit: (text: string) => unknown
-}
-
-/** A text field that saves its changes on blur or, if it has a single line, on Enter. */
-export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
-  const {
-    value,
-    multiline = false,
-    neverEmpty,
-    disabled,
-    onCommit,
-    sectionActions,
-    name,
-    ...fieldProps
-  } = props
-  const form = useSaveOnBlur(value, onCommit, { sectionActions, name })
-  const saveOrRestoreText = () => {
-    if (neverEmpty && !form.values.text.trim()) form.discard()
-    else if (form.dirty) void form.submit()
-  }
-  const Control = multiline ? TextAreaField : TextField
-  return (
-    <Control
-      {...fieldProps}
-      disabled={disabled}
-      {...form.field('text')}
-      assistantFieldName={name}
-      error={form.error}
-      onBlur={saveOrRestoreText}
-      onKeyDown={(event: KeyboardEvent) => {
-        if (event.key === 'Enter' && !multiline) saveOrRestoreText()
-      }}
-    />
-  )
-}
-
-interface QuantityInputProps extends BlurFieldProps {
-  label: string
+interface QuantityInputProps extends FieldProps {
   value: number
-  disabled?: boolean
-  onCommit: (quantity: number) => unknown
+  onSave: (quantity: number) => unknown
 }
 
-/** Field for the quantity of a line item. Invalid input is replaced with the saved quantity. */
-export function QuantityInput({
-  label,
-  value,
-  disabled,
-  onCommit,
-  ...blurFieldProps
-}: QuantityInputProps) {
-  const form = useSaveOnBlur(
-    String(value),
-    (text) => onCommit(parseQuantity(text) ?? value),
-    blurFieldProps,
-  )
-  const saveOrDiscardQuantityChange = () => {
+/**
+ * Field for the quantity of a line item. Saves its changes on blur or Enter. Invalid input is
+ * replaced with the saved quantity.
+ */
+export function QuantityInput(props: QuantityInputProps) {
+  const { name, value, onTyping, onSave, ...fieldProps } = props
+  const saveQuantity = (text: string) => onSave(parseQuantity(text) ?? value)
+  const form = useTextForm(String(value), saveQuantity, { name, onTyping })
+  const saveOrRestoreQuantity = () => {
     if (!form.dirty) return
     const quantity = parseQuantity(form.values.text)
     if (quantity === null || quantity === value) form.discard()
@@ -153,19 +101,40 @@ export function QuantityInput({
   }
   return (
     <TextField
-      label={label}
+      {...fieldProps}
       hideLabel
       className="qv-doc-quantity"
       inputMode="decimal"
-      disabled={disabled}
       {...form.field('text')}
       error={form.error}
-      onBlur={saveOrDiscardQuantityChange}
+      onBlur={saveOrRestoreQuantity}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        saveOrDiscardQuantityChange()
+        saveOrRestoreQuantity()
       }}
     />
   )
+}
+
+/**
+ * Returns a form for the text of one field. If saving fails, the text is kept, and the next submit
+ * tries again.
+ */
+function useTextForm(
+  savedText: string,
+  save: (text: string) => unknown,
+  { name, onTyping }: Pick<FieldProps, 'name' | 'onTyping'>,
+) {
+  const form = useForm({ text: savedText }, async ({ text }) => {
+    await save(text)
+    return { text }
+  })
+  const { dirty } = form
+  useEffect(() => {
+    if (!dirty || !onTyping) return undefined
+    onTyping(name, true)
+    return () => onTyping(name, false)
+  }, [onTyping, name, dirty])
+  return form
 }

@@ -2,8 +2,8 @@ import { convertDigitsAndSignsToAscii, parseNumber } from '../../../../lib/numbe
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /**
- * A section can offer three price options: "Good", "Better" and "Best". This is the index of the
- * option to which a line item belongs. Null in sections with a single list of items.
+ * A block can offer three price tiers: "Good", "Better" and "Best". This is the index of the tier
+ * to which a line item belongs. Null in blocks with a single list of items.
  */
 export type TierIndex = number | null
 
@@ -14,13 +14,10 @@ export const getEmptyPriceTiers = (): TierOption[] =>
 
 export const getLineItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
-/**
- * Returns the price options ("Good", "Better" and "Best") of a section. If it has none yet, returns
- * three empty ones.
- */
-export function getPriceTiers(block: DocumentBlock): TierOption[] {
-  const { options = [] } = block.config ?? {}
-  return options.length > 0 ? options : getEmptyPriceTiers()
+/** Returns the price tiers of a block. If it has none yet, returns three empty ones. */
+export function getPriceTiers({ config }: DocumentBlock): TierOption[] {
+  const storedTiers = config?.options ?? []
+  return storedTiers.length > 0 ? storedTiers : getEmptyPriceTiers()
 }
 
 /**
@@ -44,8 +41,8 @@ export function toNumberOrDefaultIfBlank(value: LineItem['qty'], defaultValue: n
 }
 
 /**
- * Returns the total of a document's first pricing section with line items, or null if there is
- * none. Sections with the price options "Good", "Better" and "Best" don't count.
+ * Returns the total of a document's first pricing block with line items, or null if there is none.
+ * Blocks with price tiers don't count.
  */
 export function getFirstItemListTotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
@@ -63,23 +60,60 @@ export function getFirstItemListTotal(blocks: readonly DocumentBlock[]): number 
 export const parseQuantity = (text: string): number | null =>
   parseNumber(/^[\d.,\s]*/.exec(convertDigitsAndSignsToAscii(text))?.[0] ?? '')
 
-/** Returns the `config` of a section with one of its lists of line items changed. */
-export function getConfigWithChangedLineItems(
+/** Returns the `config` of a block with one of its lists of line items changed. */
+export function changeItemsInConfig(
   block: DocumentBlock,
   tierIndex: TierIndex,
-  change: (items: LineItem[]) => LineItem[],
+  changeItems: (items: LineItem[]) => LineItem[],
 ): BlockConfig {
   if (block.block_type !== 'tiered_options')
-    return { ...block.config, items: change(getLineItems(block)) }
-  const options = getPriceTiers(block).map((option, index) =>
-    index === (tierIndex ?? 0) ? { ...option, items: change(option.items) } : option,
+    return { ...block.config, items: changeItems(getLineItems(block)) }
+  const tiers = getPriceTiers(block).map((tier, index) =>
+    index === (tierIndex ?? 0) ? { ...tier, items: changeItems(tier.items) } : tier,
   )
-  return { ...block.config, options }
+  return { ...block.config, options: tiers }
 }
 
-/** Returns a function that changes or removes the line item that the user saw at this index. */
-export const getLineUpdater =
-  (displayedItems: readonly LineItem[], index: number, change: (line: LineItem) => LineItem[]) =>
+/** A line item that the user sees. A colleague may have changed the list of items since. */
+interface DisplayedItem {
+  items: readonly LineItem[]
+  index: number
+  tierIndex: TierIndex
+}
+
+/** Returns the `config` of a block without this line item. */
+export const removeItemFromConfig = (
+  latestBlock: DocumentBlock,
+  { items, index, tierIndex }: DisplayedItem,
+): BlockConfig =>
+  changeItemsInConfig(
+    latestBlock,
+    tierIndex,
+    createItemUpdater(items, index, () => []),
+  )
+
+/** Returns the `config` of a block with another quantity of this line item. */
+export const changeQuantityInConfig = (
+  latestBlock: DocumentBlock,
+  { items, index, tierIndex }: DisplayedItem,
+  qty: number,
+): BlockConfig =>
+  changeItemsInConfig(
+    latestBlock,
+    tierIndex,
+    createItemUpdater(items, index, (latestItem) => [{ ...latestItem, qty }]),
+  )
+
+/**
+ * Returns a function that finds the line item that the user saw at this index in the latest list,
+ * and replaces it with the result of `change`.
+ */
+export const createItemUpdater =
+  (
+    displayedItems: readonly LineItem[],
+    index: number,
+    change: (latestItem: LineItem) => LineItem[],
+  ) =>
   (latestItems: LineItem[]): LineItem[] => {
     const latestItem = findLatestItem(latestItems, displayedItems, index)
     return latestItems.flatMap((item) => (item === latestItem ? change(item) : item))
@@ -99,20 +133,3 @@ function findLatestItem(
   const sameNameCountAbove = displayedItems.slice(0, index).filter(hasSameName).length
   return latestItems.filter(hasSameName)[sameNameCountAbove]
 }
-
-interface DisplayedItem {
-  items: readonly LineItem[]
-  index: number
-  tierIndex: TierIndex
-}
-
-/**
- * Changes the line item that the user saw in a section, and returns the section's new `config`. If
- * `change` returns no item, it is removed. `latestBlock` may contain changes by colleagues.
- */
-export const getConfigWithChangedItem = (
-  latestBlock: DocumentBlock,
-  { items, index, tierIndex }: DisplayedItem,
-  change: (latestItem: LineItem) => LineItem[],
-): BlockConfig =>
-  getConfigWithChangedLineItems(latestBlock, tierIndex, getLineUpdater(items, index, change))

@@ -1,5 +1,5 @@
 import { useRef, useState, type RefObject } from 'react'
-import { useActionRunner, useForm, useLoad } from '../../../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad, type Action } from '../../../../kit/data/index.ts'
 import {
   UnsavedInputContext,
   useConfirmLeave,
@@ -13,12 +13,7 @@ import {
   Cards,
   confirmAction,
   EditForm,
-  HintText,
-  List,
   ListStatusMessages,
-  Notice,
-  Row,
-  Section,
   TextAreaField,
   TextField,
   ToolWelcome,
@@ -29,12 +24,11 @@ import type { Clause } from '../records.ts'
 import {
   addClause,
   changeClause,
-  importClausesFromPolicies,
-  loadImportableCompanyPolicies,
   createBlankClause,
   removeClause,
   type ClauseFields,
 } from './clauses.ts'
+import { PolicyImport } from './PolicyImport.tsx'
 
 const LEAVE_QUESTION = 'Discard unsaved clause changes?'
 
@@ -50,39 +44,26 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     (signal) => loadDocumentClauses(companyId, undefined, signal),
     { reloadOn: ['company_documents'] },
   )
-  const standards = useLoad(['document standards', companyId], (signal) =>
-    loadImportableCompanyPolicies(companyId, signal),
-  )
+  const replaceClauses = (clauses: Clause[]) => list.setData(() => clauses)
   const action = useActionRunner()
+  const confirmLeave = useConfirmLeave(LEAVE_QUESTION)
   const editorView = useViewNavigation<ClauseFields | null>(null, LEAVE_QUESTION)
   const editedClause = editorView.view
-  /**
-   * Key of the form for editing a clause. Incremented whenever another clause is opened, so that
-   * the form is remounted with its text.
-   */
+  /** Increases with each clause that is opened, so that the form is remounted with its text. */
   const [editorKey, setEditorKey] = useState(0)
   const titleField = useRef<HTMLInputElement>(null)
-  const openClauseEditor = (clause: ClauseFields) => {
-    if (clause.id && clause.id === editedClause?.id) titleField.current?.focus()
-    else editorView.show(clause, () => setEditorKey((count) => count + 1))
-  }
-  const [hasNoNewPolicies, setHasNoNewPolicies] = useState(false)
-  const confirmLeave = useConfirmLeave(LEAVE_QUESTION)
   usePanelAdapter({
     view: 'templates:clauses:structure',
     selected: { company_id: companyId },
     loading: list.loading,
     ...((editedClause || action.busy) && { dirty: true }),
   })
-  const replaceClauses = (clauses: Clause[]) => list.setData(() => clauses)
-  const importPoliciesAsClauses = (policyLabel: string, policyKeys?: string[]) =>
-    void action.run('import', policyLabel, async () => {
-      setHasNoNewPolicies(false)
-      const { clauses, created } = await importClausesFromPolicies(companyId, policyKeys)
-      replaceClauses(clauses)
-      if (!policyKeys) setHasNoNewPolicies(!created)
-      await standards.reload()
-    })
+
+  const openClauseEditor = (clause: ClauseFields) => {
+    const isAlreadyOpen = clause.id !== undefined && clause.id === editedClause?.id
+    if (isAlreadyOpen) titleField.current?.focus()
+    else editorView.show(clause, () => setEditorKey((key) => key + 1))
+  }
   const confirmAndDeleteClause = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
     void action.run(`delete ${id}`, title, async () => {
@@ -91,6 +72,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       if (editedClause?.id === id) editorView.leave(null)
     })
   }
+
   return (
     <div className="qv-company-documents">
       <div className="qv-company-bar">
@@ -107,50 +89,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           New clause
         </Button>
       </div>
-      {Boolean(standards.data?.length) && (
-        <Section title="From your Policies & Legal standards">
-          <HintText>
-            The policy fields on this company’s Policies & Legal tab — pull them in as clauses.
-          </HintText>
-          <List>
-            {standards.data?.map(({ key, label, text, in_library }) => (
-              <Row
-                key={key}
-                title={label}
-                note={<span className="qv-doc-one-line">{text}</span>}
-                endContent={
-                  in_library ? (
-                    '✓ in library'
-                  ) : (
-                    <Button
-                      size="small"
-                      aria-label={`Add ${label}`}
-                      disabled={action.busy}
-                      onClick={() => importPoliciesAsClauses(label, [key])}
-                    >
-                      Add
-                    </Button>
-                  )
-                }
-              />
-            ))}
-          </List>
-          <div>
-            <Button
-              size="small"
-              disabled={action.busy || standards.data?.every(({ in_library }) => in_library)}
-              onClick={() => importPoliciesAsClauses('Policies & Legal standards')}
-            >
-              Add all
-            </Button>
-          </div>
-        </Section>
-      )}
-      {hasNoNewPolicies && (
-        <Notice onDismiss={() => setHasNoNewPolicies(false)}>
-          No new Policies & Legal standards to add — they’re all in the library already.
-        </Notice>
-      )}
+      <PolicyImport companyId={companyId} action={action} onImported={replaceClauses} />
       {editedClause && (
         <UnsavedInputContext value={editorView.inputTracker}>
           <ClauseEditor
@@ -178,49 +117,12 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       >
         <Cards size="wide">
           {list.data?.map((clause) => (
-            <Card
+            <ClauseCard
               key={clause.id}
-              title={clause.title}
-              endContent={
-                <>
-                  {clause.is_stock === 1 && <Badge tone="info">stock</Badge>}
-                  <Badge>{clause.category || 'general'}</Badge>
-                  {clause.jurisdiction && <Badge>{clause.jurisdiction}</Badge>}
-                </>
-              }
-              note={<span className="qv-doc-three-lines">{clause.body}</span>}
-              actions={
-                <>
-                  {clause.is_stock ? (
-                    <small>QV stock clause · read-only</small>
-                  ) : (
-                    <>
-                      <Button
-                        tone="quiet"
-                        size="small"
-                        disabled={action.busy}
-                        onClick={() => openClauseEditor(clause)}
-                      >
-                        Edit
-                      </Button>
-                      <Button
-                        tone="quiet"
-                        size="small"
-                        busy={action.isBusy(`delete ${clause.id}`)}
-                        hidesRow
-                        disabled={action.isBusy('import')}
-                        onClick={() => confirmAndDeleteClause(clause)}
-                      >
-                        Delete
-                      </Button>
-                    </>
-                  )}
-                  <small className="qv-doc-source">
-                    {clause.source || 'authored'}
-                    {clause.review_status === 'pending' && ' · pending review'}
-                  </small>
-                </>
-              }
+              clause={clause}
+              action={action}
+              onEdit={() => openClauseEditor(clause)}
+              onDelete={() => confirmAndDeleteClause(clause)}
             />
           ))}
         </Cards>
@@ -228,6 +130,54 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     </div>
   )
 }
+
+interface ClauseCardProps {
+  clause: Clause
+  action: Action
+  onEdit: () => void
+  onDelete: () => void
+}
+
+const ClauseCard = ({ clause, action, onEdit, onDelete }: ClauseCardProps) => (
+  <Card
+    title={clause.title}
+    endContent={
+      <>
+        {clause.is_stock === 1 && <Badge tone="info">stock</Badge>}
+        <Badge>{clause.category || 'general'}</Badge>
+        {clause.jurisdiction && <Badge>{clause.jurisdiction}</Badge>}
+      </>
+    }
+    note={<span className="qv-doc-three-lines">{clause.body}</span>}
+    actions={
+      <>
+        {clause.is_stock ? (
+          <small>QV stock clause · read-only</small>
+        ) : (
+          <>
+            <Button tone="quiet" size="small" disabled={action.busy} onClick={onEdit}>
+              Edit
+            </Button>
+            <Button
+              tone="quiet"
+              size="small"
+              busy={action.isBusy(`delete ${clause.id}`)}
+              hidesRow
+              disabled={action.isBusy('import')}
+              onClick={onDelete}
+            >
+              Delete
+            </Button>
+          </>
+        )}
+        <small className="qv-doc-source">
+          {clause.source || 'authored'}
+          {clause.review_status === 'pending' && ' · pending review'}
+        </small>
+      </>
+    }
+  />
+)
 
 interface ClauseEditorProps {
   companyId: number

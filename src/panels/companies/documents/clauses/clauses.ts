@@ -13,6 +13,10 @@ export type ClauseFields = Pick<
   id?: number
 }
 
+/**
+ * Returns the initial values of a new clause. The document types `any` and `all` both mean that the
+ * clause fits every document.
+ */
 export const createBlankClause = (doc_type: 'any' | 'all'): ClauseFields => ({
   title: '',
   body: '',
@@ -43,26 +47,31 @@ const getClauseRequestOptions = ({
   fallbackMessage: 'Could not save this clause.',
 })
 
-export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
-  (await once.create(getClausesUrl(companyId), getClauseRequestOptions(clause))).clauses
+export async function addClause(companyId: number, clause: ClauseFields): Promise<Clause[]> {
+  const { clauses } = await once.create(getClausesUrl(companyId), getClauseRequestOptions(clause))
+  return clauses
+}
 
-export const changeClause = (
+export function changeClause(
   companyId: number,
   id: number,
-  changed: Partial<ClauseFields>,
-): Promise<Clause[]> =>
-  patchLatestRecord(
-    async () => {
-      const clause = (await loadDocumentClauses(companyId)).find((entry) => entry.id === id)
-      if (!clause) throw new RequestError('This clause no longer exists.', 'http', 404)
-      return clause
-    },
-    changed,
-    async (clause) => {
-      const options = { method: 'PUT', ...getClauseRequestOptions(clause) } as const
-      return (await requestDocuments(`${getClausesUrl(companyId)}/${id}`, options)).clauses
-    },
-  )
+  changes: Partial<ClauseFields>,
+): Promise<Clause[]> {
+  const loadLatestClause = async () => {
+    const latestClauses = await loadDocumentClauses(companyId)
+    const latestClause = latestClauses.find((clause) => clause.id === id)
+    if (!latestClause) throw new RequestError('This clause no longer exists.', 'http', 404)
+    return latestClause
+  }
+  const saveWholeClause = async (clause: ClauseFields) => {
+    const { clauses } = await requestDocuments(`${getClausesUrl(companyId)}/${id}`, {
+      method: 'PUT',
+      ...getClauseRequestOptions(clause),
+    })
+    return clauses
+  }
+  return patchLatestRecord(loadLatestClause, changes, saveWholeClause)
+}
 
 export const removeClause = (companyId: number, id: number) =>
   requestDocuments(`${getClausesUrl(companyId)}/${id}`, {

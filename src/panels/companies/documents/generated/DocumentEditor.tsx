@@ -3,20 +3,20 @@ import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useActionRunner, useStore } from '../../../../kit/data/index.ts'
 import { confirmAction, ErrorNotices, Notice } from '../../../../kit/ui/index.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { SectionCardList } from '../blocks/SectionCardList.tsx'
-import type { ChooserTarget } from '../blocks/SectionActions.ts'
+import { BlockCardList } from '../blocks/BlockCardList.tsx'
+import type { ChooserTarget } from '../blocks/BlockActions.ts'
 import { deleteDocument } from '../documents.ts'
-import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
+import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenDocument } from '../records.ts'
 import { DocumentDetailFields } from './DocumentDetailFields.tsx'
+import { getDocumentRecipient } from './documentRecipient.ts'
 import { DocumentEditorHeader } from './DocumentEditorHeader.tsx'
 import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
 import { useDocumentReload } from './useDocumentReload.ts'
 import { useDocumentSave } from './useDocumentSave.ts'
-import { useDocumentSectionActions } from './useDocumentSectionActions.ts'
+import { useDocumentBlockActions } from './useDocumentBlockActions.ts'
 import {
-  getDocumentRecipient,
   createDocumentWorkingCopy,
   isDocumentLocked,
   hasUnsavedDocumentChanges,
@@ -34,12 +34,6 @@ interface DocumentEditorProps {
 const LEAVE_QUESTION = 'Discard your unsaved document changes?'
 
 /**
- * By default, the panel's lists reload if an action finds that the document or its company was
- * deleted. That could remove the editor with the unsaved changes.
- */
-const skipListReload = () => {}
-
-/**
  * Editor for a document that was generated for a customer. Changes are only saved when the user
  * clicks "Save changes".
  */
@@ -52,9 +46,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const { blocks, snapshot_source } = document.editor
   const locked = isDocumentLocked(document)
 
-  const navigation = useDocumentSectionNavigation()
-  const sectionActions = useDocumentSectionActions(workingCopy, companyId, navigation)
-  const action = useActionRunner(skipListReload)
+  const navigation = useBlockNavigation()
+  const blockActions = useDocumentBlockActions(workingCopy, companyId, navigation)
+  // Do nothing if an action finds that the document was deleted. By default, the panel's lists
+  // would reload, and that could remove this editor with the unsaved changes.
+  const action = useActionRunner(() => {})
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const { handleSaveClick, confirmDiscard } = useDocumentSave({
     workingCopy,
@@ -65,13 +61,13 @@ export function DocumentEditor(props: DocumentEditorProps) {
   })
   const saving = action.isBusy('save')
 
-  const preventsReload = saving || chooserTarget !== null
+  const shouldDelayReload = saving || chooserTarget !== null
   usePanelAdapter({
     view: navigation.view,
-    selected: { company_id: companyId, document_id: id, block_id: navigation.activeId },
-    // While `dirty` is true, the document isn't reloaded. Otherwise, omit it, because
-    // `useDocumentSave` already reports whether there are unsaved changes.
-    ...(preventsReload && { dirty: true }),
+    selected: { company_id: companyId, document_id: id, block_id: navigation.activeBlockId },
+    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved
+    // changes, `useDocumentSave` does this.
+    ...(shouldDelayReload && { dirty: true }),
   })
   const { printPreview } = useDocumentReload(workingCopy, companyId, action)
 
@@ -94,7 +90,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
           <DocumentEditorHeader
             document={document}
             hasUnsavedChanges={hasUnsavedChanges}
-            sectionActions={sectionActions}
+            onTyping={workingCopy.setTyping}
             saving={saving}
             deleting={action.isBusy('delete')}
             onChange={workingCopy.change}
@@ -118,15 +114,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         tools={
           <>
-            <DocumentDetailFields
-              workingCopy={workingCopy}
-              sectionActions={sectionActions}
-              locked={locked}
-            />
-            <SectionCardList
+            <DocumentDetailFields workingCopy={workingCopy} locked={locked} />
+            <BlockCardList
               blocks={blocks}
-              activeId={navigation.activeId}
-              sectionActions={sectionActions}
+              activeBlockId={navigation.activeBlockId}
+              blockActions={blockActions}
               openChooser={setChooserTarget}
               areButtonsDisabled={saving || locked}
               isReadOnly={locked}
@@ -146,7 +138,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         target={chooserTarget}
         blocks={blocks}
         docType={document.doc_type}
-        sectionActions={sectionActions}
+        blockActions={blockActions}
         recipient={getDocumentRecipient(document)}
         onClose={() => setChooserTarget(null)}
       />

@@ -8,7 +8,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionActions } from '../blocks/SectionActions.ts'
+import type { BlockActions } from '../blocks/BlockActions.ts'
 import type { OpenDocument } from '../records.ts'
 import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
 import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
@@ -16,7 +16,7 @@ import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
 interface DocumentEditorHeaderProps {
   document: OpenDocument
   hasUnsavedChanges: boolean
-  sectionActions: SectionActions
+  onTyping: BlockActions['onTyping']
   saving: boolean
   deleting: boolean
   onChange: WorkingCopy['change']
@@ -44,32 +44,33 @@ function getStatusOptions(currentStatus: string) {
 
 /** The name, type, and status of a document, and buttons to save, print, and delete it. */
 export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
-  const { document, hasUnsavedChanges, sectionActions, saving, deleting, onChange, onPrint } = props
+  const { document, hasUnsavedChanges, saving, deleting } = props
+  const { onTyping, onChange, onBack, onSave, onPrint, onDelete } = props
   const isPhone = useIsPhone()
   const { name, status, html, qv_file_id } = document
   const locked = isDocumentLocked(document)
   const canPrint = html !== '' && !hasUnsavedChanges && !saving
   const printHint = hasUnsavedChanges ? 'Save changes before printing.' : undefined
-  // Phones only have room for the type or for "Save changes", which replaces the type while there are
-  // unsaved changes. "Print" is in the menu there.
-  const isTypeVisible = !isPhone || !hasUnsavedChanges
-  const isSaveVisible = !locked && (!isPhone || hasUnsavedChanges)
+  // Phones only have room for either the document's type or, if there are unsaved changes, the save
+  // button. "Print" is in the menu there.
+  const showsType = !isPhone || !hasUnsavedChanges
+  const showsSaveButton = !locked && (!isPhone || hasUnsavedChanges)
   return (
     <>
-      <Button tone="quiet" size="small" data-qv-way-back="" onClick={props.onBack}>
+      <Button tone="quiet" size="small" data-qv-way-back="" onClick={onBack}>
         ‹ Contracts/Docs
       </Button>
       <SaveOnBlurField
-        sectionActions={sectionActions}
+        onTyping={onTyping}
         name="name"
         label="Document name"
         hideLabel
         neverEmpty
         value={name}
         disabled={locked}
-        onCommit={(newName) => onChange({ name: newName })}
+        onSave={(newName) => onChange({ name: newName })}
       />
-      {isTypeVisible && <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>}
+      {showsType && <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>}
       {hasUnsavedChanges && <span className="qv-document-unsaved">unsaved</span>}
       <Select
         aria-label="Document status"
@@ -91,14 +92,14 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
             Print / Save PDF
           </Button>
         )}
-        {isSaveVisible && (
+        {showsSaveButton && (
           <Button
             type="submit"
             tone="primary"
             size="small"
             busy={saving}
             disabled={!hasUnsavedChanges || !name.trim()}
-            onClick={props.onSave}
+            onClick={onSave}
           >
             {saving ? 'Saving…' : 'Save changes'}
           </Button>
@@ -123,7 +124,7 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
               icon: 'delete',
               tone: 'danger',
               disabled: saving || deleting,
-              onSelect: props.onDelete,
+              onSelect: onDelete,
             },
           ]}
         />

@@ -30,7 +30,7 @@ const MAX_DOCUMENTS = 100
  * The "Contracts/Docs" tab of a company: the list of documents that were generated for customers,
  * and the editor for the open one.
  */
-export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: TabProps) {
+export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTab }: TabProps) {
   const { company, role } = detail
   const canSeeStaffDocuments = ['admin', 'super_admin', 'individual_pro'].includes(role)
   const openTemplates = ['admin', 'individual_pro'].includes(role)
@@ -48,12 +48,9 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
     { reloadOn: ['company_documents'] },
   )
   const action = useActionRunner()
-  const {
-    view: openedDocument,
-    show,
-    leave,
-  } = useViewNavigation<OpenDocument | null>(null, 'Discard unsaved changes?')
-  const [openRequests] = useState(createLatestRequestTracker)
+  const documentView = useViewNavigation<OpenDocument | null>(null, 'Discard unsaved changes?')
+  const openedDocument = documentView.view
+  const [documentRequests] = useState(createLatestRequestTracker)
 
   /**
    * Whether the tab was opened for a certain document that is still loading. The list of documents
@@ -63,13 +60,13 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
 
   const openDocument = async (id: number) => {
     // If the user opens several documents quickly, only the last one is shown.
-    const isLatest = openRequests.start()
+    const isLatestRequest = documentRequests.start()
     await action.run(`open ${id}`, async () => {
       try {
         const document = await loadDocument(company.id, id)
-        if (isLatest()) show(document)
+        if (isLatestRequest()) documentView.show(document)
       } catch (failure) {
-        if (isLatest()) throw failure
+        if (isLatestRequest()) throw failure
       } finally {
         setIsOpeningDocument(false)
       }
@@ -77,7 +74,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
   }
   const openRequestedDocument = useEffectEvent((id: number) => {
     void openDocument(id)
-    onOpened()
+    clearTabTarget()
   })
   const { documentId } = tabTarget
   useEffect(() => {
@@ -96,11 +93,11 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
         key={openedDocument.id}
         companyId={company.id}
         initialDocument={openedDocument}
-        onBack={() => leave(null)}
+        onBack={() => documentView.leave(null)}
         onSaved={() => void list.reload()}
         onDeleted={() => {
           list.setData((rows) => rows.filter(({ id }) => id !== openedDocument.id))
-          leave(null)
+          documentView.leave(null)
         }}
       />
     )

@@ -1,17 +1,20 @@
 import { useMemo, useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import { HintText, Notice } from '../../../../kit/ui/index.ts'
-import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
+import type { BlockNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
+import type { PageData } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import type { PageEditor } from '../page/EditableText.tsx'
 import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
-import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
+import type { OpenDocument } from '../records.ts'
+import { getDocumentRecipient } from './documentRecipient.ts'
+import type { WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {
   workingCopy: WorkingCopy
   companyId: number
-  navigation: SectionNavigation
+  navigation: BlockNavigation
   locked: boolean
 }
 
@@ -23,26 +26,13 @@ export function EditableDocumentPreview({
   locked,
 }: DocumentSheetProps) {
   const document = useStore(workingCopy.store, (state) => state.document)
-  const { doc_type, doc_number, editor } = document
-  const { blocks, preview, template, vars } = editor
-  // The props of the page's sections stay the same objects while they don't change, so that typing
-  // in one section doesn't re-render the others.
+  const { blocks } = document.editor
+  // The props of the page's blocks stay the same objects while they don't change, so that typing in
+  // one block doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)
-  const { date = '' } = vars
-  const { name, address, email } = getDocumentRecipient(document)
-  const { brand_name } = template
-  const page = useMemo(
-    () => ({
-      doc_type,
-      brand_name,
-      preview,
-      document_meta: { doc_number, date },
-      recipient: { name, address, email },
-    }),
-    [doc_type, brand_name, preview, doc_number, date, name, address, email],
-  )
+  const page = usePageData(document)
   const [pageEditor] = useState((): PageEditor => ({
     onChange: (id, patch) => workingCopy.patch(id, () => patch),
     onTyping: workingCopy.setTyping,
@@ -53,9 +43,9 @@ export function EditableDocumentPreview({
       design={design}
       page={page}
       fontCss={fonts.data ?? ''}
-      activeId={navigation.activeId}
+      activeBlockId={navigation.activeBlockId}
       editor={locked ? undefined : pageEditor}
-      onActivate={navigation.activate}
+      onActivate={navigation.setActiveBlock}
     >
       {fonts.error && (
         <Notice tone="warning" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>
@@ -68,5 +58,26 @@ export function EditableDocumentPreview({
           : 'Click directly into approved text on the page to edit it, or use the section controls on the left to move, hide, show, and remove content.'}
       </HintText>
     </DocumentPage>
+  )
+}
+
+/**
+ * Returns the data that all blocks of the page share. The object stays the same until it changes.
+ */
+function usePageData(document: OpenDocument): PageData {
+  const { doc_type, doc_number } = document
+  const { preview, template, vars } = document.editor
+  const { brand_name } = template
+  const { date = '' } = vars
+  const { name, address, email } = getDocumentRecipient(document)
+  return useMemo(
+    () => ({
+      doc_type,
+      brand_name,
+      preview,
+      document_meta: { doc_number, date },
+      recipient: { name, address, email },
+    }),
+    [doc_type, brand_name, preview, doc_number, date, name, address, email],
   )
 }

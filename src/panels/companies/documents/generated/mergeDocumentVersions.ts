@@ -4,8 +4,8 @@ import type { DocumentBlock, OpenDocument } from '../records.ts'
 
 /**
  * Merges the user's changes to a document with those that colleagues have saved in the meantime.
- * Compares each field, each section, and the order of the sections. `before` is the version that
- * the user started from.
+ * Compares each field, each block, and the order of the blocks. `before` is the version that the
+ * user started from.
  */
 export function mergeDocumentVersions(
   before: OpenDocument,
@@ -13,7 +13,7 @@ export function mergeDocumentVersions(
   latest: OpenDocument,
 ): OpenDocument {
   const blocks = mergeListEdits(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
-    getKey: getSectionKey,
+    getKey: getBlockKey,
     getContent: omitBlockIdAndOrder,
   })
   return {
@@ -38,9 +38,9 @@ function mergeChangedFields<Fields extends object>(
 }
 
 /**
- * Returns the key by which a document's section is found in another version. New sections have no
+ * Returns the key by which a document's block is found in another version. New blocks have no
  * permanent id until they are saved.
  */
-const getSectionKey = ({ editor_key }: DocumentBlock) => editor_key
+const getBlockKey = ({ editor_key }: DocumentBlock) => editor_key
 
 const omitBlockIdAndOrder = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

@@ -8,21 +8,22 @@ import type { WorkingCopy } from './workingCopy.ts'
 const MAX_RELOAD_MS = 5000
 
 /**
- * Reloads the document when someone else has changed it, and before it is printed. Both only happen
- * while everything is saved. Changes that the user makes during the request aren't replaced.
+ * Reloads the document when someone else has changed it, and before it is printed. Neither happens
+ * while there are unsaved changes: the panel delays its reloads, and the print button is disabled.
  */
 export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, action: Action) {
   const [isPrintPreviewOpen, setPrintPreviewOpen] = useState(false)
 
-  /** Returns false if the response isn't used, because it is outdated. */
-  async function reloadUnlessEdited(isStillValid: () => boolean) {
+  /** Keeps changes that the user makes during the request. */
+  async function reloadDocument(isStillValid = () => true) {
     const documentBefore = workingCopy.store.getState().document
     const latest = await loadDocument(companyId, documentBefore.id)
+    // The panel drops the response if the user has started typing or opened another view.
     if (!isStillValid()) return false
     workingCopy.replaceUnlessChanged(documentBefore, latest)
     return true
   }
-  useReloadOnResourceChange(['company_documents'], reloadUnlessEdited)
+  useReloadOnResourceChange(['company_documents'], reloadDocument)
 
   const printPreview = {
     isOpen: isPrintPreviewOpen,
@@ -30,7 +31,7 @@ export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, a
     open() {
       setPrintPreviewOpen(true)
       // If reloading fails or takes too long, print the current version.
-      const reload = reloadUnlessEdited(() => true).catch(() => {})
+      const reload = reloadDocument().catch(() => {})
       void action.run('load latest', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
     },
     close: () => setPrintPreviewOpen(false),

@@ -39,12 +39,11 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   const saveChanges = async () => {
     const { name } = workingCopy.store.getState().document
     if (!name.trim()) throw new Error('Enter a document name.')
+    const loadLatest = () => loadDocument(companyId, documentId)
+    const saveMerged = (merged: OpenDocument) =>
+      saveDocument(companyId, documentId, getDocumentRequestBody(merged))
     const storedDocument = await unsavedWork.trackSave(() =>
-      patchLatestRecord(
-        () => loadDocument(companyId, documentId),
-        workingCopy.mergeInto,
-        (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
-      ),
+      patchLatestRecord(loadLatest, workingCopy.mergeInto, saveMerged),
     )
     workingCopy.markSaved(storedDocument)
     onSaved(storedDocument)
@@ -53,6 +52,7 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   const handleSaveClick = useSaveHandler({
     getUnsavedInput: getUnsavedState,
     save: () => action.run('save', saveChanges),
+    // `saveChanges` tracks itself, but a queued save only starts when the previous one has ended.
     trackQueuedSave: unsavedWork.trackSave,
   })
   return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }

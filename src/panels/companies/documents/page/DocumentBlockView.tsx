@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { getSectionRecipient, type BlockPatch } from '../blocks/blocks.ts'
+import { getBlockRecipient, type BlockPatch } from '../blocks/blocks.ts'
 import {
   NO_PREVIEW,
   type DocumentBlock,
@@ -13,11 +13,11 @@ import {
   getDocumentTypeLabel,
 } from '../vocabulary.ts'
 import { DocumentLetterhead } from './DocumentLetterhead.tsx'
-import { PriceTable, PriceTierOptions, PriceTotals } from './DocumentPrices.tsx'
+import { PriceTable, PriceTiers, PriceTotals } from './DocumentPrices.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type PageEditor } from './EditableText.tsx'
 
-/** Data that all sections of a displayed document share. */
+/** Data that all blocks of a displayed document share. */
 export interface PageData {
   doc_type: string
   brand_name: string
@@ -32,28 +32,30 @@ interface BlockViewProps {
   page: PageData
   design: Design
   /**
-   * Sum of the document's line items. Only passed to the section with the totals, and null if there
+   * Sum of the document's line items. Only passed to the block with the totals, and null if there
    * are no prices yet.
    */
   subtotal?: number | null | undefined
   active: boolean
   editor?: PageEditor | undefined
+  /** Called when the user clicks on the block. */
   onActivate?: ((id: number) => void) | undefined
 }
 
-/** One section of a document, as it is displayed on the page. */
+/** One block of a document, as it is displayed on the page. */
 export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
   const { block, design, active, onActivate } = props
   const { config } = block
-  const artworkPages = block.block_type === 'stock_collateral' && config?.artwork_pages
-  if (artworkPages && artworkPages.length > 0)
+  const artworkPages = (block.block_type === 'stock_collateral' && config?.artwork_pages) || []
+  // Pictures of inserted pages fill the whole width, so they don't get the margins of other blocks.
+  if (artworkPages.length > 0)
     return artworkPages.map(({ name, data_uri }, index) => (
       <section key={index} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
       </section>
     ))
   return (
-    // Keyboard users select the section with its card. Here, only the texts are focusable.
+    // Keyboard users select the block with its card. Here, only the texts are focusable.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <section
       id={`doc-block-${block.id}`}
@@ -84,7 +86,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
     case 'authorization':
     case 'section':
     case 'custom':
-      return <TextSection {...props} />
+      return <TextBlock {...props} />
     case 'party_block':
       return <RecipientDetails {...props} />
     case 'project_meta':
@@ -108,7 +110,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
     case 'line_items':
       return <PriceTable block={block} preview={preview} editor={editor} />
     case 'tiered_options':
-      return <PriceTierOptions block={block} preview={preview} />
+      return <PriceTiers block={block} preview={preview} />
     case 'totals':
       return <PriceTotals subtotal={subtotal ?? null} preview={preview} />
     case 'clause':
@@ -157,11 +159,12 @@ interface BlockTextProps extends Pick<BlockViewProps, 'block' | 'editor'> {
   text: string
   /** Returns the change to save after the user has edited the text. */
   getPatch: (newText: string) => BlockPatch
+  isHeading?: boolean
   multiline?: boolean
   className?: string
 }
 
-/** A text of a section. The user can edit it on the page, unless the page is read-only. */
+/** A text of a block. The user can edit it on the page, unless the page is read-only. */
 const BlockText = ({ block, editor, label, text, getPatch, ...style }: BlockTextProps) => (
   <EditableText
     {...style}
@@ -178,7 +181,7 @@ const Label = ({ children }: { children: ReactNode }) => (
 )
 
 function Letterhead({ block, page, design }: BlockViewProps) {
-  // The style of this section takes precedence over the header style of the whole document.
+  // The style of this block takes precedence over the header style of the whole document.
   const header = { ...design.containers?.header, ...block.config?.surface }
   return (
     <DocumentLetterhead
@@ -197,6 +200,7 @@ function DocumentTitle({ block, page, editor }: BlockViewProps) {
         block={block}
         editor={editor}
         label="Document title"
+        isHeading
         text={block.title || getDocumentTypeLabel(page.doc_type)}
         getPatch={(newText) => ({ title: newText })}
       />
@@ -210,7 +214,7 @@ function DocumentTitle({ block, page, editor }: BlockViewProps) {
 const INTRODUCTION =
   'Thank you for the opportunity to earn your business. The following outlines our recommended scope and pricing.'
 
-function TextSection({ block, editor }: BlockViewProps) {
+function TextBlock({ block, editor }: BlockViewProps) {
   const { block_type, title, body } = block
   return (
     <>
@@ -220,6 +224,7 @@ function TextSection({ block, editor }: BlockViewProps) {
             block={block}
             editor={editor}
             label="Section heading"
+            isHeading
             text={title}
             getPatch={(newText) => ({ title: newText })}
           />
@@ -239,7 +244,7 @@ function TextSection({ block, editor }: BlockViewProps) {
 
 function RecipientDetails({ block, page, editor }: BlockViewProps) {
   const { config } = block
-  const recipient = getSectionRecipient(config, page.recipient)
+  const recipient = getBlockRecipient(config, page.recipient)
   const getRecipientPatch = (changes: Partial<Recipient>): BlockPatch => ({
     config: { ...config, prepared_for: { ...recipient, ...changes } },
   })
@@ -273,7 +278,7 @@ function RecipientDetails({ block, page, editor }: BlockViewProps) {
 
 function ClauseText({ block, editor }: BlockViewProps) {
   const { title, body, clause } = block
-  // A section stores the texts of its clause twice: in its own fields, and in `clause`. Change both,
+  // A block stores the texts of its clause twice: in its own fields, and in `clause`. Change both,
   // because `clause` takes precedence here.
   const getClausePatch = (changes: { title: string } | { body: string }): BlockPatch => ({
     ...changes,
@@ -286,6 +291,7 @@ function ClauseText({ block, editor }: BlockViewProps) {
           block={block}
           editor={editor}
           label="Clause heading"
+          isHeading
           text={clause?.title || title || 'Terms'}
           getPatch={(newTitle) => getClausePatch({ title: newTitle })}
         />

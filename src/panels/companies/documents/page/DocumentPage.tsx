@@ -13,9 +13,10 @@ interface DocumentPageProps {
   page: PageData
   /** CSS that declares the fonts of the document. */
   fontCss: string
-  activeId?: number | null
+  activeBlockId?: number | null
   /** Callbacks for editing texts on the page. Undefined if the page is read-only. */
   editor?: PageEditor | undefined
+  /** Called with the id of a block when the user clicks on it. */
   onActivate?: (id: number) => void
   /** Shown below the document's page. */
   children?: ReactNode
@@ -23,7 +24,7 @@ interface DocumentPageProps {
 
 /** A template or document as the customer sees it: on white paper in every theme. */
 export function DocumentPage(props: DocumentPageProps) {
-  const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
+  const { blocks, design, page, fontCss, activeBlockId, editor, onActivate, children } = props
   const css = useMemo(() => getDocumentPageCss(design, blocks), [design, blocks])
   const subtotal = useMemo(() => getFirstItemListTotal(blocks), [blocks])
   const visibleBlocks = blocks.filter(({ is_visible }) => is_visible)
@@ -58,7 +59,7 @@ export function DocumentPage(props: DocumentPageProps) {
             page={page}
             design={design}
             subtotal={block.block_type === 'totals' ? subtotal : undefined}
-            active={block.id === activeId}
+            active={block.id === activeBlockId}
             editor={editor}
             onActivate={onActivate}
           />

@@ -67,12 +67,12 @@ export function PriceTable({ block, preview, editor }: PriceTableProps) {
 const formatQuantity = ({ qty, unit }: LineItem) =>
   `${toNumberOrDefaultIfBlank(qty, 1)} ${unit}`.trim()
 
-/** The price options of a document, such as "Good," "Better," and "Best," next to each other. */
-export function PriceTierOptions({ block, preview }: PricesProps) {
-  const { options = [] } = block.config ?? {}
-  const ownTiers = options.map(({ name, items, recommended }) => ({
+/** The price tiers of a document, such as "Good," "Better," and "Best," next to each other. */
+export function PriceTiers({ block, preview }: PricesProps) {
+  const storedTiers = block.config?.options ?? []
+  const ownTiers = storedTiers.map(({ name, items, recommended }) => ({
     name,
-    // `preview.tiers` also describe their items in a single text.
+    // Like in `preview.tiers`, this is one text with the names of several items.
     item: items
       .slice(0, 3)
       .map((item) => item.name)
@@ -87,10 +87,10 @@ export function PriceTierOptions({ block, preview }: PricesProps) {
     return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
   return (
     <div className="qv-doc-options">
-      {displayedPriceTiers.map(({ name, item, price, recommended }, index) => (
+      {displayedPriceTiers.map(({ name, item: itemNames, price, recommended }, index) => (
         <div key={index} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
-          <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
+          <span className="qv-doc-small qv-doc-muted">{itemNames || '—'}</span>
           <b>{formatMoney(price, { symbol: preview.currency || '$' })}</b>
         </div>
       ))}

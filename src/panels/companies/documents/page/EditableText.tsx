@@ -11,7 +11,7 @@ interface TextEditor {
   onTyping: (field: string, isTyping: boolean) => void
 }
 
-/** Callbacks for editing the sections of a document directly on its page. */
+/** Callbacks for editing the blocks of a document directly on its page. */
 export interface PageEditor extends TextEditor {
   onChange: (blockId: number, patch: BlockPatch) => void
 }
@@ -23,25 +23,26 @@ interface EditableTextProps {
   editor: TextEditor | undefined
   /** Name of the text, which is unique on the document's page. */
   assistantFieldName: string
+  /** Whether the text has the style of the document's headings. */
+  isHeading?: boolean
   multiline?: boolean
   className?: string
   onCommit: (text: string) => void
 }
 
-const HEADINGS = new Set(['Document title', 'Section heading', 'Clause heading'])
-
 /** A text on a document's page that can be edited in place, unless the page is read-only. */
 export function EditableText({ editor, ...props }: EditableTextProps) {
-  const { value, label, multiline = false, className } = props
-  const name = joinClassNames(
+  const { value, isHeading = false, multiline = false } = props
+  const className = joinClassNames(
     'qv-doc-text',
-    multiline ? 'qv-doc-body' : HEADINGS.has(label) && 'qv-doc-heading',
-    className,
+    isHeading && 'qv-doc-heading',
+    multiline && 'qv-doc-body',
+    props.className,
   )
-  if (editor) return <ContentEditableText {...props} editor={editor} className={name} />
-  if (!multiline) return <span className={name}>{value}</span>
+  if (editor) return <ContentEditableText {...props} editor={editor} className={className} />
+  if (!multiline) return <span className={className}>{value}</span>
   return (
-    <div className={name}>
+    <div className={className}>
       {value.split('\n').map((line, index) => (
         <div key={index} className={/^\s*[-•*] /.test(line) ? 'qv-doc-list-line' : undefined}>
           {line || <br />}
@@ -81,7 +82,7 @@ function ContentEditableText(props: ContentEditableTextProps) {
   useLayoutEffect(() => {
     latestCommit.current = commitText
   })
-  // Save the text if the document's section is removed while the user is typing in it.
+  // Save the text if the document's block is removed while the user is typing in it.
   useLayoutEffect(() => () => latestCommit.current(), [])
   return (
     <span

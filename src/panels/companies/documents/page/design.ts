@@ -92,7 +92,7 @@ export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Ar
   accent?: string
   text_color?: string
   background_color?: string
-  /** Space to the left and right of the document's sections, in millimeters. */
+  /** Space to the left and right of the document's blocks, in millimeters. */
   margin_mm?: number
   logo_width?: number
   background_opacity?: number
@@ -122,11 +122,8 @@ export const DESIGN_DEFAULTS = {
   page_numbers: true,
 } as const satisfies Design
 
-const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
-const MAX_ARTWORK_LENGTH = 4_404_100
-
 /**
- * Reads the design of a document, which is stored in its letterhead section. Invalid fields are
+ * Reads the design of a document, which is stored in its letterhead block. Invalid fields are
  * dropped.
  */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
@@ -139,37 +136,26 @@ export const getDocumentDesignWithDefaults = (blocks: readonly DocumentBlock[]):
   ...readDocumentDesign(blocks),
 })
 
+/** Reads a design, and drops its invalid and unknown fields. */
 export function readValidDesignFields(stored: Record<string, unknown>): Design {
-  const isValidDesignField = (name: string, value: unknown): boolean => {
-    if (Object.hasOwn(CHOICES, name))
-      return (CHOICES[name as keyof Choices] as readonly unknown[]).includes(value)
-    return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
-  }
-  const fields = Object.entries(stored).filter(([name, value]) => isValidDesignField(name, value))
+  const validFields = Object.entries(stored).filter(([name, value]) =>
+    isValidDesignField(name, value),
+  )
   return {
-    ...readStyles(Object.fromEntries(fields)),
-    ...Object.fromEntries(
-      ARTWORK_SLOTS.flatMap(({ slot }) => {
-        const artwork = stored[slot]
-        if (!isValidArtwork(artwork)) return []
-        const name = typeof artwork.name === 'string' ? artwork.name : 'Document artwork'
-        return [[slot, { ...artwork, name }]]
-      }),
-    ),
+    // `readStyles` drops invalid fields within the styles, and keeps all other fields as they are.
+    ...readStyles(Object.fromEntries(validFields)),
+    ...readArtwork(stored),
   }
 }
 
-const isFiniteNumber = (value: unknown): boolean =>
-  typeof value === 'number' && Number.isFinite(value)
-
-/** For each of the other fields of a design: a function that returns whether its value is valid. */
+/** For each field that isn't in `CHOICES`: a function that returns whether its value is valid. */
 const CHECKS = {
   accent: isDocumentColor,
   text_color: isDocumentColor,
   background_color: isDocumentColor,
-  margin_mm: isFiniteNumber,
-  logo_width: isFiniteNumber,
-  background_opacity: isFiniteNumber,
+  margin_mm: Number.isFinite,
+  logo_width: Number.isFinite,
+  background_opacity: Number.isFinite,
   page_numbers: (value: unknown) => typeof value === 'boolean',
   footer_text: (value: unknown) => typeof value === 'string',
   header: isObjectWithFields,
@@ -177,6 +163,27 @@ const CHECKS = {
   table_style: isObjectWithFields,
   typography: isObjectWithFields,
 }
+
+function isValidDesignField(name: string, value: unknown): boolean {
+  if (Object.hasOwn(CHOICES, name)) {
+    const choices: readonly unknown[] = CHOICES[name as keyof Choices]
+    return choices.includes(value)
+  }
+  return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
+}
+
+const readArtwork = (stored: Record<string, unknown>): Partial<Record<ArtworkSlot, Artwork>> =>
+  Object.fromEntries(
+    ARTWORK_SLOTS.flatMap(({ slot }) => {
+      const artwork = stored[slot]
+      if (!isValidArtwork(artwork)) return []
+      const name = typeof artwork.name === 'string' ? artwork.name : 'Document artwork'
+      return [[slot, { ...artwork, name }]]
+    }),
+  )
+
+const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
+const MAX_ARTWORK_LENGTH = 4_404_100
 
 function isValidArtwork(value: unknown): value is Artwork {
   if (!isObjectWithFields(value)) return false

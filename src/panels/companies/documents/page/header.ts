@@ -8,6 +8,15 @@ export const HEADER_LAYOUTS = [
   { value: 'split', label: 'Brand and contact columns' },
 ] as const
 
+/** Default text size of each line, in points. */
+export const DEFAULT_LINE_SIZES: Readonly<Record<HeaderLine, number>> = {
+  name: 15,
+  website: 9,
+  address: 9,
+  phone: 9,
+  email: 9,
+}
+
 const ALIGNS: readonly unknown[] = ['left', 'center', 'right']
 const getAlignOrDefault = <Other>(value: unknown, fallback: Other) =>
   ALIGNS.includes(value) ? (value as Align) : fallback
@@ -44,7 +53,7 @@ export function readLetterheadSettings({ header = {}, header_align: align = 'lef
             ? name !== 'address'
             : header[`show_${name}`] === true,
         customText: typeof value === 'string' ? value.trim() : '',
-        size: getNumberOrDefault(header[`${name}_size`], name === 'name' ? 15 : 9),
+        size: getNumberOrDefault(header[`${name}_size`], DEFAULT_LINE_SIZES[name]),
         align: getAlignOrDefault(header[`${name}_align`], undefined),
       }
     },

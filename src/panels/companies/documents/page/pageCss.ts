@@ -24,8 +24,8 @@ const SIDES = [
 const SPACING: Readonly<Record<string, number>> = { compact: 8, comfortable: 16, spacious: 24 }
 
 /**
- * Returns CSS for a document's text, boxes and tables, and for the sections' own styles. It
- * overrides the default styles of documents, and later rules override earlier ones.
+ * Returns CSS for a document's text, boxes and tables, and for the blocks' own styles. It overrides
+ * the default styles of documents, and later rules override earlier ones.
  */
 export const getDocumentPageCss = (design: Design, blocks: readonly DocumentBlock[] = []): string =>
   [
@@ -45,7 +45,7 @@ export const getDocumentPageCss = (design: Design, blocks: readonly DocumentBloc
     .join('\n')
 
 /**
- * Converts the style of a box in a document, such as a section, to CSS declarations. Invalid values
+ * Converts the style of a box in a document, such as a block, to CSS declarations. Invalid values
  * are skipped.
  */
 export function getContainerCss(style: ContainerStyle = {}): string {

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { Chip, Chips, EditFormDialog, HintText, TextField } from '../../../../kit/ui/index.ts'
-import { getRecipientFromSections } from '../blocks/blocks.ts'
+import { getRecipientFromBlocks } from '../blocks/blocks.ts'
 import { RecipientPicker, TEMPLATE_MESSAGES } from '../blocks/RecipientPicker.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { generateDocument, type CreatedDocument } from './templates.ts'
@@ -13,7 +13,7 @@ interface CreateDocumentDialogProps {
   onClose: () => void
 }
 
-const TIER_OPTIONS = [
+const PRICE_TIERS = [
   { value: null, label: 'All' },
   { value: 'good', label: 'Good' },
   { value: 'better', label: 'Better' },
@@ -27,16 +27,17 @@ export function CreateDocumentDialog({
   onCreated,
   onClose,
 }: CreateDocumentDialogProps) {
-  const [initialRecipient] = useState(() => getRecipientFromSections(template.blocks))
-  const [tier, setTier] = useState<(typeof TIER_OPTIONS)[number]['value']>(null)
-  const hasOptions = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
+  const [initialRecipient] = useState(() => getRecipientFromBlocks(template.blocks))
+  /** The price tier that the document shows, or null for all of them. */
+  const [tier, setTier] = useState<(typeof PRICE_TIERS)[number]['value']>(null)
+  const hasPriceTiers = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
   /** Kept here for `onSaved`, because `useForm` only passes the values of the form to it. */
   const createdDocument = useRef<CreatedDocument | null>(null)
   const form = useForm(
     initialRecipient,
     async (client) => {
-      const option = hasOptions ? tier : null
-      createdDocument.current = await generateDocument(companyId, template, client, option)
+      const shownTier = hasPriceTiers ? tier : null
+      createdDocument.current = await generateDocument(companyId, template, client, shownTier)
       return client
     },
     {
@@ -62,11 +63,11 @@ export function CreateDocumentDialog({
       <TextField label="Client name" {...form.field('name')} />
       <TextField label="Property / address" {...form.field('address')} />
       <TextField label="Client email" inputMode="email" {...form.field('email')} />
-      {hasOptions && (
+      {hasPriceTiers && (
         <>
           <HintText>Option to show</HintText>
           <Chips role="group" aria-label="Option to show">
-            {TIER_OPTIONS.map(({ value, label }) => (
+            {PRICE_TIERS.map(({ value, label }) => (
               <Chip
                 key={label}
                 label={label}

@@ -43,18 +43,3 @@ export function DocumentCreation(props: DocumentCreationProps) {
     </>
   )
 }
-
-/**
- * Returns whether the "Create a document" dialog is open, and the setter for it. The dialog also
- * opens when `requestCount` increases, because another part of the app can request it while the
- * template is already open.
- */
-export function useCreateDocumentDialogState(requestCount: number) {
-  const [isOpen, setOpen] = useState(requestCount > 0)
-  const [handledRequestCount, setHandledRequestCount] = useState(requestCount)
-  if (requestCount !== handledRequestCount) {
-    setHandledRequestCount(requestCount)
-    setOpen(true)
-  }
-  return [isOpen, setOpen] as const
-}

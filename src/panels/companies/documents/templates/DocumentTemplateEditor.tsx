@@ -12,34 +12,31 @@ import type { TabProps } from '../../editor/tabs.ts'
 import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { SectionCardList } from '../blocks/SectionCardList.tsx'
-import type { ChooserTarget } from '../blocks/SectionActions.ts'
-import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
+import { BlockCardList } from '../blocks/BlockCardList.tsx'
+import type { ChooserTarget } from '../blocks/BlockActions.ts'
+import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
-import { DocumentCreation, useCreateDocumentDialogState } from './DocumentCreation.tsx'
+import { DocumentCreation } from './DocumentCreation.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
 import { TemplatePage, useTemplatePageData } from './TemplatePage.tsx'
 import { TemplateReviewStep, TemplateStepFooter } from './TemplateSteps.tsx'
 import { useDocumentTemplate, type TemplateState } from './useDocumentTemplate.ts'
-import { useTemplateSectionActions } from './useTemplateSectionActions.ts'
+import { useTemplateBlockActions } from './useTemplateBlockActions.ts'
 import { STEP, useTemplateSteps, type Step } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
   id: number
-  /**
-   * Number of requests to open the "Create a document" dialog. Each time it increases, the dialog
-   * opens.
-   */
-  createDocumentRequestCount: number
+  /** Increase this number to open the "Create a document" dialog. */
+  documentDialogOpenSignal: number
   /** Called when the template list needs to be reloaded. */
   onListOutdated: () => void
   onClose: () => void
   onDeleted: () => void
 }
 
-/** Editor for a template. Its steps lead from the sections to a finished document. */
+/** Editor for a template. Its steps lead from the blocks to a finished document. */
 export function DocumentTemplateEditor(props: TemplateEditorProps) {
   const { companyId, id, onClose } = props
   const templateState = useDocumentTemplate(companyId, id)
@@ -54,7 +51,7 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
       )}
       <RecordStates loadState={templateState.record}>
         {(template) => (
-          <DocumentTemplateBuilder {...props} templateState={templateState} template={template} />
+          <LoadedTemplateEditor {...props} templateState={templateState} template={template} />
         )}
       </RecordStates>
     </>
@@ -68,75 +65,45 @@ const STEP_TABS = [
   { value: String(STEP.review), label: '4. Review & use' },
 ]
 
-interface BuilderProps extends TemplateEditorProps {
+interface LoadedTemplateEditorProps extends TemplateEditorProps {
   templateState: TemplateState
   template: OpenTemplate
 }
 
-function DocumentTemplateBuilder(props: BuilderProps) {
+function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   const { companyId, id, templateState, template, openTab, onClose } = props
   const { action, replaceTemplate } = templateState
-  const { blocks, doc_type } = template
-  const navigation = useDocumentSectionNavigation()
+  const { blocks } = template
+
+  const navigation = useBlockNavigation()
   const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
   const { design, fonts, savedLayout } = useTemplatePageData(companyId, template, appearance, steps)
-  const sectionActions = useTemplateSectionActions(templateState, {
+  const blockActions = useTemplateBlockActions(templateState, {
     companyId,
-    show: navigation.show,
-    openPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
+    showBlockOnPage: navigation.showBlockOnPage,
+    onOpenPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
   })
-  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
-  const [isCreatingDocument, setCreatingDocument] = useCreateDocumentDialogState(
-    props.createDocumentRequestCount,
-  )
-
   const isSaving = action.busy || appearance.saving
-  const isDialogOpen = chooserTarget !== null || isCreatingDocument
-  const preventsReload = isSaving || isDialogOpen || step === STEP.appearance
+
+  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
+  const [isDocumentDialogOpen, setDocumentDialogOpen] = useDialogState(
+    props.documentDialogOpenSignal,
+  )
+  const canCreateDocument = !isSaving && template.status !== 'archived'
+  const openDocumentDialog = () => setDocumentDialogOpen(true)
+
+  const isDialogOpen = chooserTarget !== null || isDocumentDialogOpen
+  const shouldDelayReload = isSaving || isDialogOpen || step === STEP.appearance
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
-    selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
-    // While `dirty` is true, the template isn't reloaded. Otherwise, omit it, because only the fields
-    // know whether there are unsaved changes.
-    ...(preventsReload && { dirty: true }),
+    selected: { company_id: companyId, template_id: id, block_id: navigation.activeBlockId },
+    // The panel doesn't reload while one of its components reports `dirty: true`. For unsaved text,
+    // the fields do this.
+    ...(shouldDelayReload && { dirty: true }),
   })
-  const canCreateDocument = !isSaving && template.status !== 'archived'
-  // Before the next step, the user has to save the appearance, and to retry or replace fonts that
-  // couldn't be loaded. "Create document" in the review step doesn't require this.
-  const isAppearanceReady = !appearance.dirty && !fonts.error
-  const canGoForward = isAppearanceReady && (step === STEP.review ? canCreateDocument : !isSaving)
 
-  const stepTools = {
-    [STEP.details]: (
-      <SectionCardList
-        blocks={blocks}
-        activeId={navigation.activeId}
-        sectionActions={sectionActions}
-        openChooser={setChooserTarget}
-        areButtonsDisabled={isSaving}
-        isReadOnly={false}
-      />
-    ),
-    [STEP.appearance]: (
-      <TemplateAppearanceEditor
-        companyId={companyId}
-        templateId={id}
-        appearance={appearance}
-        hasFontError={Boolean(fonts.error)}
-        onClose={() => void goToStep(STEP.details)}
-      />
-    ),
-    [STEP.review]: (
-      <TemplateReviewStep
-        savedLayout={savedLayout}
-        canCreateDocument={canCreateDocument}
-        onCreateDocument={() => setCreatingDocument(true)}
-        onEdit={() => void goToStep(STEP.details)}
-      />
-    ),
-  }
   return (
     <>
       <DocumentEditorLayout
@@ -147,7 +114,6 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           <DocumentTemplateHeader
             templateState={templateState}
             template={template}
-            sectionActions={sectionActions}
             isSaving={isSaving}
             onBack={() => void goToStep(STEP.start)}
             onEditAppearance={() => void goToStep(STEP.appearance)}
@@ -177,7 +143,38 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           />
         }
         step={step}
-        tools={stepTools[step]}
+        tools={
+          <>
+            {step === STEP.details && (
+              <BlockCardList
+                blocks={blocks}
+                activeBlockId={navigation.activeBlockId}
+                blockActions={blockActions}
+                openChooser={setChooserTarget}
+                areButtonsDisabled={isSaving}
+                isReadOnly={false}
+              />
+            )}
+            {step === STEP.appearance && (
+              <TemplateAppearanceEditor
+                companyId={companyId}
+                templateId={id}
+                appearance={appearance}
+                hasFontError={Boolean(fonts.error)}
+                onTemplateSaved={replaceTemplate}
+                onClose={() => void goToStep(STEP.details)}
+              />
+            )}
+            {step === STEP.review && (
+              <TemplateReviewStep
+                savedLayout={savedLayout}
+                canCreateDocument={canCreateDocument}
+                onCreateDocument={openDocumentDialog}
+                onEdit={() => void goToStep(STEP.details)}
+              />
+            )}
+          </>
+        }
         page={
           step === STEP.review && savedLayout.data ? (
             <HtmlDocumentFrame
@@ -190,37 +187,46 @@ function DocumentTemplateBuilder(props: BuilderProps) {
               template={template}
               design={design}
               fontCss={fonts.data ?? ''}
-              activeId={step === STEP.details ? navigation.activeId : null}
+              activeBlockId={step === STEP.details ? navigation.activeBlockId : null}
             />
           )
         }
         footer={
           <TemplateStepFooter
-            step={step}
+            steps={steps}
+            isSaving={isSaving}
             hasUnsavedAppearance={appearance.dirty}
-            canGoBack={!isSaving}
-            canGoForward={canGoForward}
-            onBack={() => void steps.goBack()}
-            onForward={() =>
-              step === STEP.review ? setCreatingDocument(true) : void steps.goForward()
-            }
+            hasFontError={Boolean(fonts.error)}
+            canCreateDocument={canCreateDocument}
+            onCreateDocument={openDocumentDialog}
           />
         }
       />
       <DocumentContentChooser
         target={chooserTarget}
         blocks={blocks}
-        docType={doc_type}
-        sectionActions={sectionActions}
+        docType={template.doc_type}
+        blockActions={blockActions}
         onClose={() => setChooserTarget(null)}
       />
       <DocumentCreation
         companyId={companyId}
         template={template}
-        isDialogOpen={isCreatingDocument}
-        onDialogClose={() => setCreatingDocument(false)}
+        isDialogOpen={isDocumentDialogOpen}
+        onDialogClose={() => setDocumentDialogOpen(false)}
         openTab={openTab}
       />
     </>
   )
+}
+
+/** Returns whether a dialog is open. Whenever `openSignal` increases, the dialog opens. */
+function useDialogState(openSignal: number) {
+  const [isOpen, setOpen] = useState(openSignal > 0)
+  const [lastOpenSignal, setLastOpenSignal] = useState(openSignal)
+  if (openSignal !== lastOpenSignal) {
+    setLastOpenSignal(openSignal)
+    setOpen(true)
+  }
+  return [isOpen, setOpen] as const
 }

@@ -7,7 +7,6 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import type { TemplateState } from './useDocumentTemplate.ts'
@@ -21,7 +20,6 @@ const STATUSES = [
 interface DocumentTemplateHeaderProps {
   templateState: TemplateState
   template: OpenTemplate
-  sectionActions: SectionActions
   /**
    * Whether a change to the template is being saved. This disables everything except for the name
    * and the type, which can be changed again during a save.
@@ -38,35 +36,30 @@ interface DocumentTemplateHeaderProps {
 
 /** Name, type, and status of a template, and a menu with further actions. */
 export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
-  const { templateState, template, sectionActions, isSaving } = props
+  const { templateState, template, isSaving } = props
   const { onListOutdated, onCompanyOutdated, onDeleted } = props
   const { action, requests } = templateState
   const { doc_type, status } = template
 
-  const saveOrThrow = (fields: Partial<OpenTemplate>) =>
+  const save = (fields: Partial<OpenTemplate>) =>
     templateState.save(
       () => requests.update(fields),
       // Until the response arrives, display the template like this.
       (current) => ({ ...current, ...fields }),
     )
-  /** Returns whether the fields were saved. If not, the error is displayed below the header. */
-  const saveOrShowError = (fields: Partial<OpenTemplate>) =>
-    // `run` would ignore a choice if the previous one is still being saved.
-    action.runAlways('update', () => saveOrThrow(fields))
-
+  /** If this rejects, the field displays the error. */
   const saveName = async (name: string) => {
-    // If this rejects, the field displays the error.
-    await saveOrThrow({ name: name.trim() })
+    await save({ name: name.trim() })
     onListOutdated()
   }
   const saveTypeOrStatus = async (fields: Partial<OpenTemplate>) => {
-    await saveOrShowError(fields)
+    // `run` would ignore a choice if the previous one is still being saved.
+    await action.runAlways('update', () => save(fields))
     // Reload the list even after an error. If only the response was lost, the change was saved.
     onListOutdated()
   }
   const makeTemplateDefault = async () => {
-    const isSaved = await saveOrShowError({ is_default: true })
-    // If only the response was lost, the lists stay outdated until their next reload.
+    const isSaved = await action.runAlways('update', () => save({ is_default: true }))
     if (!isSaved) return
     onListOutdated()
     onCompanyOutdated()
@@ -93,13 +86,12 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
         className="qv-phone-disclosure"
       >
         <SaveOnBlurField
-          sectionActions={sectionActions}
           name="template name"
           label="Template name"
           hideLabel
           neverEmpty
           value={template.name}
-          onCommit={saveName}
+          onSave={saveName}
         />
         <SelectMenu
           label="Template document type"

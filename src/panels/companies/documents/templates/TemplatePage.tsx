@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useLoad } from '../../../../kit/data/index.ts'
 import { HintText } from '../../../../kit/ui/index.ts'
 import type { Appearance } from '../appearance/useTemplateAppearance.ts'
-import { getRecipientFromSections } from '../blocks/blocks.ts'
+import { getRecipientFromBlocks } from '../blocks/blocks.ts'
 import { readDocumentDesign, type Design } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
@@ -28,7 +28,7 @@ export function useTemplatePageData(
   const savedLayout = useLoad(
     // The visits are part of the key, so that each one loads the preview again.
     ['template layout', companyId, id, reviewStepVisits],
-    (signal) => loadTemplatePreview(companyId, id, getRecipientFromSections(blocks), signal),
+    (signal) => loadTemplatePreview(companyId, id, getRecipientFromBlocks(blocks), signal),
     { enabled: step === STEP.review },
   )
   return { design, fonts, savedLayout }
@@ -38,19 +38,25 @@ interface TemplatePageProps {
   template: OpenTemplate
   design: Design
   fontCss: string
-  activeId: number | null
+  activeBlockId: number | null
 }
 
 /** The template as a page, rendered by the editor itself. */
-export function TemplatePage({ template, design, fontCss, activeId }: TemplatePageProps) {
+export function TemplatePage({ template, design, fontCss, activeBlockId }: TemplatePageProps) {
   const { blocks, doc_type, brand_name, preview, document_meta } = template
-  // The memoized sections of the page re-render if this object changes.
+  // The memoized blocks of the page re-render if this object changes.
   const page = useMemo(
     () => ({ doc_type, brand_name, preview, document_meta }),
     [doc_type, brand_name, preview, document_meta],
   )
   return (
-    <DocumentPage blocks={blocks} design={design} page={page} fontCss={fontCss} activeId={activeId}>
+    <DocumentPage
+      blocks={blocks}
+      design={design}
+      page={page}
+      fontCss={fontCss}
+      activeBlockId={activeBlockId}
+    >
       <HintText>
         This is the template for all customers; “Create document” makes a copy for one customer.
         Click a section to jump to it on the page. Text sections edit in place; pricing and clause

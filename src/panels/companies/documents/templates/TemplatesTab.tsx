@@ -27,92 +27,72 @@ import {
   useUploadPolicy,
 } from '../../../../files/index.ts'
 import { formatCount, formatCountWithNoun, titleCaseKey } from '../../../../lib/text.ts'
-import type { TabProps } from '../../editor/tabs.ts'
+import type { TabProps, TabTarget } from '../../editor/tabs.ts'
 import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
 import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
 import { CreateDocumentTemplateDialog } from './CreateDocumentTemplateDialog.tsx'
 import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
-import {
-  createTemplateFromDocument,
-  loadDocumentTemplates,
-  type TemplateLibrary,
-} from './templates.ts'
+import { createTemplateFromDocument } from './createTemplateFromDocument.ts'
+import { loadDocumentTemplates, type TemplateLibrary } from './templates.ts'
 import '../documents.css'
 
 interface OpenedTemplate {
   id: number
-  /**
-   * Number of requests to open the "Create a document" dialog in the editor. Each time it
-   * increases, the dialog opens.
-   */
-  createDocumentRequestCount: number
+  /** Increase this number to open the editor's "Create a document" dialog. */
+  documentDialogOpenSignal: number
 }
 
 /**
  * The "Document Templates" tab of a company: templates for estimates, contracts, invoices and other
  * documents.
  */
-export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, openTab }: TabProps) {
+export default function TemplatesTab(props: TabProps) {
+  const { detail, tabTarget, clearTabTarget, onSaved, openTab } = props
   const companyId = detail.company.id
   const list = useLoad(
     ['document templates', companyId],
     (signal) => loadDocumentTemplates(companyId, signal),
     { reloadOn: ['company_documents'] },
   )
-  const [openedTemplate, setOpenedTemplate] = useState<OpenedTemplate | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
+  const [openedTemplate, setOpenedTemplate] = useState<OpenedTemplate | null>(null)
   const [isCreating, setCreating] = useState(false)
-  /**
-   * The document type that is preselected when the user creates a template. This is the type that
-   * they chose last.
-   */
-  const [type, setType] = useState('quote')
-  const { templateAction } = tabTarget
-  const [handledAction, setHandledAction] = useState<string | null>(null)
+  /** The document type that is preselected in a new template: the one that the user chose last. */
+  const [newTemplateType, setNewTemplateType] = useState('quote')
 
   /**
    * Opens the estimate template with its "Create a document" dialog. If there is no such template,
    * opens the dialog for creating one.
    */
-  const startCreatingEstimate = (templates: readonly DocumentTemplate[]) => {
+  const startCreatingEstimate = ({ templates }: TemplateLibrary) => {
     const template = findEstimateTemplate(templates)
     setView('templates')
     if (template)
       setOpenedTemplate({
         id: template.id,
-        createDocumentRequestCount: (openedTemplate?.createDocumentRequestCount ?? 0) + 1,
+        documentDialogOpenSignal: (openedTemplate?.documentDialogOpenSignal ?? 0) + 1,
       })
     else {
-      setType('estimate')
+      setNewTemplateType('estimate')
       setCreating(true)
     }
   }
-  // If the tab was opened to create an estimate, wait until the templates have loaded. Remember the
-  // handled action, so that it isn't repeated on the next render.
-  if (templateAction !== null && templateAction !== handledAction && list.data) {
-    setHandledAction(templateAction)
-    startCreatingEstimate(list.data.templates)
-  }
-  if (!templateAction && handledAction) setHandledAction(null)
-  const reportOpened = useEffectEvent(onOpened)
-  useEffect(() => {
-    if (handledAction) reportOpened()
-  }, [handledAction])
+  useTemplateAction(tabTarget, list.data, startCreatingEstimate, clearTabTarget)
 
   usePanelAdapter({
     view: `templates:${view}:structure`,
     selected: { company_id: companyId },
     loading: list.loading,
   })
-  const openTemplate = (id: number) => setOpenedTemplate({ id, createDocumentRequestCount: 0 })
+  const openTemplate = (id: number) => setOpenedTemplate({ id, documentDialogOpenSignal: 0 })
   /**
    * Opens the template that was created from an uploaded document. If the user has opened another
    * template during the import, that one stays open.
    */
   const openImportedTemplateAndReloadList = (id: number) => {
-    setOpenedTemplate((current) => current ?? { id, createDocumentRequestCount: 0 })
+    setOpenedTemplate((current) => current ?? { id, documentDialogOpenSignal: 0 })
     void list.reload()
   }
   const closeTemplate = () =>
@@ -126,7 +106,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           key={openedTemplate.id}
           companyId={companyId}
           id={openedTemplate.id}
-          createDocumentRequestCount={openedTemplate.createDocumentRequestCount}
+          documentDialogOpenSignal={openedTemplate.documentDialogOpenSignal}
           onListOutdated={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
@@ -153,14 +133,14 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
       {isCreating && (
         <CreateDocumentTemplateDialog
           companyId={companyId}
-          initialType={type}
+          initialType={newTemplateType}
           onClose={(chosen) => {
             setCreating(false)
-            setType(chosen)
+            setNewTemplateType(chosen)
           }}
           onCreated={({ id, doc_type }) => {
             setCreating(false)
-            setType(doc_type)
+            setNewTemplateType(doc_type)
             openTemplate(id)
             void list.reload()
           }}
@@ -168,6 +148,29 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
       )}
     </>
   )
+}
+
+/**
+ * Calls `startAction` if the tab was opened to create an estimate, as soon as the templates have
+ * loaded. Currently, this is the only `templateAction`.
+ */
+function useTemplateAction(
+  { templateAction }: TabTarget,
+  library: TemplateLibrary | undefined,
+  startAction: (library: TemplateLibrary) => void,
+  clearTabTarget: () => void,
+) {
+  /** The action that was started last, so that the next render doesn't start it again. */
+  const [startedAction, setStartedAction] = useState<string | null>(null)
+  if (templateAction !== null && templateAction !== startedAction && library) {
+    setStartedAction(templateAction)
+    startAction(library)
+  }
+  if (!templateAction && startedAction) setStartedAction(null)
+  const handleStarted = useEffectEvent(clearTabTarget)
+  useEffect(() => {
+    if (startedAction) handleStarted()
+  }, [startedAction])
 }
 
 const findEstimateTemplate = (templates: readonly DocumentTemplate[]) => {

@@ -3,9 +3,6 @@ import { useActionRunner, useLoadRecord, useStableCallback } from '../../../../k
 import type { OpenTemplate } from '../records.ts'
 import { loadDocumentTemplate, createDocumentTemplateClient } from './templates.ts'
 
-type Change = (template: OpenTemplate) => OpenTemplate
-const unchanged: Change = (template) => template
-
 export type TemplateState = ReturnType<typeof useDocumentTemplate>
 
 /**
@@ -36,23 +33,24 @@ export function useDocumentTemplate(companyId: number, id: number) {
   const save = useStableCallback(
     async (
       send: () => Promise<OpenTemplate>,
-      expectedChange: Change = unchanged,
+      expectedChange: (template: OpenTemplate) => OpenTemplate = (template) => template,
     ): Promise<void> => {
       let hasResponse = false
-      const sendAndShowResponse = async () => {
+      const sendAndDisplayResponse = async () => {
         const newTemplate = await send()
         hasResponse = true
         replaceTemplate(newTemplate)
       }
-      const saving = record.changeOptimistically(sendAndShowResponse, (template) =>
-        // This is also called after the save, but the response already contains the change.
-        hasResponse ? template : expectedChange(template),
-      )
-      pendingSaves.current.add(saving)
+      // `changeOptimistically` calls this during the request, and once more after its success. By
+      // then, the template from the response already contains the change.
+      const applyExpectedChange = (template: OpenTemplate) =>
+        hasResponse ? template : expectedChange(template)
+      const pendingSave = record.changeOptimistically(sendAndDisplayResponse, applyExpectedChange)
+      pendingSaves.current.add(pendingSave)
       try {
-        await saving
+        await pendingSave
       } finally {
-        pendingSaves.current.delete(saving)
+        pendingSaves.current.delete(pendingSave)
       }
     },
   )

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useConfirmLeave } from '../../../../kit/context/index.ts'
 import { useFocusFirstError } from '../../../../kit/data/index.ts'
 import type { Appearance } from '../appearance/useTemplateAppearance.ts'
-import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
+import type { BlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { TemplateState } from './useDocumentTemplate.ts'
 
 /**
@@ -19,7 +19,7 @@ export type TemplateStep = Exclude<Step, typeof STEP.start>
 interface TemplateStepsOptions {
   templateState: TemplateState
   appearance: Appearance
-  navigation: SectionNavigation
+  navigation: BlockNavigation
   onClose: () => void
 }
 
@@ -34,17 +34,21 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
   const firstError = useFocusFirstError()
 
   /**
-   * Waits for pending saves, then calls `leave`, which leaves the current step. If there are unsaved
-   * changes, the user first has to confirm discarding them. If a save fails, the step stays open, and
-   * the field with the error gets the focus.
+   * Waits for pending saves, then calls `leave`, which leaves the current step. If a save fails,
+   * the step stays open, and the field with the error gets the focus.
    */
   async function leaveAfterSaves(leave: () => void) {
     // If a save fails, look for its error in the form or panel that has the focus now.
     firstError.rememberSubmittedForm()
     const areChangesSaved = await templateState.waitForSaves()
-    if (!areChangesSaved) firstError.focusAfterRender()
-    // Changes to the appearance have their own question. The other one is for all other fields.
-    else if (appearance.dirty) appearance.confirmDiscard(leave)
+    if (areChangesSaved) confirmDiscard(leave)
+    else firstError.focusAfterRender()
+  }
+
+  /** Calls `leave`. If there are unsaved changes, the user first has to confirm discarding them. */
+  function confirmDiscard(leave: () => void) {
+    // The appearance has its own question.
+    if (appearance.dirty) appearance.confirmDiscard(leave)
     else confirmDiscardingInput(leave)
   }
 

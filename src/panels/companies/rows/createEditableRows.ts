@@ -1,20 +1,21 @@
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { createDuplicatePrevention } from './createDuplicatePrevention.ts'
-import { createRowMap } from './createRowMap.ts'
+import { createRowStore } from './createRowStore.ts'
 import { createRowWriter } from './createRowWriter.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
-import { hasNoId, type RowKey, type RowState, type Stored } from './rowState.ts'
+import { hasNoId, type RowKey, type RowRecord } from './rowState.ts'
 
-export interface RowsOptions<Row> {
-  blank: () => Row
+export interface EditableRowsOptions<Row> {
+  createBlankRow: () => Row
   /** Returns an error message if a required value of the row is missing, and otherwise null. */
-  check: (row: Row) => string | null
+  validate: (row: Row) => string | null
   /**
    * Saves a row, and returns the values that the service has stored. For a new row they must
-   * include the id. Otherwise, the row still counts as new.
+   * include the id. Otherwise, the row still counts as new. `row` already includes the user's
+   * `changes`.
    */
-  save: (row: Row, key: RowKey, input: Partial<Row>) => Promise<Partial<Row>>
+  save: (row: Row, rowKey: RowKey, changes: Partial<Row>) => Promise<Partial<Row>>
   /** Question that the user has to confirm before a saved row is deleted. */
   deleteQuestion: string
   remove: (row: Row) => Promise<unknown>
@@ -24,25 +25,25 @@ export interface RowsOptions<Row> {
   numericFields?: readonly (keyof Row & string)[]
 }
 
-export type Rows<Row extends Stored> = ReturnType<typeof createRowsStore<Row>>
+export type EditableRows<Row extends RowRecord> = ReturnType<typeof createEditableRows<Row>>
 
 /**
  * Holds records that are edited as rows of a list and saved one by one. Unsaved input is stored
  * separately from the saved values, so that saving, sorting and reloading never lose it.
  */
-export function createRowsStore<Row extends Stored>(
-  options: RowsOptions<Row>,
+export function createEditableRows<Row extends RowRecord>(
+  options: EditableRowsOptions<Row>,
   initialRows: readonly Row[],
 ) {
-  const { blank, check, deleteQuestion, numericFields = [] } = options
-  const rowMap = createRowMap(initialRows)
-  const { store, findRow, updateRow, removeRow, countServiceChange } = rowMap
-  const duplicatePrevention = createDuplicatePrevention(rowMap)
-  const writer = createRowWriter(options, rowMap, duplicatePrevention)
+  const { createBlankRow, validate, deleteQuestion, numericFields = [] } = options
+  const rowStore = createRowStore(initialRows)
+  const { findRow, updateRow, removeRow, countServiceChange } = rowStore
+  const duplicatePrevention = createDuplicatePrevention(rowStore)
+  const writer = createRowWriter(options, rowStore, duplicatePrevention)
 
   return {
-    getState: store.getState,
-    subscribe: store.subscribe,
+    getState: rowStore.getState,
+    subscribe: rowStore.subscribe,
     find: findRow,
 
     /**
@@ -53,37 +54,40 @@ export function createRowsStore<Row extends Stored>(
       input: Partial<Row> = {},
       position: 'first' | 'last' = 'last',
       defaults: Partial<Row> = {},
-    ): RowKey => rowMap.addRow({ ...blank(), ...defaults }, input, position),
+    ): RowKey => rowStore.addRow({ ...createBlankRow(), ...defaults }, input, position),
 
-    change: (key: RowKey, values: Partial<Row>) =>
-      updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
+    change: (rowKey: RowKey, values: Partial<Row>) =>
+      updateRow(rowKey, ({ input }) => ({ input: { ...input, ...values } })),
+
+    changeField: <Name extends keyof Row>(rowKey: RowKey, name: Name, value: Row[Name]) =>
+      updateRow(rowKey, ({ input }) => ({ input: { ...input, [name]: value } })),
 
     /** Discards the unsaved input of a row. If the row is new, it is removed. */
-    discardInput(key: RowKey) {
-      const row = findRow(key)
-      if (row && hasNoId(row) && !row.saving) removeRow(key)
-      else updateRow(key, () => ({ input: {}, error: null }))
+    discardInput(rowKey: RowKey) {
+      const row = findRow(rowKey)
+      if (row && hasNoId(row) && !row.saving) removeRow(rowKey)
+      else updateRow(rowKey, () => ({ input: {}, error: null }))
     },
 
     save: writer.save,
     setSaveTracker: writer.setSaveTracker,
 
     /** Deletes a row. Asks for confirmation, unless the row was never saved. */
-    async remove(key: RowKey): Promise<boolean> {
-      const row = findRow(key)
+    async remove(rowKey: RowKey): Promise<boolean> {
+      const row = findRow(rowKey)
       if (!row) return false
       const mayBeStored = !hasNoId(row) || row.saving
       if (mayBeStored && !confirmAction(deleteQuestion)) return false
-      return writer.remove(key)
+      return writer.remove(rowKey)
     },
 
-    clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
+    clearError: (rowKey: RowKey) => updateRow(rowKey, () => ({ error: null })),
 
     /**
      * Sorts saved rows by their saved values and puts new ones last. Rows aren't sorted again after
      * later changes.
      */
-    sort: (sort: TableSort) => rowMap.sortRows(sort, numericFields),
+    sort: (sort: TableSort) => rowStore.sortRows(sort, numericFields),
 
     /**
      * Replaces the saved values of all rows with a list from the service. Rows keep their position
@@ -92,27 +96,21 @@ export function createRowsStore<Row extends Stored>(
      */
     load(loadedRows: readonly Row[]) {
       countServiceChange()
-      // Saved rows can have no id either, but they are always complete.
-      const isIncompleteNewRow = (row: RowState<Row>) => hasNoId(row) && check(row.saved) !== null
-      const { keptRows, unknownRows } = matchLoadedRows(
-        store.getState(),
-        loadedRows,
-        isIncompleteNewRow,
-      )
+      const { keptRows, unknownRows } = matchLoadedRows(rowStore.getState(), loadedRows, validate)
       const addedRows = duplicatePrevention.holdBackDuringFirstSave(unknownRows)
-      rowMap.replaceRows(keptRows, addedRows)
+      rowStore.replaceRows(keptRows, addedRows)
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
     append(importedRows: readonly Row[]) {
       countServiceChange()
-      rowMap.appendMissingRows(importedRows)
+      rowStore.appendMissingRows(importedRows)
     },
 
     /**
      * Returns how often the service has saved, deleted or returned rows. If the number has increased
      * since a list was requested, the response is outdated.
      */
-    getServiceChangeCount: rowMap.getServiceChangeCount,
+    getServiceChangeCount: rowStore.getServiceChangeCount,
   }
 }

@@ -14,9 +14,9 @@ import { ContainerStyleEditor } from '../appearance/ContainerStyleEditor.tsx'
 import type { BlockConfig } from '../records.ts'
 import { getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
-import { SectionContent, type SectionContentProps } from './SectionContent.tsx'
+import { BlockFields, type BlockFieldsProps } from './BlockFields.tsx'
 
-export interface SectionCardProps extends SectionContentProps {
+export interface BlockCardProps extends BlockFieldsProps {
   isFirst: boolean
   isLast: boolean
   active: boolean
@@ -24,13 +24,13 @@ export interface SectionCardProps extends SectionContentProps {
   swatches: readonly string[]
 }
 
-/** Card with the fields and buttons for editing one section of a document or template. */
-export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
-  const { block, sectionActions, active } = props
+/** Card with the fields and buttons for editing one block of a document or template. */
+export const BlockCard = memo(function BlockCard(props: BlockCardProps) {
+  const { block, blockActions, active } = props
   const isPhone = useIsPhone()
   const { badge, hint } = getDocumentBlockLabels(block.block_type)
   const name = getBlockName(block)
-  const sectionCard = (
+  const blockCard = (
     <Card
       className="qv-document-section-editor"
       // On phones, the name is already displayed above the card. There, the title tells what a click
@@ -40,12 +40,12 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
       note={hint}
       selected={active}
       data-hidden={block.is_visible ? undefined : ''}
-      onOpen={() => sectionActions.show(block.id)}
+      onOpen={() => blockActions.showOnPage(block.id)}
     >
-      <SectionCardFields {...props} />
+      <BlockCardBody {...props} />
     </Card>
   )
-  if (!isPhone) return sectionCard
+  if (!isPhone) return blockCard
   // Phones show a list of names, each of which expands into the card.
   return (
     <li className="qv-document-section-fold">
@@ -55,21 +55,21 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
         mountOnOpen
       >
         {/* `Card` renders a list item, so it needs a list around it. */}
-        <ul className="qv-cards">{sectionCard}</ul>
+        <ul className="qv-cards">{blockCard}</ul>
       </Section>
     </li>
   )
 })
 
-function SectionCardFields(props: SectionCardProps) {
-  const { block, sectionActions, isFirst, isLast, areButtonsDisabled } = props
+function BlockCardBody(props: BlockCardProps) {
+  const { block, blockActions, isFirst, isLast, areButtonsDisabled } = props
   const { id } = block
   const name = getBlockName(block)
   return (
     <>
-      <SectionContent {...props} />
+      <BlockFields {...props} />
       <Section title="Appearance" className="qv-section-quiet" hidesTitleFromAssistant mountOnOpen>
-        <SectionAppearanceEditor {...props} />
+        <BlockAppearanceEditor {...props} />
       </Section>
       <div className="qv-doc-card-actions">
         <IconButton
@@ -77,21 +77,21 @@ function SectionCardFields(props: SectionCardProps) {
           label={`Move ${name} up`}
           title="Move up"
           disabled={areButtonsDisabled || isFirst}
-          onClick={() => sectionActions.move(id, -1)}
+          onClick={() => blockActions.move(id, -1)}
         />
         <IconButton
           icon={<span aria-hidden="true">↓</span>}
           label={`Move ${name} down`}
           title="Move down"
           disabled={areButtonsDisabled || isLast}
-          onClick={() => sectionActions.move(id, 1)}
+          onClick={() => blockActions.move(id, 1)}
         />
         <Button
           tone="quiet"
           size="small"
           disabled={areButtonsDisabled}
           onClick={() =>
-            sectionActions.change(id, ({ is_visible }) => ({ is_visible: is_visible ? 0 : 1 }))
+            blockActions.change(id, ({ is_visible }) => ({ is_visible: is_visible ? 0 : 1 }))
           }
         >
           {block.is_visible ? 'Hide' : 'Show'}
@@ -100,7 +100,7 @@ function SectionCardFields(props: SectionCardProps) {
           tone="quiet"
           size="small"
           disabled={areButtonsDisabled}
-          onClick={() => sectionActions.remove(id)}
+          onClick={() => blockActions.remove(id)}
         >
           Remove
         </Button>
@@ -110,20 +110,20 @@ function SectionCardFields(props: SectionCardProps) {
 }
 
 /**
- * Settings for the appearance of a document's section. One click can start two saves: it changes a
+ * Settings for the appearance of a document's block. One click can start two saves: it changes a
  * setting, and also blurs a text field that then saves its text. `run` would ignore the second
  * save, so this uses `runAlways`.
  */
-function SectionAppearanceEditor({
+function BlockAppearanceEditor({
   block: { id, config },
-  sectionActions,
+  blockActions,
   isReadOnly,
   swatches,
-}: SectionCardProps) {
+}: BlockCardProps) {
   const action = useActionRunner()
   const saveBlockConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
-      sectionActions.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
+      blockActions.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
     )
   return (
     <>

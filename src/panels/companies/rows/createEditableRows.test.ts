@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
-import { createRowsStore } from './createRowsStore.ts'
+import { createEditableRows } from './createEditableRows.ts'
 import { getCurrentRow, hasMatchingRow, type RowKey } from './rowState.ts'
 import { hasUnsavedInput } from './unsavedInput.ts'
 
@@ -28,10 +28,10 @@ function createMockService() {
 
 function setUpRows(first: Part[]) {
   const service = createMockService()
-  const rows = createRowsStore<Part>(
+  const rows = createEditableRows<Part>(
     {
-      blank: () => buildPart(0, ''),
-      check: ({ name }) => (name.trim() ? null : 'It needs a name'),
+      createBlankRow: () => buildPart(0, ''),
+      validate: ({ name }) => (name.trim() ? null : 'It needs a name'),
       save: service.ask,
       remove: service.ask,
       deleteQuestion: 'Delete it?',

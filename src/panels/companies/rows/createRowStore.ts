@@ -4,33 +4,34 @@ import { getSortedKeys } from './getSortedKeys.ts'
 import {
   getIdOrContent,
   type RowKey,
-  type RowsState,
+  type RowListState,
   type RowState,
-  type Stored,
+  type RowRecord,
 } from './rowState.ts'
 import { dropUnchangedInput, NO_INPUT } from './unsavedInput.ts'
 
-export type RowMap<Row extends Stored> = ReturnType<typeof createRowMap<Row>>
+export type RowStore<Row extends RowRecord> = ReturnType<typeof createRowStore<Row>>
 
 /** Holds the state of all rows of an editable list, and changes it. Doesn't send any requests. */
-export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
+export function createRowStore<Row extends RowRecord>(initialRows: readonly Row[]) {
   let lastKey = 0
   const createRow = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
     ++lastKey,
     { saved, input, saving: false, removing: false, error: null },
   ]
-  const store: StoreApi<RowsState<Row>> = createStore(() => {
+  const store: StoreApi<RowListState<Row>> = createStore(() => {
     const rows = new Map(initialRows.map((row) => createRow(row)))
     return { keys: [...rows.keys()], rows, sort: null, cacheVersion: 0 }
   })
-  const findRow = (key: RowKey) => store.getState().rows.get(key)
-  const setStateAndClearCaches = (changes: Partial<RowsState<Row>>) =>
+  const findRow = (rowKey: RowKey) => store.getState().rows.get(rowKey)
+  const setStateAndClearCaches = (changes: Partial<RowListState<Row>>) =>
     store.setState(({ cacheVersion }) => ({ ...changes, cacheVersion: cacheVersion + 1 }))
 
   let serviceChangeCount = 0
 
   return {
-    store,
+    getState: store.getState,
+    subscribe: store.subscribe,
     findRow,
 
     addRow(saved: Row, input: Partial<Row>, position: 'first' | 'last'): RowKey {
@@ -44,21 +45,21 @@ export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
     },
 
     /** Changes the state of a row. Does nothing if the row was removed in the meantime. */
-    updateRow(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
-      const row = findRow(key)
+    updateRow(rowKey: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
+      const row = findRow(rowKey)
       if (!row) return
       const changedRow = dropUnchangedInput({ ...row, ...change(row) })
-      const rows = new Map(store.getState().rows).set(key, changedRow)
+      const rows = new Map(store.getState().rows).set(rowKey, changedRow)
       // Cached results only depend on saved values, so typing doesn't affect them.
       if (changedRow.saved === row.saved) store.setState({ rows })
       else setStateAndClearCaches({ rows })
     },
 
-    removeRow(key: RowKey) {
+    removeRow(rowKey: RowKey) {
       const { keys, rows } = store.getState()
       const remainingRows = new Map(rows)
-      remainingRows.delete(key)
-      setStateAndClearCaches({ keys: keys.filter((other) => other !== key), rows: remainingRows })
+      remainingRows.delete(rowKey)
+      setStateAndClearCaches({ keys: keys.filter((key) => key !== rowKey), rows: remainingRows })
     },
 
     /** Replaces all rows with `rows`, followed by `addedRows`. */

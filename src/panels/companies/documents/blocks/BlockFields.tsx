@@ -5,19 +5,20 @@ import { getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
-  getConfigWithChangedItem,
+  changeQuantityInConfig,
   getItemsTotal,
   getLineItems,
   getLineItemTotal,
   getPriceTiers,
+  removeItemFromConfig,
   toNumberOrDefaultIfBlank,
   type TierIndex,
 } from './pricing.ts'
-import { RECIPIENT_SOURCES, type ChooserTarget, type SectionActions } from './SectionActions.ts'
+import { RECIPIENT_SOURCES, type ChooserTarget, type BlockActions } from './BlockActions.ts'
 
-export interface SectionContentProps {
+export interface BlockFieldsProps {
   block: DocumentBlock
-  sectionActions: SectionActions
+  blockActions: BlockActions
   openChooser: (target: ChooserTarget) => void
   /** Whether the document is read-only or something is being saved. */
   areButtonsDisabled: boolean
@@ -25,8 +26,8 @@ export interface SectionContentProps {
   isReadOnly: boolean
 }
 
-/** The fields and buttons for the content of a document's section. They depend on its type. */
-export function SectionContent(props: SectionContentProps) {
+/** The fields and buttons for the content of a document's block. They depend on its type. */
+export function BlockFields(props: BlockFieldsProps) {
   const { block_type: type } = props.block
   switch (type) {
     case 'cover':
@@ -40,48 +41,48 @@ export function SectionContent(props: SectionContentProps) {
     case 'clause':
       return <SwapClauseButton {...props} />
     default:
-      return getDocumentBlockLabels(type).kind === 'text' ? <SectionTextField {...props} /> : null
+      return getDocumentBlockLabels(type).kind === 'text' ? <BlockTextField {...props} /> : null
   }
 }
 
-const DocumentTitleField = ({ block, sectionActions, isReadOnly }: SectionContentProps) => (
+const DocumentTitleField = ({ block, blockActions, isReadOnly }: BlockFieldsProps) => (
   <InlineSaveField
-    sectionActions={sectionActions}
+    onTyping={blockActions.onTyping}
     name={`${block.id} title`}
     label="Document title"
     placeholder="Document title"
     value={block.title ?? ''}
     disabled={isReadOnly}
-    onSave={(title) => sectionActions.saveField(block.id, () => ({ title }))}
+    onSave={(title) => blockActions.saveField(block.id, () => ({ title }))}
   />
 )
 
-const SectionTextField = ({ block, sectionActions, isReadOnly }: SectionContentProps) => (
+const BlockTextField = ({ block, blockActions, isReadOnly }: BlockFieldsProps) => (
   <div>
     <HintText>
-      {sectionActions.isDocument
+      {blockActions.isDocument
         ? 'Document copy — edit it here or directly on the page:'
         : 'Boilerplate saved on the template — edit it here:'}
     </HintText>
     <InlineSaveField
-      sectionActions={sectionActions}
+      onTyping={blockActions.onTyping}
       name={`${block.id} body`}
       label={`Text of ${getBlockName(block)}`}
       placeholder="Type the text for this section…"
       multiline
       value={block.body ?? ''}
       disabled={isReadOnly}
-      onSave={(body) => sectionActions.saveField(block.id, () => ({ body }))}
+      onSave={(body) => blockActions.saveField(block.id, () => ({ body }))}
     />
   </div>
 )
 
-function RecipientSourceButtons(props: SectionContentProps) {
-  const { block, sectionActions, openChooser, areButtonsDisabled } = props
+function RecipientSourceButtons(props: BlockFieldsProps) {
+  const { block, blockActions, openChooser, areButtonsDisabled } = props
   return (
     <div>
       <HintText>
-        {sectionActions.isDocument
+        {blockActions.isDocument
           ? 'Edit this document’s recipient — from:'
           : 'Fill this per job — from:'}
       </HintText>
@@ -91,7 +92,7 @@ function RecipientSourceButtons(props: SectionContentProps) {
             key={value}
             size="small"
             disabled={areButtonsDisabled}
-            onClick={() => openChooser({ what: 'recipient', id: block.id, source: value })}
+            onClick={() => openChooser({ what: 'recipient', blockId: block.id, source: value })}
           >
             {label}
           </Button>
@@ -101,21 +102,21 @@ function RecipientSourceButtons(props: SectionContentProps) {
   )
 }
 
-const SwapClauseButton = ({ block, openChooser, areButtonsDisabled }: SectionContentProps) => (
+const SwapClauseButton = ({ block, openChooser, areButtonsDisabled }: BlockFieldsProps) => (
   <div>
     <Button
       tone="quiet"
       size="small"
       disabled={areButtonsDisabled}
-      onClick={() => openChooser({ what: 'clause', replacedId: block.id })}
+      onClick={() => openChooser({ what: 'clause', replacedBlockId: block.id })}
     >
       Swap from clause library
     </Button>
   </div>
 )
 
-function LineItemsContent(props: SectionContentProps) {
-  const { block, sectionActions, openChooser, areButtonsDisabled } = props
+function LineItemsContent(props: BlockFieldsProps) {
+  const { block, blockActions, openChooser, areButtonsDisabled } = props
   const items = getLineItems(block)
   return (
     <>
@@ -127,12 +128,12 @@ function LineItemsContent(props: SectionContentProps) {
         <Button
           size="small"
           disabled={areButtonsDisabled}
-          onClick={() => openChooser({ what: 'item', id: block.id, tierIndex: null })}
+          onClick={() => openChooser({ what: 'line item', blockId: block.id, tierIndex: null })}
         >
           + Add item
         </Button>
-        {sectionActions.openPricebook && (
-          <Button tone="quiet" size="small" onClick={sectionActions.openPricebook}>
+        {blockActions.openPricebook && (
+          <Button tone="quiet" size="small" onClick={blockActions.openPricebook}>
             manage pricebook
           </Button>
         )}
@@ -141,7 +142,7 @@ function LineItemsContent(props: SectionContentProps) {
   )
 }
 
-function PriceTiersContent(props: SectionContentProps) {
+function PriceTiersContent(props: BlockFieldsProps) {
   const { block, openChooser, areButtonsDisabled } = props
   return (
     <>
@@ -157,7 +158,7 @@ function PriceTiersContent(props: SectionContentProps) {
               size="small"
               tone="quiet"
               disabled={areButtonsDisabled}
-              onClick={() => openChooser({ what: 'item', id: block.id, tierIndex })}
+              onClick={() => openChooser({ what: 'line item', blockId: block.id, tierIndex })}
             >
               + Add to {name}
             </Button>
@@ -171,27 +172,24 @@ function PriceTiersContent(props: SectionContentProps) {
   )
 }
 
-interface LineItemListProps extends SectionContentProps {
+interface LineItemListProps extends BlockFieldsProps {
   items: readonly LineItem[]
-  /** Null if the section has a single list of items, without price tiers. */
+  /** Null if the block has a single list of items, without price tiers. */
   tierIndex: TierIndex
 }
 
 function LineItemList(props: LineItemListProps) {
-  const { block, sectionActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
+  const { block, blockActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
   if (items.length === 0) return null
-  // If saving fails, the quantity field displays the error.
+  // If this fails, the quantity field displays the error.
   const saveQuantity = (index: number, qty: number) =>
-    sectionActions.saveField(block.id, (latestBlock) => ({
-      config: getConfigWithChangedItem(latestBlock, { items, index, tierIndex }, (latestItem) => [
-        { ...latestItem, qty },
-      ]),
+    blockActions.saveField(block.id, (latestBlock) => ({
+      config: changeQuantityInConfig(latestBlock, { items, index, tierIndex }, qty),
     }))
-  // If this fails, the editor displays the error, because the item's row has no place for it.
+  // If this fails, the editor displays the error, because the item has no place for it.
   const removeItem = (index: number) =>
-    sectionActions.change(block.id, (latestBlock) => ({
-      // Replace the item with nothing.
-      config: getConfigWithChangedItem(latestBlock, { items, index, tierIndex }, () => []),
+    blockActions.change(block.id, (latestBlock) => ({
+      config: removeItemFromConfig(latestBlock, { items, index, tierIndex }),
     }))
   return (
     <ul className="qv-doc-lines">
@@ -200,12 +198,12 @@ function LineItemList(props: LineItemListProps) {
         <li key={`${index} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput
-            sectionActions={sectionActions}
+            onTyping={blockActions.onTyping}
             name={`${block.id} ${tierIndex} ${index}`}
             label={`Quantity of ${item.name}`}
             value={toNumberOrDefaultIfBlank(item.qty, 1)}
             disabled={isReadOnly}
-            onCommit={(qty) => saveQuantity(index, qty)}
+            onSave={(qty) => saveQuantity(index, qty)}
           />
           <span>{formatMoney(getLineItemTotal(item))}</span>
           <IconButton

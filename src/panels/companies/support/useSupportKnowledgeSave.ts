@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { useActionRunner, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { confirmAction, useToast } from '../../../kit/ui/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isConflictError } from '../../../lib/http.ts'
+import { saveIgnoringOwnConflict } from '../company.ts'
+import { useSaveHandler } from '../useSaveHandler.ts'
+import {
+  areTopicsValid,
+  buildSupportDocumentFromDraft,
+  hasUnsavedSupportKnowledge,
+  loadSupportKnowledge,
+  saveSupportKnowledge,
+  type KnowledgeDraft,
+} from './knowledge.ts'
+
+const DISCARD_QUESTION =
+  'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
+
+/** Saves the support knowledge, or replaces the draft with the saved version. */
+export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft) {
+  /**
+   * Error message if a colleague has saved other answers in the meantime. It stays until the user
+   * reloads, even if other actions succeed.
+   */
+  const [conflict, setConflict] = useState<string | null>(null)
+  const action = useActionRunner()
+  const toast = useToast(Infinity)
+  const getUnsavedDraft = () => {
+    const current = draft.getState()
+    return hasUnsavedSupportKnowledge(current) && current
+  }
+  const unsaved = useUnsavedWorkTracker(getUnsavedDraft)
+
+  async function saveDraft() {
+    const sent = draft.getState()
+    const { revision } = sent.saved
+    const saved = await unsaved.trackSave(() =>
+      saveIgnoringOwnConflict({
+        save: () => saveSupportKnowledge(companyId, revision, buildSupportDocumentFromDraft(sent)),
+        loadLatest: () => loadSupportKnowledge(companyId),
+        isOwnVersion: (latest) => !hasUnsavedSupportKnowledge({ ...sent, saved: latest }),
+      }),
+    )
+    draft.markSaved(sent, saved)
+    if (hasUnsavedSupportKnowledge(draft.getState())) return
+    toast(
+      saved.document.enabled
+        ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
+        : 'Saved. Support knowledge is off; your existing company FAQs still work.',
+    )
+  }
+
+  const handleSaveClick = useSaveHandler({
+    getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
+    save: () =>
+      action.run('save', async () => {
+        try {
+          await saveDraft()
+        } catch (failure) {
+          if (isConflictError(failure)) setConflict(getErrorMessage(failure))
+          throw failure
+        }
+      }),
+    trackQueuedSave: unsaved.trackSave,
+  })
+
+  const reloadSavedKnowledge = () => {
+    if (getUnsavedDraft() && !confirmAction(DISCARD_QUESTION)) return
+    void action.run('reload', async () => {
+      draft.reset(await loadSupportKnowledge(companyId))
+      setConflict(null)
+      toast('Saved version loaded.')
+    })
+  }
+
+  return {
+    handleSaveClick,
+    reloadSavedKnowledge,
+    isBusy: action.busy,
+    isReloading: action.isBusy('reload'),
+    hasConflict: conflict !== null,
+    error: action.error ?? conflict,
+  }
+}
