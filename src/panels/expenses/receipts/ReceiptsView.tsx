@@ -26,7 +26,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isDayInPeriod, type Period } from '../../../lib/period.ts'
 import {
   formatUsd,
-  periodQuery,
+  getPeriodQueryForAssistant,
   formatShortDate,
   type ExpenseCategory,
   type ExpenseEntry,
@@ -101,7 +101,7 @@ export function ReceiptsView({
       scope: 'personal',
       receipt_view: true,
       receipt_scanner_available: scanner !== undefined,
-      period: periodQuery(period),
+      period: getPeriodQueryForAssistant(period),
       search,
       page: list.page,
     },
