@@ -26,7 +26,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isDayInPeriod, type Period } from '../../../lib/period.ts'
 import {
   formatUsd,
-  getPeriodQueryForAssistant,
+  periodQuery,
   formatShortDate,
   type ExpenseCategory,
   type ExpenseEntry,
@@ -101,7 +101,7 @@ export function ReceiptsView({
       scope: 'personal',
       receipt_view: true,
       receipt_scanner_available: scanner !== undefined,
-      period: getPeriodQueryForAssistant(period),
+      period: periodQuery(period),
       search,
       page: list.page,
     },
