@@ -44,8 +44,8 @@ interface RecordListProps {
 export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk, onSettings, settingsDisabled, onSetup } = props
   const { sort, onSort } = props
-  const { place, account, load, action, details } = workspace
-  const { snapshot } = place
+  const { view, accountSnapshot, snapshotLoad, action, details } = workspace
+  const { snapshot } = view
   const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
   // The panel stores the sort order, because opening another view only resets the filters.
   const filters = useMemo(() => ({ ...selectedFilters, sort }), [selectedFilters, sort])
@@ -66,22 +66,23 @@ export function WorkspaceRecordList(props: RecordListProps) {
   )
   const renderedRecords = useIncrementallyRenderedList(
     recordsWithDetails,
-    `${place.scope} ${JSON.stringify(filters)}`,
+    `${view.scope} ${JSON.stringify(filters)}`,
   )
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReportListToAssistant({ config, workspace, filters, records: recordsWithDetails, openId })
 
-  const columns = useMemo(() => getRecordColumns(config, place), [config, place])
+  const columns = useMemo(() => getRecordColumns(config, view), [config, view])
   const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((current) => (current === id ? null : id)),
     [],
   )
   // Records that were saved while the account was connected can still be read.
-  const needsConnection = account && !account.connected && !account.synced_at && !place.isSample
+  const needsConnection =
+    accountSnapshot && !accountSnapshot.connected && !accountSnapshot.synced_at && !view.isSample
   if (needsConnection)
     return (
       <>
-        <ErrorNotices loadState={load} actionRunner={action} />
+        <ErrorNotices loadState={snapshotLoad} actionRunner={action} />
         <NotConnected title={`${config.title} isn’t connected.`} onSetup={onSetup} />
       </>
     )
@@ -98,7 +99,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
       />
       {snapshot?.descriptor?.view === 'messages' && <ChannelMembers snapshot={snapshot} />}
       <ListStatusMessages
-        loadState={load}
+        loadState={snapshotLoad}
         actionRunner={action}
         count={matchingRecords?.length}
         empty={
@@ -111,7 +112,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
         }
       >
         <Table
-          label={config.getHeading(place)}
+          label={config.getNameHeading(view)}
           entries={renderedRecords.items}
           columns={columns}
           getName={getRecordName}
@@ -136,7 +137,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
         <CoverageSection
           snapshot={snapshot}
           missingFieldsHelp={config.missingFieldsHelp}
-          onSettings={place.isSample ? undefined : onSettings}
+          onSettings={view.isSample ? undefined : onSettings}
           settingsDisabled={settingsDisabled}
         />
       )}
