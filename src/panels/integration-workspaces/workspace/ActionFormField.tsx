@@ -10,9 +10,19 @@ interface ActionFormFieldProps extends ActionField {
 }
 
 /** A field of the form for an action, such as a menu or a text field. */
-export function ActionFormField(props: ActionFormFieldProps): ReactNode {
-  const { form, target, name, label, help, optional } = props
-  const { type, options, emptyLabel = 'Choose…', dependentField, maxLength } = props
+export function ActionFormField({
+  form,
+  target,
+  name,
+  label,
+  type,
+  options,
+  emptyLabel = 'Choose…',
+  optional,
+  maxLength,
+  help,
+  dependentField,
+}: ActionFormFieldProps): ReactNode {
   const { values, change } = form
   const fieldProps = { label, help, required: !optional }
   const inputProps = {

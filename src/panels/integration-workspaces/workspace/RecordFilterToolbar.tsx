@@ -9,7 +9,7 @@ interface FilterToolbarProps {
   config: WorkspaceConfig
   workspace: Workspace
   filters: Filters
-  onChange: (filters: Partial<Filters>) => void
+  onChange: (filters: Partial<Omit<Filters, 'sort'>>) => void
   /** Changes the sort order, which is kept when the user opens another view. */
   onSort: (sort: Filters['sort']) => void
   /** Number of records that match the filters. Undefined while the first records are loading. */

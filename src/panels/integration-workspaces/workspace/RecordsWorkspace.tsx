@@ -75,7 +75,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { view, accountSnapshot, snapshotLoad } = workspace
   const [section, setSection] = useState<Section>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')
-  const [actionForm, setActionForm] = useState<ActionForm | null>(null)
+  const [form, setForm] = useState<ActionForm | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // Hide the history if the user has lost access to the records.
@@ -145,7 +145,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           key={`${accountId} ${view.scope}`}
           config={config}
           workspace={workspace}
-          onOpenForm={setActionForm}
+          onOpenForm={setForm}
           onAsk={askAssistant}
           onSettings={() => setSection('settings')}
           settingsDisabled={isViewChanging}
@@ -168,9 +168,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           onClose={() => setSection('list')}
         />
       )}
-      {actionForm && (
+      {form && (
         <WorkspaceActionDialog
-          actionForm={actionForm}
+          actionForm={form}
           service={config.title}
           requests={workspace.requests}
           scope={view.scope}
@@ -181,7 +181,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           }
           leaveQuestion={config.leaveQuestion}
           onChanged={workspace.handleActionApproved}
-          onClose={() => setActionForm(null)}
+          onClose={() => setForm(null)}
           onClosePanel={panel.onClose}
         />
       )}

@@ -37,20 +37,17 @@ interface RecordListProps {
   onSort: (sort: Filters['sort']) => void
 }
 
-/**
- * Lists the records in the open part of a connected service, such as a folder or a board, with
- * filters and a bar for opening another part.
- */
+/** Lists the records of the open view, with filters and a bar for opening another view. */
 export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk, onSettings, settingsDisabled, onSetup } = props
   const { sort, onSort } = props
   const { view, accountSnapshot, snapshotLoad, action, details } = workspace
   const { snapshot } = view
-  const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
-  // The panel stores the sort order, because opening another view only resets the filters.
+  const [selectedFilters, setSelectedFilters] = useState<Omit<Filters, 'sort'>>(NO_FILTERS)
+  // The panel stores the sort order, because opening another view only resets the other filters.
   const filters = useMemo(() => ({ ...selectedFilters, sort }), [selectedFilters, sort])
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
-  const changeFilters = (part: Partial<Filters>) =>
+  const changeFilters = (part: Partial<typeof selectedFilters>) =>
     setSelectedFilters((current) => ({ ...current, ...part }))
 
   const matchingRecords = useMemo(

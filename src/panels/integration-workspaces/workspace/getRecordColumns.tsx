@@ -3,7 +3,7 @@ import type { WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 
-/** Returns the columns that this part of the service has, such as status, person, and date. */
+/** Returns the columns of the open view, such as status, person, and date. */
 export function getRecordColumns(
   config: WorkspaceConfig,
   view: WorkspaceView,
