@@ -41,7 +41,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const options = useLoad(['workspace options', provider], (signal) =>
     requests.loadOptions(readOptions, signal),
   )
-  const [, rememberView] = useRememberedView(provider, config.root.scope)
+  const [, rememberScope] = useRememberedView(provider, config.root.scope)
   const action = useActionRunner()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /**
@@ -61,7 +61,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       await requests.chooseConnection(id)
       // Start at the top level of the new account, because the view that was opened last only
       // exists in the previous one.
-      rememberView(config.root.scope)
+      rememberScope(config.root.scope)
       setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })
 
