@@ -11,8 +11,8 @@ interface NavigationOptions {
 }
 
 /**
- * Holds the panel's current view and the selected tab of its dashboard. The functions that begin with
- * `open` are for the user's clicks, and ask about unsaved input first.
+ * Holds the panel's current view and the selected tab of its dashboard. The functions that begin
+ * with `open` are for the user's clicks, and ask about unsaved input first.
  */
 export function useExpenseNavigation({ access, clearMessages }: NavigationOptions) {
   const {
@@ -21,8 +21,8 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
     leave,
     inputTracker: formInputTracker,
   } = useViewNavigation<View>(DASHBOARD)
-  // `openView` doesn't ask about unsaved input in a tab if the dashboard stays open, so the tabs need
-  // their own tracker.
+  // `openView` doesn't ask about unsaved input in a tab if the dashboard stays open, so the tabs
+  // need their own tracker.
   const tabInputTracker = useUnsavedInputTracker()
   const [selectedTab, setSelectedTab] = useState<ExpenseTab>('all')
   // The available tabs depend on the user's permissions, so the selected one can be missing.

@@ -32,8 +32,8 @@ export function getTitle(view: View, period: Period): string {
 export type ExpenseList = 'entries' | 'receipts' | 'submissions'
 
 /**
- * Returns the list that the view shows, or to which the open submission belongs. Null for forms, and
- * for a submission that the user is no longer allowed to see.
+ * Returns the list that the view shows, or to which the open submission belongs. Null for forms,
+ * and for a submission that the user is no longer allowed to see.
  */
 export function getVisibleList(view: View, tab: ExpenseTab): ExpenseList | null {
   const tabList = LISTS[tab]

@@ -15,8 +15,8 @@ interface ConnectionsProps {
 
 /** Shows the connected finance providers, with example questions about them. */
 export function FinanceConnections(props: ConnectionsProps) {
-  const { loadState: integrationStatuses, providers, onAsk, onToggle, onOpenIntegrations } = props
-  if (!providers) return <ErrorNotices loadState={integrationStatuses} />
+  const { loadState, providers, onAsk, onToggle, onOpenIntegrations } = props
+  if (!providers) return <ErrorNotices loadState={loadState} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
   // Providers that are "coming soon" can't be connected yet.
   const connectableProviders = providers.filter((provider) => provider.state === 'disconnected')
@@ -36,7 +36,7 @@ export function FinanceConnections(props: ConnectionsProps) {
       onOpen={() => onToggle(true)}
       onClose={() => onToggle(false)}
     >
-      <ErrorNotices loadState={integrationStatuses} />
+      <ErrorNotices loadState={loadState} />
       <Cards>
         {providers.map((provider) => (
           <Card

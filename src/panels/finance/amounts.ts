@@ -19,7 +19,7 @@ export function getInvoiceDueAmount({
   return getAmountWithCurrency(summary, ['amount_due_minor', 'amount_remaining_minor'])
 }
 
-/** Returns the amount in the first of the named fields that contains a number, if its currency is known. */
+/** Like `pickMinorAmount`, but with the currency. Returns null if the currency is unknown. */
 export function getAmountWithCurrency(
   summary: Fields,
   names: readonly string[],

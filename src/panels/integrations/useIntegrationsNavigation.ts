@@ -29,7 +29,7 @@ export function useIntegrationsNavigation(
     setCategoryToOpen(({ openCount }) => ({ categoryOrServiceKey, openCount: openCount + 1 }))
   }
 
-  // Update the state during rendering, so that the list of connected services isn't displayed first.
+  // Update the state during rendering, so that the connected services aren't displayed first.
   const [handledCategory, setHandledCategory] = useState<string | null>(null)
   if (initialCategory !== handledCategory) {
     setHandledCategory(initialCategory)

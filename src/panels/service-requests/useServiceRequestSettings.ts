@@ -15,7 +15,7 @@ const RELOAD_FAILED =
   'Your change was saved, but the refreshed settings could not be loaded. Reopen Settings before editing again.'
 
 interface SettingsOptions {
-  /** Whether to reload the settings regularly in the background, so that changes by others appear. */
+  /** Whether to reload the settings regularly, so that changes by others appear. */
   pollsForChanges?: boolean
   onSaved?: (() => void) | undefined
 }

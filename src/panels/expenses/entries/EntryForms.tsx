@@ -103,9 +103,9 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
   )
 
   /**
-   * Loads the entry again, so that changes by others aren't overwritten. If the user has changed its
-   * date, the entry may have moved to a month that isn't displayed. `reloadEntry` then doesn't find
-   * it, and this returns the values that were last saved.
+   * Loads the entry again, so that changes by others aren't overwritten. If the user has changed
+   * its date, the entry may have moved to a month that isn't displayed. `reloadEntry` then doesn't
+   * find it, and this returns the values that were last saved.
    */
   async function loadLatestEntry(values: EntryDraft, lastSaved: EntryDraft): Promise<EntryDraft> {
     try {

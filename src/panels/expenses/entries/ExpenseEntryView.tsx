@@ -75,7 +75,7 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
   )
 }
 
-/** The dashboard only shows the newest entries. Returns whether all of them are newer than `day`. */
+/** Returns whether `day` is before all entries of the dashboard, which only shows the newest. */
 function isOlderThanDashboardEntries(day: string, entries: readonly ExpenseEntry[]): boolean {
   const lastVisibleEntry = entries[DASHBOARD_ENTRIES - 1]
   return lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day

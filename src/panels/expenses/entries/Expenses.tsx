@@ -171,8 +171,8 @@ export function Expenses(props: ExpensesProps) {
 }
 
 /**
- * Returns the entries as the list shows them. On the dashboard, they only appear once the totals above
- * them have loaded. Otherwise, the totals would push down an entry just as the user clicks it.
+ * Returns the entries as the list shows them. On the dashboard, they only appear once the totals
+ * above them have loaded. Otherwise, these would push down an entry just as the user clicks it.
  */
 function getEntriesToShow(
   expenseData: ExpenseData,
@@ -183,7 +183,7 @@ function getEntriesToShow(
   return {
     ...entries,
     ...(isWaitingForTotals && { data: undefined, error: null }),
-    // The list shows only one error if several requests have failed, so "Try again" repeats them all.
+    // The list shows one error for all failed requests, so "Try again" repeats them all.
     reload: reloadEntriesAndFailedData,
   }
 }

@@ -17,7 +17,7 @@ interface DeletionOptions {
   action: Action
 }
 
-/** Returns a function that deletes an entry from the list, and the refs for the list and the area above it. */
+/** Returns a function that deletes an entry, and the refs for the list and the area above it. */
 export function useDeleteEntry({ expenseData, selection, action }: DeletionOptions) {
   const { entries, summary, reloadEntriesAndFailedData } = expenseData
   const isPhone = useIsPhone()

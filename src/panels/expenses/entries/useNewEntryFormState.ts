@@ -6,8 +6,8 @@ import { getBlankExpenseDraft, type EntryDraft } from '../expenses.ts'
 const getToday = () => formatLocalIsoDate(new Date())
 
 /**
- * What the form for a new expense or income keeps while it is closed: its unsaved input, and the
- * type, category, and date of the previous entry, with which the next one starts.
+ * State of the form for a new expense or income that is kept while the form is closed: its unsaved
+ * input, and the initial values of the next entry.
  */
 export function useNewEntryFormState() {
   const inputCache = useFormInputCache()

@@ -11,8 +11,8 @@ import { getRecordName, type Descriptor, type WorkspaceRecord } from '../workspa
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
 
 /**
- * What differs between OneDrive, GitHub and Procore. `viewType` is the field `view` of a descriptor,
- * such as "files" or "issues".
+ * Everything that is specific to OneDrive, GitHub or Procore. `viewType` is the field `view` of a
+ * descriptor, such as "files" or "issues".
  */
 export interface CollectionService {
   title: string

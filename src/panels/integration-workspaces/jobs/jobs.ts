@@ -17,7 +17,7 @@ import {
 
 export type JobsProvider = 'jira' | 'jobnimbus'
 
-/** What differs between Jira and JobNimbus. */
+/** Everything that is specific to Jira or JobNimbus. */
 interface JobsService extends Pick<WorkspaceConfig, 'title' | 'note' | 'groupFilter'> {
   /** The views that have a tab. `recordNoun` is the heading above the names of the records. */
   views: readonly [JobsView, ...JobsView[]]

@@ -54,7 +54,7 @@ export interface ListOptions {
 export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceProps) {
   /** "overview", "history", "settings", or the scope (ID) of a list. */
   const [view, setView] = useState('overview')
-  /** Stays set while the user looks at another tab, because questions to the assistant mention it. */
+  /** Stays set while another tab is open, because questions to the assistant mention it. */
   const [lastOpenedList, setLastOpenedList] = useState<ListOptions & { scope: string }>({
     scope: 'people',
   })

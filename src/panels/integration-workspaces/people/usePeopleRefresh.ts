@@ -4,8 +4,8 @@ import { isSnapshotRefreshing } from '../workspace/records.ts'
 import { refreshPeopleViews, type PeopleData } from './people.ts'
 
 /**
- * Refreshes saved views: our service loads them from Zoho People again, and this hook polls until it
- * has finished. Screen readers announce the result, which depends on the `visibleScopes`.
+ * Refreshes saved views: our service loads them from Zoho People again, and this hook polls until
+ * it has finished. Screen readers announce the result, which depends on the `visibleScopes`.
  */
 export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleScopes: readonly string[]) {
   const { snapshots = {}, problem } = dataLoad.data ?? {}

@@ -8,8 +8,8 @@ interface LocationBarProps {
 }
 
 /**
- * Shows the location of the open view, such as a folder or project, with a back button and a menu for
- * opening other saved locations.
+ * Shows the location of the open view, such as a folder or project, with a back button and a menu
+ * for opening other saved locations.
  */
 export function LocationBar({ config, workspace }: LocationBarProps) {
   const { view, action, goBack } = workspace

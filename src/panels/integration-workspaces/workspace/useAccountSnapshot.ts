@@ -11,7 +11,7 @@ export function useAccountSnapshot(
   accountId: string,
 ): Snapshot | undefined {
   const [lastLoaded, setLastLoaded] = useState({ accountId, snapshot })
-  // React allows a state change during rendering if it's conditional, and renders again immediately.
+  // React allows conditional state changes during rendering, and renders again immediately.
   if (!loading && snapshot !== lastLoaded.snapshot) setLastLoaded({ accountId, snapshot })
   const isLoadingOtherView = loading && lastLoaded.accountId === accountId
   return isLoadingOtherView ? lastLoaded.snapshot : snapshot

@@ -24,8 +24,8 @@ export function useViewHistory(displayScope: (scope: string) => void) {
   const previousView = previousViews.at(-1)
   return {
     /**
-     * What was known about a view when `openView` or `goBack` opened it. Another view may be open by
-     * now, so compare the scope.
+     * What was known about a view when `openView` or `goBack` opened it. Another view may be open
+     * by now, so compare the scope.
      */
     lastOpenedView,
     /** Displays a view, and adds the current one to the history. */

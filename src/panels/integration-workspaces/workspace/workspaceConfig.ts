@@ -10,8 +10,8 @@ import type { ActivityEntry, Descriptor, Snapshot, WorkspaceRecord } from './rec
  * list is a view, such as all contacts or the files in a folder:
  *
  * - Its scope is its ID, such as "contacts" or "files:photos".
- * - Its descriptor says what it shows: `{ view: 'files', folder_id: 'photos' }`. The field `view` is
- *   the type of the view, and the other fields are its location at the external service.
+ * - Its descriptor says what it shows: `{ view: 'files', folder_id: 'photos' }`. The field `view`
+ *   is the type of the view, and the other fields are its location at the external service.
  * - Its snapshot contains the saved records.
  */
 export interface WorkspaceConfig {
@@ -76,8 +76,8 @@ export interface WorkspaceConfig {
   /** Returns the form for the toolbar's button that creates a record. */
   getCreateForm?: (view: WorkspaceView) => ActionForm | null
   /**
-   * Returns the text that "Ask Quorvin" puts into the chat input. It's about the whole view, or about
-   * one record. `request` is what the assistant should do with the record.
+   * Returns the text that "Ask Quorvin" puts into the chat input. It's about the whole view, or
+   * about one record. `request` is what the assistant should do with the record.
    */
   getAssistantPrompt: (view: WorkspaceView, record?: WorkspaceRecord, request?: string) => string
   /**
@@ -234,8 +234,6 @@ export interface ActionField {
   optional?: boolean
   maxLength?: number
   help?: string
-  /**
-   * Name of a field whose options depend on the value of this one. It's cleared when this one changes.
-   */
+  /** Name of a field whose options depend on this one. It's cleared when this one changes. */
   dependentField?: string
 }

@@ -122,7 +122,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
 
 /** Loads the details when the row is first expanded, and again after the catalog has reloaded. */
 function useDetailsOnceExpanded(key: string, isExpanded: boolean, catalogueLoadNumber: number) {
-  /** The load of the catalog after which the details were last requested. Null if they never were. */
+  /** The catalog's `loadNumber` when the details were last requested. Null if they never were. */
   const [requestedLoadNumber, setRequestedLoadNumber] = useState<number | null>(null)
   const isRequested = requestedLoadNumber === catalogueLoadNumber
   if (isExpanded && !isRequested) setRequestedLoadNumber(catalogueLoadNumber)

@@ -87,8 +87,8 @@ export function MeetingView(props: MeetingViewProps) {
 export type MeetingAction = ReturnType<typeof useMeetingAction>
 
 /**
- * Runs the actions of one meeting. If an action fails after the user has opened another meeting, the
- * error appears in an alert, and not in the other meeting.
+ * Runs the actions of one meeting. If an action fails after the user has opened another meeting,
+ * the error appears in an alert, and not in the other meeting.
  */
 function useMeetingAction(panelAction: Action, { title }: Meeting) {
   const alertIfLeft = useFailureAlertAfterLeaving()

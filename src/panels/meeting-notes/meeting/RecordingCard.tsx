@@ -56,8 +56,8 @@ export function RecordingCard(props: RecordingCardProps) {
       try {
         await sendRequest()
       } catch (failure) {
-        // The service may have received the request even though its response was lost. Then show the
-        // progress instead of the error.
+        // The service may have received the request even though its response was lost. Then show
+        // the progress instead of the error.
         if (await hasProcessingStarted()) return
         throw failure
       }

@@ -36,8 +36,8 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
   // If the user leaves by opening another panel, the app asks first. Pass the function, so that the
   // recorder's current state is read then.
   useUnsavedWorkTracker(recorder.hasUnfinishedRecording)
-  // If the user has chosen to leave as soon as a pending save finishes, and then starts a recording,
-  // they stay.
+  // If the user has chosen to leave as soon as a pending save finishes, and then starts a
+  // recording, they stay.
   useEffect(() => {
     if (hasUnfinishedRecording) inputTracker.pendingLeave.cancel()
   }, [hasUnfinishedRecording, inputTracker])

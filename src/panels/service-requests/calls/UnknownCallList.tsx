@@ -51,7 +51,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
   const openAddCallerForm = ({ id }: UnknownCall) => {
     if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }
-  const confirmAndDismiss = (call: UnknownCall) => {
+  const handleDismiss = (call: UnknownCall) => {
     const { id } = call
     const dismissCall = () =>
       void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
@@ -128,7 +128,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
                       hidesRow: true,
-                      onSelect: () => confirmAndDismiss(call),
+                      onSelect: () => handleDismiss(call),
                     },
                   ]}
                 />

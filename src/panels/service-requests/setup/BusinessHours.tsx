@@ -43,8 +43,8 @@ export function BusinessHours({ settings }: { settings: Settings }) {
 }
 
 /**
- * Saves the hours of all seven days, as the service expects. Loads them again first, because someone
- * else may have changed another day.
+ * Saves the hours of all seven days, as the service expects. Loads them again first, because
+ * someone else may have changed another day.
  */
 async function saveChangeToLatestWeek(settings: Settings, changeDay: (week: Schedule) => Schedule) {
   const { availability_schedule: latestWeek } = await settings.loadLatest()

@@ -59,8 +59,8 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
 }
 
 /**
- * Follows the setup of a phone number, which the service runs in the background. `agent` contains the
- * latest reported state.
+ * Follows the setup of a phone number, which the service runs in the background. `agent` contains
+ * the latest reported state.
  */
 function useSetupProgress(agent: PhoneAgentState, onNumberChanged: () => void) {
   const [previousProgress, setProgress] = useState(() => getInitialSetupProgress(agent))

@@ -3,14 +3,14 @@ import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
-/** What the settings remember about the setup of the assistant's phone number while they are open. */
+/** How the setup of the assistant's phone number has progressed since the settings were opened. */
 export interface SetupProgress {
   /** The last known phone number. It's kept if the service no longer returns one. */
   number: string
   state: string
   /** Whether the user has started a setup that the service doesn't report yet. */
   isStarting: boolean
-  /** Whether the number has changed since the settings were opened, or since a setup was started. */
+  /** Whether the number has changed since the settings were opened or a setup was started. */
   hasNewNumber: boolean
 }
 
