@@ -5,14 +5,13 @@ import {
   getMinutesUntilExpiry,
   getPeriodJsonForAssistant,
   periodQuery,
-  readStatementImportResult,
   readSummary,
-  getStatementImportError,
   type ExpenseEntry,
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
 import { canSaveReceipt, buildDraftFromScannedReceipt, readReceipt } from './receipts/receipts.ts'
 import { createReceiptUploadQueue } from './receipts/uploads.ts'
+import { getStatementImportError, readStatementImportResult } from './statements/importStatement.ts'
 import { getBudgetAlerts, getCategoryChartSlices, getWeeklyTrendPoints } from './summary/charts.ts'
 import {
   canSubmitEntries,

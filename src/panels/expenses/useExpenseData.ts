@@ -28,20 +28,13 @@ export function useExpenseData(period: Period) {
     summary,
     entries,
     categories,
-    /**
-     * The same entries for the list of entries. It is the only place that shows errors, so its "Try
-     * again" button calls a `reload` that also reloads the totals and permissions if they have
-     * failed.
-     */
-    entriesWithSharedRetry: {
-      ...entries,
-      reload() {
-        for (const load of [access, summary]) if (load.error) void load.reload()
-        return entries.reload()
-      },
-    },
     reloadTotalsAndEntries: async () => {
       await Promise.all([summary.reload(), entries.reload()])
+    },
+    /** Reloads the entries, and also the totals and permissions if they have failed to load. */
+    reloadEntriesAndFailedData() {
+      for (const load of [access, summary]) if (load.error) void load.reload()
+      return entries.reload()
     },
   }
 }

@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import type { Period } from '../../lib/period.ts'
 import { getPeriodJsonForAssistant, type ExpenseEntry } from './expenses.ts'
 import { TAB_SCOPES, TAB_VIEWS, type ExpenseTab } from './tabs.ts'
-import type { View } from './views.ts'
+import { isEntryFormView, type View } from './views.ts'
 
 interface ReportedExpenses {
   view: View
@@ -10,12 +10,12 @@ interface ReportedExpenses {
   period: Period
   selectedIds: readonly ExpenseEntry['id'][]
   isLoading: boolean
-  isBusy: boolean
+  isActionRunning: boolean
 }
 
 /** Tells the assistant what Expense Tracker shows, and which entries are selected. */
 export function useReportExpensesToAssistant(panel: ReportedExpenses) {
-  const { view, tab, period, selectedIds, isLoading, isBusy } = panel
+  const { view, tab, period, selectedIds, isLoading, isActionRunning } = panel
   usePanelAdapter({
     view: view.at === 'dashboard' ? TAB_VIEWS[tab] : view.at,
     selected: {
@@ -29,6 +29,7 @@ export function useReportExpensesToAssistant(panel: ReportedExpenses) {
       expense_tab: tab,
     },
     loading: isLoading,
-    dirty: view.at === 'add' || view.at === 'edit' || isBusy,
+    // The panel's data isn't refreshed while this is true.
+    dirty: isEntryFormView(view) || isActionRunning,
   })
 }

@@ -11,8 +11,8 @@ export type View =
 
 export const DASHBOARD: View = { at: 'dashboard' }
 
-export const isFormView = ({ at }: View): boolean =>
-  at === 'add' || at === 'edit' || at === 'upload'
+/** Whether the view is the form for a new or existing expense or income. */
+export const isEntryFormView = ({ at }: View): boolean => at === 'add' || at === 'edit'
 
 export function getTitle(view: View, period: Period): string {
   switch (view.at) {
@@ -29,22 +29,31 @@ export function getTitle(view: View, period: Period): string {
   }
 }
 
-/** Returns which list the view shows, or null if it shows a form. */
-export function getVisibleList(
-  view: View,
-  tab: ExpenseTab,
-): 'entries' | 'receipts' | 'submissions' | null {
-  const isSubmissionTab = tab === 'sent' || tab === 'team'
+export type ExpenseList = 'entries' | 'receipts' | 'submissions'
+
+/**
+ * Returns the list that the view shows, or to which the open submission belongs. Null for forms,
+ * and for a submission that the user is no longer allowed to see.
+ */
+export function getVisibleList(view: View, tab: ExpenseTab): ExpenseList | null {
+  const tabList = LISTS[tab]
   switch (view.at) {
+    case 'dashboard':
+      return tabList
     case 'entries':
       return 'entries'
     case 'submission':
-      // If the user loses access to team expenses, the tab changes while a submission is open.
-      return isSubmissionTab ? 'submissions' : null
-    case 'dashboard':
-      if (isSubmissionTab) return 'submissions'
-      return tab === 'receipts' ? 'receipts' : 'entries'
+      // If the user loses access to team expenses, another tab is selected while the submission is
+      // open.
+      return tabList === 'submissions' ? tabList : null
     default:
       return null
   }
+}
+
+const LISTS: Record<ExpenseTab, ExpenseList> = {
+  all: 'entries',
+  receipts: 'receipts',
+  sent: 'submissions',
+  team: 'submissions',
 }

@@ -5,7 +5,7 @@ import { PROVIDER_TONES, type ProviderStatus, type SettingsStatus } from './prov
 
 interface ConnectionsProps {
   /** Only used to show errors. `providers` contains its data. */
-  integrationStatuses: Loaded<SettingsStatus>
+  loadState: Loaded<SettingsStatus>
   /** Connection statuses of the finance providers. Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
@@ -15,8 +15,8 @@ interface ConnectionsProps {
 
 /** Shows the connected finance providers, with example questions about them. */
 export function FinanceConnections(props: ConnectionsProps) {
-  const { integrationStatuses, providers, onAsk, onToggle, onOpenIntegrations } = props
-  if (!providers) return <ErrorNotices loadState={integrationStatuses} />
+  const { loadState, providers, onAsk, onToggle, onOpenIntegrations } = props
+  if (!providers) return <ErrorNotices loadState={loadState} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
   // Providers that are "coming soon" can't be connected yet.
   const connectableProviders = providers.filter((provider) => provider.state === 'disconnected')
@@ -36,14 +36,16 @@ export function FinanceConnections(props: ConnectionsProps) {
       onOpen={() => onToggle(true)}
       onClose={() => onToggle(false)}
     >
-      <ErrorNotices loadState={integrationStatuses} />
+      <ErrorNotices loadState={loadState} />
       <Cards>
         {providers.map((provider) => (
           <Card
             key={provider.key}
             title={provider.label}
             endContent={
-              <Badge tone={PROVIDER_TONES[provider.state]}>{provider.status.toUpperCase()}</Badge>
+              <Badge tone={PROVIDER_TONES[provider.state]}>
+                {provider.statusLabel.toUpperCase()}
+              </Badge>
             }
           >
             {provider.state === 'connected' && (

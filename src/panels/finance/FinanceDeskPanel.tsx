@@ -73,8 +73,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
 
   const zone = data?.user_timezone ?? ''
   const isDeskAvailable = data?.enabled && data.schema_ready && data.permissions.can_view !== false
-  const hasNoConnections = providers !== undefined && !isAnythingConnected
-  const isWelcomeShown = isDeskAvailable && hasNoConnections && isFinanceDeskEmpty(data)
+  const isWelcomeShown =
+    isDeskAvailable && providers && !isAnythingConnected && isFinanceDeskEmpty(data)
 
   return (
     <PanelFrame
@@ -112,7 +112,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       )}
       <SecondarySections>
         <FinanceConnections
-          integrationStatuses={integrationStatuses}
+          loadState={integrationStatuses}
           providers={providers}
           onAsk={actions.askAndClosePanel}
           onToggle={setConnectionsSectionOpen}
@@ -161,7 +161,9 @@ function FinanceDeskLists(props: FinanceDeskListsProps) {
         onOpenIntegrations={onOpenIntegrations}
       />
       <PendingApprovals
-        desk={desk}
+        approvals={desk.approvals}
+        items={desk.items}
+        canManageConnections={desk.permissions.can_manage_connections}
         isBusy={isBusy}
         onAsk={askAndClosePanel}
         onApprove={actions.approveProposal}

@@ -2,12 +2,8 @@ import { expect, test } from 'vitest'
 import { financeProviderOverview } from './financeProviderOverview.ts'
 import { financeItemPrompts } from './prompts.ts'
 import { financeProviderStatuses, readIntegrationStatuses } from './providers.ts'
-import {
-  formatFinanceTime,
-  pickMinorAmount,
-  getProposalSubject,
-  getFinanceItemDetails,
-} from './format.ts'
+import { formatFinanceTime, getProposalSubject, getFinanceItemDetails } from './format.ts'
+import { pickMinorAmount } from './amounts.ts'
 import { readItem } from './finance.ts'
 
 const item = (item_kind: string, summary: object = {}, more: object = {}) =>
@@ -80,7 +76,7 @@ test('the company’s connection to a finance provider has priority over the use
       },
     }),
   )
-  expect(statuses.map(({ status, state }) => [status, state])).toEqual([
+  expect(statuses.map(({ statusLabel, state }) => [statusLabel, state])).toEqual([
     ['connected', 'connected'],
     ['not configured', 'disconnected'],
     ['coming soon', 'comingSoon'],

@@ -43,7 +43,7 @@ const readApproval = object({
 export type FinanceApproval = Read<typeof readApproval>
 
 /** Requests to a finance provider that failed for the same reason, shown as one group. */
-const readGroup = object({
+const readFailedReadGroup = object({
   group_id: textId,
   title: text,
   provider: text,
@@ -54,7 +54,7 @@ const readGroup = object({
   item_uuids: list(textId),
 })
 
-export type FinanceGroup = Read<typeof readGroup>
+export type FailedReadGroup = Read<typeof readFailedReadGroup>
 
 const readAttention = object({
   enabled: flag,
@@ -64,7 +64,7 @@ const readAttention = object({
   user_timezone: text,
   items: list(readItem),
   approvals: list(readApproval),
-  attention_groups: list(readGroup),
+  attention_groups: list(readFailedReadGroup),
   information_notes: list(
     object({ note_id: textId, title: text, message: text, observed_at: text }),
   ),
@@ -80,6 +80,7 @@ const readAttention = object({
   ),
 })
 
+/** Everything that Finance Desk lists. */
 export type FinanceAttention = Read<typeof readAttention>
 
 export const request = createHttpClient({
@@ -112,7 +113,7 @@ export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve t
     fallbackMessage: fallback,
   })
 
-export const resolveFinanceGroup = ({ item_uuids }: FinanceGroup) =>
+export const resolveFinanceGroup = ({ item_uuids }: FailedReadGroup) =>
   Promise.all(item_uuids.map((uuid) => resolveFinanceItem(uuid, 'Could not resolve the group.')))
 
 export const hasFinanceItemProblem = ({ item_state }: Pick<FinanceItem, 'item_state'>) =>

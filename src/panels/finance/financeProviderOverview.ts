@@ -1,12 +1,12 @@
 import { parseTimeFromService } from '../../lib/time.ts'
-import { getInvoiceDueAmount } from './format.ts'
+import { getInvoiceDueAmount, type CurrencyAmount } from './amounts.ts'
 import type { FinanceItem } from './finance.ts'
 
 export interface ProviderOverview {
   overdueInvoices: number
   failedPayments: number
   /** Total of the unpaid invoices, separately for each currency. */
-  receivables: { currency: string; minor: number }[]
+  receivables: CurrencyAmount[]
   lastObservedAt: string | null
 }
 

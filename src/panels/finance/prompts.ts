@@ -2,15 +2,21 @@ import { titleCaseKey } from '../../lib/text.ts'
 import {
   hasFinanceItemProblem,
   type FinanceApproval,
-  type FinanceGroup,
+  type FailedReadGroup,
   type FinanceItem,
 } from './finance.ts'
 
 /** A button that sends `prompt` to the assistant. */
-export interface Question {
+interface Question {
   label: string
   prompt: string
 }
+
+/**
+ * A question about any record. `ref` names the record as the assistant knows it, such as "stripe
+ * invoice 7".
+ */
+type QuestionTemplate = readonly [label: string, getPrompt: (ref: string) => string]
 
 /**
  * Returns example questions that the user can ask the assistant about a finance item. They only
@@ -19,9 +25,9 @@ export interface Question {
 export function financeItemPrompts(item: FinanceItem): Question[] {
   const { item_kind: kind, provider, resource_type, resource_id } = item
   const ref = `${provider} ${resource_type} ${resource_id}`
-  const questions = getQuestionTemplates(kind).map(([label, prompt]) => ({
+  const questions = getQuestionTemplates(kind).map(([label, getPrompt]) => ({
     label,
-    prompt: prompt(ref),
+    prompt: getPrompt(ref),
   }))
   if (questions.length === 0)
     questions.push({
@@ -37,6 +43,7 @@ export function financeItemPrompts(item: FinanceItem): Question[] {
 }
 
 function getQuestionTemplates(kind: string): readonly QuestionTemplate[] {
+  // There are several kinds of refunds and disputes, such as "partial_refund_update".
   const isRefundOrDispute = /refund|dispute/.test(kind)
   if (isRefundOrDispute) return ADJUSTMENT_QUESTIONS
   return Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind) ? (QUESTIONS_BY_ITEM_KIND[kind] ?? []) : []
@@ -48,7 +55,7 @@ export const getConnectionWarningPrompt = (provider: string) =>
 export const getApprovalPreviewPrompt = ({ pending_uuid }: FinanceApproval) =>
   `Show me the frozen preview for finance approval ${pending_uuid} before I decide.`
 
-export const getGroupExplanationPrompt = ({ group_id }: FinanceGroup) =>
+export const getFailedReadsExplanationPrompt = ({ group_id }: FailedReadGroup) =>
   `Explain Finance Desk provider-read group ${group_id}. Preserve the provider's exact reason and tell me the safe next step.`
 
 export const getOperationExplanationPrompt = (operationId: string) =>
@@ -76,9 +83,6 @@ export const FINANCE_PROVIDER_PROMPTS: Record<string, string[]> = {
     'Review a specific Stripe payment and tell me whether settlement is verified.',
   ],
 }
-
-/** `ref` names the record about which the user asks, such as "stripe invoice 7". */
-type QuestionTemplate = readonly [label: string, prompt: (ref: string) => string]
 
 const INVOICE_QUESTIONS: QuestionTemplate[] = [
   [

@@ -29,7 +29,7 @@ export interface ProviderStatus {
   label: string
   state: ProviderState
   /** The state as it is displayed. It can be more precise, such as "not configured". */
-  status: string
+  statusLabel: string
 }
 
 const FINANCE_PROVIDERS = [
@@ -49,9 +49,14 @@ export function financeProviderStatuses(settings: SettingsStatus): ProviderStatu
     // A provider can be both connected and "coming soon". It then works like any other that is
     // connected, but keeps this label.
     if (connection?.coming_soon || savedStatus === 'coming_soon')
-      return { key, label, state: isConnected ? 'connected' : 'comingSoon', status: 'coming soon' }
-    if (isConnected) return { key, label, state: 'connected', status: 'connected' }
-    return { key, label, state: 'disconnected', status: formatDisconnectedStatus(savedStatus) }
+      return {
+        key,
+        label,
+        state: isConnected ? 'connected' : 'comingSoon',
+        statusLabel: 'coming soon',
+      }
+    if (isConnected) return { key, label, state: 'connected', statusLabel: 'connected' }
+    return { key, label, state: 'disconnected', statusLabel: getDisconnectedLabel(savedStatus) }
   })
 }
 
@@ -59,7 +64,7 @@ export function financeProviderStatuses(settings: SettingsStatus): ProviderStatu
  * Formats a status such as "not_configured". The last default is for a status that only consists of
  * underscores.
  */
-const formatDisconnectedStatus = (savedStatus: string): string =>
+const getDisconnectedLabel = (savedStatus: string): string =>
   (savedStatus || 'disconnected').replaceAll('_', ' ').trim() || 'not connected'
 
 export const PROVIDER_TONES: Record<ProviderState, Tone> = {

@@ -7,7 +7,7 @@ import {
   resolveFinanceItem,
   type FinanceApproval,
   type FinanceAttention,
-  type FinanceGroup,
+  type FailedReadGroup,
   type FinanceItem,
 } from './finance.ts'
 import type { SettingsStatus } from './providers.ts'
@@ -40,7 +40,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       const attention = await refreshFinanceProviders()
       desk.setData(() => attention)
       desk.clearError()
-      // `desk.change` does nothing if the list of open items couldn't be loaded before, so try to
+      // `desk.setData` does nothing if the list of open items couldn't be loaded before, so try to
       // load it again.
       const [isDeskLoaded] = await Promise.all([
         desk.data ? true : desk.reload(),
@@ -58,7 +58,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       await reloadDeskAndStatuses()
     })
 
-  const resolveGroup = (group: FinanceGroup) =>
+  const resolveGroup = (group: FailedReadGroup) =>
     void action.run(group.group_id, group.title, async () => {
       await resolveFinanceGroup(group)
       await reloadDeskAndStatuses()

@@ -4,10 +4,10 @@ import { getCollectionWorkspaceConfig } from './collections/collections.ts'
 import { getJobsWorkspaceConfig } from './jobs/jobs.ts'
 import { toActionArguments } from './practice/practice.ts'
 import { getProviderWorkspaceConfig } from './providers/providers.ts'
-import type { WorkspaceConfig, Place } from './workspace/workspaceConfig.ts'
+import type { WorkspaceConfig, WorkspaceView } from './workspace/workspaceConfig.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 
-const createPlace = (descriptor: Descriptor, facts: object = {}): Place => {
+const createView = (descriptor: Descriptor, facts: object = {}): WorkspaceView => {
   const snapshot = readSnapshot({ synced_at: '2026-12-22T07:00:00Z', descriptor, ...facts })
   return {
     scope: descriptor.view,
@@ -15,15 +15,15 @@ const createPlace = (descriptor: Descriptor, facts: object = {}): Place => {
     name: snapshot.location_name,
     snapshot,
     isSample: false,
-    connection: '',
+    accountId: '',
   }
 }
 
-const getColumnHeadings = (config: WorkspaceConfig, place: Place) =>
-  Object.values(config.getColumns(place)).filter(Boolean).join(', ')
-const getButtonLabels = (config: WorkspaceConfig, place: Place, record: object = {}) =>
+const getColumnHeadings = (config: WorkspaceConfig, view: WorkspaceView) =>
+  Object.values(config.getColumnHeadings(view)).filter(Boolean).join(', ')
+const getButtonLabels = (config: WorkspaceConfig, view: WorkspaceView, record: object = {}) =>
   config
-    .getRecordActions(readRecord({ id: 'r1', name: 'Roof', ...record })!, place)
+    .getRecordActions(readRecord({ id: 'r1', name: 'Roof', ...record })!, view)
     .map(({ label }) => label)
     .join(', ')
 
@@ -91,10 +91,10 @@ test.each<[WorkspaceConfig, Descriptor, string, string]>([
   ],
 ])(
   'the $provider workspace displays the columns and actions of the opened view',
-  (config, view, columns, actions) => {
-    const place = createPlace(view)
-    expect(getColumnHeadings(config, place)).toBe(columns)
-    expect(getButtonLabels(config, place)).toBe(actions)
+  (config, descriptor, columns, actions) => {
+    const view = createView(descriptor)
+    expect(getColumnHeadings(config, view)).toBe(columns)
+    expect(getButtonLabels(config, view)).toBe(actions)
   },
 )
 
@@ -103,44 +103,44 @@ test('a flag of a record counts as true if the service sends 1 or “1”', () =
   const [reopen] = asana
     .getRecordActions(
       readRecord({ id: '7', completed: 1 })!,
-      createPlace({ view: 'tasks', project_id: 'p' }),
+      createView({ view: 'tasks', project_id: 'p' }),
     )
     .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
   expect(reopen?.toArguments?.(reopen.values)).toEqual({ completed: false })
   const drive = getCollectionWorkspaceConfig('onedrive')
   const shared = { folder: 1, shared_view: '1' }
-  expect(getButtonLabels(drive, createPlace({ view: 'shared' }), shared)).toBe('Ask Quorvin')
+  expect(getButtonLabels(drive, createView({ view: 'shared' }), shared)).toBe('Ask Quorvin')
   const folder = { folder: '1', shared_view: 0 }
-  expect(getButtonLabels(drive, createPlace({ view: 'files' }), folder)).toBe(
+  expect(getButtonLabels(drive, createView({ view: 'files' }), folder)).toBe(
     'Browse, Rename, Move, Ask Quorvin',
   )
 })
 
 test('changing a status in monday.com sends it as the value of its column, and the user reviews the change with the name of the column', () => {
   const monday = getBoardsConfig('monday')
-  const place = createPlace(
+  const view = createView(
     { view: 'items', board_id: 'b' },
     { columns: [{ id: 'c1', name: 'State', type: 'status', labels: { 1: 'Done' } }] },
   )
   const [form] = monday
-    .getRecordActions(readRecord({ id: '7' })!, place)
+    .getRecordActions(readRecord({ id: '7' })!, view)
     .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
   const sent = form?.toArguments?.({ ...form.values, column_id: 'c1', status_label: 'Done' })
   expect(sent).toEqual({ column_values: { c1: { label: 'Done' } } })
-  expect(monday.describeArgument('column_values', sent?.['column_values'], place, {})).toEqual([
+  expect(monday.describeArgument('column_values', sent?.['column_values'], view, {})).toEqual([
     'Status',
     'State: Done',
   ])
 })
 
 test('changing the status of a job offers the statuses of its workflow, or a text field if the workflow is unknown', () => {
-  const place = createPlace(
+  const view = createView(
     { view: 'jobs' },
     { workflows: [{ name: 'Repair', statuses: [{ name: 'Sold' }, { name: 'Paid' }] }] },
   )
   const getStatusField = (workflow: string) =>
     getJobsWorkspaceConfig('jobnimbus')
-      .getRecordActions(readRecord({ id: '7', workflow })!, place)
+      .getRecordActions(readRecord({ id: '7', workflow })!, view)
       .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
       .flatMap(({ fields }) => fields)
       .find(({ name }) => name === 'new_status')
@@ -154,7 +154,7 @@ test('changing the status of a job offers the statuses of its workflow, or a tex
 
 test('switching from the files of a GitHub repository to another tab removes the file path', () => {
   const here = { view: 'files', owner: 'maya', repo: 'site', branch: 'main', path: 'src' }
-  const tabs = getCollectionWorkspaceConfig('github').getTabs(createPlace(here))
+  const tabs = getCollectionWorkspaceConfig('github').getTabs(createView(here))
   expect(tabs.find(({ value }) => value === 'issues')?.to).toEqual({
     view: 'issues',
     owner: 'maya',
@@ -170,12 +170,12 @@ test('rescheduling an appointment sends its time with seconds, and IDs as number
 })
 
 test('the review of a change and the menu of saved locations show names instead of IDs, if the names are known', () => {
-  const jobs = createPlace({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
+  const jobs = createView({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
   expect(getJobsWorkspaceConfig('jobnimbus').describeArgument('job_id', '7', jobs, {})).toEqual([
     'Job',
     'Oak Lane',
   ])
-  const place = createPlace(
+  const view = createView(
     { view: 'rfis', company_id: 77, project_id: 501 },
     {
       location_name: 'Riverside',
@@ -186,13 +186,13 @@ test('the review of a change and the menu of saved locations show names instead 
     },
   )
   const procore = getCollectionWorkspaceConfig('procore')
-  expect(procore.describeArgument('company_id', '77', place, {})).toEqual([
+  expect(procore.describeArgument('company_id', '77', view, {})).toEqual([
     'Company',
     'Lake Builders',
   ])
-  expect(procore.describeArgument('project_id', '501', place, {})).toEqual(['Project', 'Riverside'])
-  expect(procore.describeArgument('company_id', '78', place, {})).toEqual(['Company', '78'])
-  expect(procore.getLocation?.(place).saved.map(({ label }) => label)).toEqual([
+  expect(procore.describeArgument('project_id', '501', view, {})).toEqual(['Project', 'Riverside'])
+  expect(procore.describeArgument('company_id', '78', view, {})).toEqual(['Company', '78'])
+  expect(procore.getLocation?.(view).saved.map(({ label }) => label)).toEqual([
     'Companies',
     'Lake Builders · Projects',
     'Project 502 · RFIs',
@@ -205,9 +205,9 @@ test.each<[Descriptor, string[]]>([
 ])(
   'inside a Google Drive folder, the menu of saved locations also contains the top level: %j',
   (descriptor, labels) => {
-    const place = createPlace(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
+    const view = createView(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
     const { saved } = getProviderWorkspaceConfig('google_drive').getLocation!({
-      ...place,
+      ...view,
       scope: 'folder',
     })
     expect(saved.map(({ label }) => label)).toEqual(labels)

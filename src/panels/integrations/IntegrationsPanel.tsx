@@ -8,19 +8,12 @@ import { ConnectIntegrationDialog } from './connect/ConnectIntegrationDialog.tsx
 import { RequestIntegrationDialog } from './connect/RequestIntegrationDialog.tsx'
 import { ConnectedIntegrations } from './connected/ConnectedIntegrations.tsx'
 import { useIntegrations } from './useIntegrations.ts'
+import { useIntegrationsNavigation } from './useIntegrationsNavigation.ts'
 import './integrations.css'
 
 export interface IntegrationsPanelProps extends PanelProps, TargetOf<'integrations'> {
   host: OwnHost<'integrations'>
 }
-
-export interface CategoryRequest {
-  /** Key of the category to scroll to, or of a service in that category. */
-  category: string | null
-  request: number
-}
-
-type View = 'connected' | 'add'
 
 /** The open dialog, and the external service that the user connects or requests in it. */
 export interface ActiveDialog {
@@ -32,27 +25,7 @@ export interface ActiveDialog {
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const { host, isOpen, initialCategory, initialStatus } = props
   const integrations = useIntegrations(isOpen)
-  const { catalogue, allIntegrations, connectedIntegrations, toast } = integrations
-  const [view, setView] = useState<View>('connected')
-  /**
-   * The category of services to scroll to. `request` increases each time, so that the panel can
-   * scroll to the same category again.
-   */
-  const [categoryRequest, setCategoryRequest] = useState<CategoryRequest>({
-    category: null,
-    request: 0,
-  })
-  const openAddViewAtCategory = (category: string | null) => {
-    setView('add')
-    setCategoryRequest(({ request }) => ({ category, request: request + 1 }))
-  }
-  // If the panel is opened with a category, show it. Update the state during rendering, so that the
-  // list of connected services isn't displayed first.
-  const [handledCategory, setHandledCategory] = useState<string | null>(null)
-  if (initialCategory !== handledCategory) {
-    setHandledCategory(initialCategory)
-    if (initialCategory) openAddViewAtCategory(initialCategory)
-  }
+  const { catalogueLoad, allIntegrations, connectedIntegrations, toast } = integrations
   const [expandedKey, setExpandedKey] = useState<string | null>(null)
   const [dialog, setDialog] = useState<ActiveDialog | null>(null)
 
@@ -67,12 +40,10 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     host.changeTarget({ initialStatus: null })
   })
   useEffect(() => showInitialStatus(), [initialStatus])
-  // Clear the category that the panel was opened with, so that it can be opened with the same one
-  // again.
-  const clearInitialCategory = useEffectEvent(() => {
-    if (initialCategory) host.changeTarget({ initialCategory: null })
-  })
-  useEffect(() => clearInitialCategory(), [initialCategory])
+  const { view, openView, openAddView, categoryToOpen } = useIntegrationsNavigation(
+    host,
+    initialCategory,
+  )
 
   usePanelAdapter({
     view,
@@ -80,13 +51,9 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       expanded_integration: expandedKey,
       connection_dialog: dialog?.integration.key ?? null,
     },
-    loading: catalogue.loading,
+    loading: catalogueLoad.loading,
   })
 
-  const switchView = (newView: View) => {
-    setCategoryRequest(({ request }) => ({ category: null, request }))
-    setView(newView)
-  }
   const confirmLeave = useConfirmLeave('Discard what you typed here?')
   const closeDialog = () => setDialog(null)
 
@@ -103,36 +70,36 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         <PanelTabs
           label="Integrations"
           value={view}
-          onChange={(next) => confirmLeave(() => switchView(next))}
+          onChange={(next) => confirmLeave(() => openView(next))}
           options={[
             {
               value: 'connected',
               label: 'Connected',
-              count: catalogue.data ? connectedIntegrations.length || undefined : null,
+              count: catalogueLoad.data ? connectedIntegrations.length || undefined : null,
             },
             { value: 'add', label: 'Add Integrations' },
           ]}
         />
       }
     >
-      <ErrorNotices loadState={catalogue} />
-      {!catalogue.data && !catalogue.error && <Skeleton shape="rows" />}
-      {catalogue.data && view === 'connected' && (
+      <ErrorNotices loadState={catalogueLoad} />
+      {!catalogueLoad.data && !catalogueLoad.error && <Skeleton shape="rows" />}
+      {catalogueLoad.data && view === 'connected' && (
         <ConnectedIntegrations
           integrations={integrations}
-          catalogue={catalogue.data}
+          catalogue={catalogueLoad.data}
           expandedKey={expandedKey}
           onExpand={setExpandedKey}
-          onAdd={(integration) => openAddViewAtCategory(integration?.category ?? null)}
+          onAdd={(integration) => openAddView(integration?.category ?? null)}
           onConnect={(integration) => setDialog({ kind: 'connect', integration })}
           onTry={host.closeAndPrefill}
         />
       )}
-      {catalogue.data && view === 'add' && (
+      {catalogueLoad.data && view === 'add' && (
         <AddIntegrationsView
           integrations={integrations}
-          catalogue={catalogue.data}
-          categoryRequest={categoryRequest}
+          catalogue={catalogueLoad.data}
+          categoryToOpen={categoryToOpen}
           onOpenDialog={setDialog}
           onOpenInbox={() => host.open('profile', { initialSection: 'email_accounts' })}
         />
@@ -149,7 +116,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           connect={async (values) => {
             const response = await integrations.connect(dialog.integration, values)
             if (dialog.integration.key === 'jobnimbus') {
-              switchView('connected')
+              openView('connected')
               setExpandedKey('jobnimbus')
             }
             return response

@@ -79,17 +79,17 @@ const request = createHttpClient({
 })
 
 export const buildExpenseSettingsChange = (
-  key: string,
+  integrationKey: string,
   change: Partial<ExpenseTrackerSettings>,
 ): FinanceChange => ({
-  key,
+  key: integrationKey,
   changedFields: toExpenseTrackerFields(change),
   save: (readLatest) =>
     patchLatestRecord(
       async () => getExpenseTrackerSettings(await readLatest()),
       change,
       (json) =>
-        request(path`/integrations/finance/${key}/expense-settings`, {
+        request(path`/integrations/finance/${integrationKey}/expense-settings`, {
           method: 'POST',
           json,
           fallbackMessage: 'Expense Tracker settings could not be updated',

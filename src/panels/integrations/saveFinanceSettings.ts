@@ -12,7 +12,7 @@ import {
 import { getCatalogueWithChangedIntegration, type FinanceChange } from './finance.ts'
 
 interface SaveOptions<Catalogue> {
-  catalogue: Loaded<Catalogue>
+  catalogueLoad: Loaded<Catalogue>
   allIntegrations: readonly Integration[]
   toast: ShowToast
   isPanelOpen: () => boolean
@@ -27,14 +27,20 @@ interface SaveOptions<Catalogue> {
  */
 export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue>(
   { key, changedFields, save, successMessage }: FinanceChange,
-  { catalogue, allIntegrations, toast, isPanelOpen, isSettingShown }: SaveOptions<Catalogue>,
+  { catalogueLoad, allIntegrations, toast, isPanelOpen, isSettingShown }: SaveOptions<Catalogue>,
 ): Promise<void> {
+  const showErrorOutsideSetting = (failure: unknown) => {
+    const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
+    const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
+    if (!isPanelOpen()) alertUser(reason)
+    else if (!isSettingShown()) toast(reason, 'error')
+  }
   let message = ''
   // Saving takes several requests, and closing the page would interrupt them. Until it has
   // finished, the browser asks before the page closes.
   const stopWarning = warnBeforeUnload(() => true)
   try {
-    await catalogue.changeOptimistically(
+    await catalogueLoad.changeOptimistically(
       async () => {
         const response = await save(() => loadLatestIntegration(key))
         message = text(response['message'])
@@ -48,14 +54,7 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
     stopWarning()
   }
   toast(message || successMessage)
-  void catalogue.reload()
-
-  function showErrorOutsideSetting(failure: unknown) {
-    const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
-    const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
-    if (!isPanelOpen()) alertUser(reason)
-    else if (!isSettingShown()) toast(reason, 'error')
-  }
+  void catalogueLoad.reload()
 }
 
 async function loadLatestIntegration(key: string) {

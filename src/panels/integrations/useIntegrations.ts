@@ -51,11 +51,11 @@ const CONNECTED = { connection_status: 'connected', connection_error: '' } as co
  */
 export function useIntegrations(isOpen: boolean) {
   const loadCount = useRef(0)
-  const catalogue = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
+  const catalogueLoad = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
     ...(await loadCatalogue(signal)),
     loadNumber: ++loadCount.current,
   }))
-  const { data } = catalogue
+  const { data } = catalogueLoad
   const allIntegrations = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
   const announce = useToast('screen-reader')
@@ -63,11 +63,11 @@ export function useIntegrations(isOpen: boolean) {
   const connectionTests = useConnectionTests({
     action,
     announce,
-    reloadCatalogue: catalogue.reload,
+    reloadCatalogue: catalogueLoad.reload,
   })
-  const signIn = useProviderSignIn(() => {
+  const openProviderSignIn = useProviderSignIn(() => {
     connectionTests.clearAllResults()
-    void catalogue.reload()
+    void catalogueLoad.reload()
   })
   const isPanelOpen = useIsOpenRef(isOpen)
 
@@ -87,13 +87,13 @@ export function useIntegrations(isOpen: boolean) {
         if (isPanelOpen.current) toast(getErrorMessage(failure), 'error')
         // If the response was lost, reload the catalog, because the change may have been made
         // anyway.
-        if (isRequestOutcomeUnknown(failure)) void catalogue.reload()
+        if (isRequestOutcomeUnknown(failure)) void catalogueLoad.reload()
         throw failure
       }
     })
 
   return {
-    catalogue,
+    catalogueLoad,
     allIntegrations,
     connectedIntegrations: allIntegrations.filter(isConnectedOrFailing),
     permissions: getIntegrationPermissions(data ?? EMPTY_CATALOGUE),
@@ -108,14 +108,14 @@ export function useIntegrations(isOpen: boolean) {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)
         connectionTests.clearResult(integration.key)
-        await catalogue.reload()
+        await catalogueLoad.reload()
       })
     },
 
     signIn(address: string, { name }: Integration) {
       void runWithErrorToast(`sign in ${address}`, name, async () => {
         try {
-          await signIn(address)
+          await openProviderSignIn(address)
         } catch (failure) {
           throw new Error(
             `Quorvin couldn’t open the browser for ${name} sign-in. Try Connect again.`,
@@ -134,7 +134,7 @@ export function useIntegrations(isOpen: boolean) {
 
     changeFinanceSettings: (change: FinanceChange, isSettingShown = () => true) =>
       saveFinanceSettings(change, {
-        catalogue,
+        catalogueLoad,
         allIntegrations,
         toast,
         isPanelOpen: () => isPanelOpen.current,
@@ -151,21 +151,21 @@ export function useIntegrations(isOpen: boolean) {
         connectionTests.clearResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
         // offer to connect it again.
-        catalogue.setData((current) =>
+        catalogueLoad.setData((current) =>
           getCatalogueWithChangedIntegration(current, integration.key, CONNECTED),
         )
         return response
       } finally {
         // Reload the list even if the request has failed, because the integration may have been
         // connected although the response was lost.
-        void catalogue.reload()
+        void catalogueLoad.reload()
       }
     },
 
     async requestAvailability({ key }: Integration, details: object) {
       const { message } = await requestNewIntegration(key, details)
       toast(message || 'Integration request submitted')
-      void catalogue.reload()
+      void catalogueLoad.reload()
     },
   }
 }

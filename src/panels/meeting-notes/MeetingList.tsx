@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import type { Loaded, useIncrementallyRenderedList } from '../../kit/data/index.ts'
 import {
   Badge,
@@ -8,9 +7,11 @@ import {
   Row,
   SearchField,
   Toolbar,
+  ToolHint,
   ToolWelcome,
+  useIsPhone,
 } from '../../kit/ui/index.ts'
-import { WELCOME } from './intro.ts'
+import { HINT, WELCOME } from './intro.ts'
 import {
   formatMeetingDetails,
   getMeetingStatusBadge,
@@ -19,11 +20,9 @@ import {
 } from './meetings.ts'
 
 interface MeetingListProps {
-  /** The help text "How does this work?". */
-  hint: ReactNode
   list: Loaded<Meeting[]>
   /** The part of the list that is rendered so far. It grows as the user scrolls. */
-  visibleMeetings: ReturnType<typeof useIncrementallyRenderedList<Meeting>>
+  renderedMeetings: ReturnType<typeof useIncrementallyRenderedList<Meeting>>
   search: string
   onSearch: (search: string) => void
   onOpen: (id: MeetingId) => void
@@ -31,18 +30,18 @@ interface MeetingListProps {
 }
 
 export function MeetingList({
-  hint,
   list,
-  visibleMeetings,
+  renderedMeetings,
   search,
   onSearch,
   onOpen,
   onNew,
 }: MeetingListProps) {
+  const isPhone = useIsPhone()
   return (
     <>
       <Toolbar>
-        {hint}
+        {!isPhone && <ToolHint content={HINT} />}
         <SearchField label="Search meetings" debounceMs={0} value={search} onChange={onSearch} />
       </Toolbar>
       <ListStatusMessages
@@ -61,11 +60,11 @@ export function MeetingList({
         }
       >
         <List aria-busy={list.isPreviousData}>
-          {visibleMeetings.items.map((meeting) => (
+          {renderedMeetings.items.map((meeting) => (
             <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
           ))}
         </List>
-        <LoadMoreAtListEnd list={visibleMeetings} />
+        <LoadMoreAtListEnd list={renderedMeetings} />
       </ListStatusMessages>
     </>
   )

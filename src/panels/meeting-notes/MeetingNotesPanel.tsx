@@ -18,7 +18,7 @@ import { HINT } from './intro.ts'
 import { MeetingView } from './meeting/MeetingView.tsx'
 import { NewMeetingForm } from './meeting/NewMeetingForm.tsx'
 import { MeetingList } from './MeetingList.tsx'
-import { isMeetingProcessing, type MeetingAccess, type MeetingId } from './meetings.ts'
+import { isMeetingProcessing, type Meeting, type MeetingId } from './meetings.ts'
 import { AddAudioSection } from './recorder/AddAudioSection.tsx'
 import { recorder } from './recorder/recorder.ts'
 import { useRecorderInPanel } from './recorder/useRecorderInPanel.ts'
@@ -33,26 +33,33 @@ type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
  */
 function getInitialMeetingView(): View {
   const { meetingId: id } = recorder.getState()
-  return recorder.hasRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
+  return recorder.hasUnfinishedRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
 }
 
 /** Recorded meetings with their transcripts and results. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
-  const { view, show, leave, inputTracker } = useViewNavigation<View>(getInitialMeetingView)
+  const {
+    view,
+    show,
+    leave: leaveWithoutAsking,
+    inputTracker,
+  } = useViewNavigation<View>(getInitialMeetingView)
   const [search, setSearch] = useState('')
   const isPhone = useIsPhone()
   const action = useActionRunner()
 
+  const isListView = view.at === 'list'
   const meetingId = view.at === 'meeting' ? view.id : null
-  const meetings = useMeetings({ meetingId, isListVisible: view.at === 'list', search })
-  const { access, isAllowed, list, openedMeetingLoad, openedMeeting } = meetings
+  const meetings = useMeetings({ meetingId, isListVisible: isListView, search })
+  const { access, isAllowed, list, meetingLoad, openedMeeting } = meetings
+  const limit = access.data?.limit ?? 0
 
   const { isUploading, leaveError, dismissLeaveError, checkCanLeave } = useRecorderInPanel({
     isOpen,
     meetingId,
-    meetingDetails: openedMeetingLoad,
-    limit: access.data?.limit ?? 0,
+    meetingLoad,
+    limit,
     inputTracker,
   })
   const isWorking = action.busy || isUploading || isMeetingProcessing(openedMeeting)
@@ -61,123 +68,118 @@ export default function MeetingNotesPanel(props: PanelProps) {
     view: view.at === 'meeting' ? 'detail' : view.at,
     selected: { meeting_id: meetingId },
     filters: { search },
-    loading: list.loading || openedMeetingLoad.loading,
+    loading: list.loading || meetingLoad.loading,
     dirty: view.at === 'new' || action.busy || isUploading,
   })
-  const showViewIfNotRecording = (nextView: View) => {
+
+  /** Stays in the current view if a recording isn't uploaded yet, and asks about unsaved input. */
+  const openView = (nextView: View) => {
     if (checkCanLeave()) show(nextView, action.clearError)
   }
-  const showNewMeetingForm = () => showViewIfNotRecording({ at: 'new' })
-
-  const hint = !isPhone && view.at === 'list' && <ToolHint content={HINT} />
-  // The list shows the hint next to its search field. Without access, there is no list.
-  const isHintOutsideList = !isAllowed && !access.loading
-  function getTitle() {
-    if (view.at === 'list') return 'Meeting Notes'
-    if (view.at === 'new') return 'New Meeting'
-    // The list already contains the title while the meeting is loading.
-    const meeting = openedMeeting ?? list.data?.find(({ id }) => id === meetingId)
-    return meeting?.title || 'Meeting'
-  }
-  const listHeader = isAllowed && {
-    addButton: { label: 'New Meeting', onClick: showNewMeetingForm },
-    onRefresh: () => void list.reload(),
-    refreshing: list.refreshing,
-    refreshLabel: 'Refresh meetings',
-  }
-  const backLink = {
-    backLabel: 'Back to Meeting Notes',
-    onBack: () => showViewIfNotRecording({ at: 'list' }),
-  }
-
-  const renderView = ({ limit, retentionDays }: Pick<MeetingAccess, 'limit' | 'retentionDays'>) => (
-    <>
-      {view.at === 'list' && (
-        <MeetingList
-          hint={hint}
-          list={list}
-          visibleMeetings={meetings.visibleMeetings}
-          search={search}
-          onSearch={setSearch}
-          onOpen={(openedId) => showViewIfNotRecording({ at: 'meeting', id: openedId })}
-          onNew={showNewMeetingForm}
-        />
-      )}
-      {view.at === 'new' && (
-        <NewMeetingForm
-          disabled={isWorking}
-          onCreated={(createdId) => leave({ at: 'meeting', id: createdId })}
-        />
-      )}
-      {view.at === 'meeting' && (
-        <RecordStates loadState={openedMeetingLoad}>
-          {(details) => (
-            <MeetingView
-              key={details.meeting.id}
-              details={details}
-              record={openedMeetingLoad}
-              action={action}
-              isWorking={isWorking}
-              limit={limit}
-              retentionDays={retentionDays}
-              checkCanLeave={checkCanLeave}
-              onDeleted={() => {
-                const { id: deletedId } = details.meeting
-                list.setData((all) => all.filter((meeting) => meeting.id !== deletedId))
-                leave({ at: 'list' })
-              }}
-            />
-          )}
-        </RecordStates>
-      )}
-      {view.at !== 'new' && <MeetingImportGuides />}
-    </>
-  )
+  // The list already contains the title while the meeting is loading.
+  const shownMeeting = openedMeeting ?? list.data?.find(({ id }) => id === meetingId)
 
   return (
     <PanelFrame
       {...props}
       icon={<Mic />}
       label="Meeting Notes"
-      title={getTitle()}
+      title={getTitle(view, shownMeeting)}
       toolGroup="work"
       scrollKey={`${view.at} ${meetingId ?? ''}`}
       onClose={() => {
         if (checkCanLeave()) props.onClose()
       }}
-      {...(view.at === 'list' ? listHeader : backLink)}
+      {...(!isListView && {
+        backLabel: 'Back to Meeting Notes',
+        onBack: () => openView({ at: 'list' }),
+      })}
+      {...(isListView &&
+        isAllowed && {
+          addButton: { label: 'New Meeting', onClick: () => openView({ at: 'new' }) },
+          onRefresh: () => void list.reload(),
+          refreshing: list.refreshing,
+          refreshLabel: 'Refresh meetings',
+        })}
     >
       <ActionError dismissLabel="Dismiss error" onDismiss={dismissLeaveError}>
         {leaveError}
       </ActionError>
-      {isHintOutsideList && hint}
+      {/* The list has its own hint, but users without access don't see the list. */}
+      {isListView && !isAllowed && !access.loading && !isPhone && <ToolHint content={HINT} />}
       <UnsavedInputContext value={inputTracker}>
         <RecordStates loadState={access}>
-          {({ message, limit, retentionDays }) =>
-            isAllowed ? (
-              renderView({ limit, retentionDays })
-            ) : (
-              <EmptyState
-                icon={<Mic />}
-                title="Meeting Notes is not available here"
-                text={message}
-              />
+          {({ message, retentionDays }) => {
+            if (!isAllowed)
+              return (
+                <EmptyState
+                  icon={<Mic />}
+                  title="Meeting Notes is not available here"
+                  text={message}
+                />
+              )
+            if (view.at === 'new')
+              return (
+                <NewMeetingForm
+                  disabled={isWorking}
+                  onCreated={(id) => leaveWithoutAsking({ at: 'meeting', id })}
+                />
+              )
+            return (
+              <>
+                {view.at === 'list' ? (
+                  <MeetingList
+                    list={list}
+                    renderedMeetings={meetings.renderedMeetings}
+                    search={search}
+                    onSearch={setSearch}
+                    onOpen={(id) => openView({ at: 'meeting', id })}
+                    onNew={() => openView({ at: 'new' })}
+                  />
+                ) : (
+                  <RecordStates loadState={meetingLoad}>
+                    {(details) => (
+                      <MeetingView
+                        key={details.meeting.id}
+                        details={details}
+                        meetingLoad={meetingLoad}
+                        panelAction={action}
+                        isWorking={isWorking}
+                        limit={limit}
+                        retentionDays={retentionDays}
+                        checkCanLeave={checkCanLeave}
+                        onDeleted={() => {
+                          meetings.removeFromList(details.meeting.id)
+                          leaveWithoutAsking({ at: 'list' })
+                        }}
+                      />
+                    )}
+                  </RecordStates>
+                )}
+                <MeetingImportGuides />
+              </>
             )
-          }
+          }}
         </RecordStates>
-        {meetingId !== null && !openedMeetingLoad.data && (
+        {meetingId !== null && !meetingLoad.data && (
           // Show the recorder even if the meeting was deleted or can't be loaded, because its
           // recording can still be saved.
           <AddAudioSection
             meetingId={meetingId}
             isRecordingMissing={false}
             isWorking={isWorking}
-            limit={access.data?.limit ?? 0}
+            limit={limit}
           />
         )}
       </UnsavedInputContext>
     </PanelFrame>
   )
+}
+
+function getTitle(view: View, meeting: Meeting | undefined): string {
+  if (view.at === 'list') return 'Meeting Notes'
+  if (view.at === 'new') return 'New Meeting'
+  return meeting?.title || 'Meeting'
 }
 
 function MeetingImportGuides() {

@@ -27,14 +27,14 @@ export function useMeetings({ meetingId, isListVisible, search }: MeetingsOption
   })
   // Call this here and not in the list, which isn't displayed while a meeting is open. When the
   // user returns, the list then has the same number of rows and the same scroll position.
-  const visibleMeetings = useIncrementallyRenderedList(list.data ?? [], search)
-  const openedMeetingLoad = useLoadRecord(
+  const renderedMeetings = useIncrementallyRenderedList(list.data ?? [], search)
+  const meetingLoad = useLoadRecord(
     ['meeting', meetingId],
     (signal) => loadMeeting(meetingId ?? 0, signal),
     { enabled: isAllowed && meetingId !== null, reloadOn: ['meeting_notes'] },
   )
 
-  const openedMeeting = openedMeetingLoad.data?.meeting
+  const openedMeeting = meetingLoad.data?.meeting
   // Apply changes of the opened meeting to the list. This is an effect event, because changes of the
   // list itself must not run it.
   const updateListEntry = useEffectEvent(() => {
@@ -49,8 +49,11 @@ export function useMeetings({ meetingId, isListVisible, search }: MeetingsOption
     access,
     isAllowed,
     list,
-    visibleMeetings,
-    openedMeetingLoad,
+    renderedMeetings,
+    removeFromList: (id: MeetingId) =>
+      list.setData((all) => all.filter((meeting) => meeting.id !== id)),
+    /** Loads the opened meeting. */
+    meetingLoad,
     /** The opened meeting, once it has loaded. */
     openedMeeting,
   }

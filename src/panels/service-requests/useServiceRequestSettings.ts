@@ -15,11 +15,8 @@ const RELOAD_FAILED =
   'Your change was saved, but the refreshed settings could not be loaded. Reopen Settings before editing again.'
 
 interface SettingsOptions {
-  /**
-   * Interval in milliseconds for reloading the settings in the background, so that changes by
-   * others appear.
-   */
-  everyMs?: number | null
+  /** Whether to reload the settings regularly, so that changes by others appear. */
+  pollsForChanges?: boolean
   onSaved?: (() => void) | undefined
 }
 
@@ -27,18 +24,21 @@ interface SettingsOptions {
  * Loads the settings for service requests. All components that use this hook share the loaded
  * settings.
  */
-export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
+export function useServiceRequestSettings({
+  pollsForChanges = false,
+  onSaved,
+}: SettingsOptions = {}) {
   const load = useLoad<ServiceRequestSettings>(
     ['service request settings'],
     loadServiceRequestSettings,
   )
   const [hasReloadFailed, setReloadFailed] = useState(false)
-  const refreshSettings = () => load.refreshInBackground(() => true)
-  usePoll(refreshSettings, { everyMs: everyMs ?? 15_000, enabled: everyMs !== null })
+  const refresh = () => load.refreshInBackground(() => true)
+  usePoll(refresh, { everyMs: 15_000, enabled: pollsForChanges })
 
-  async function refreshSettingsOrWarn() {
+  async function refreshOrWarn() {
     try {
-      await refreshSettings()
+      await refresh()
       setReloadFailed(false)
     } catch {
       setReloadFailed(true)
@@ -48,11 +48,16 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
   return {
     load,
     data: load.data,
-    refresh: refreshSettings,
+    refresh,
+    /** Reloads the settings in the background and returns them. */
+    async loadLatest(): Promise<ServiceRequestSettings> {
+      await refresh()
+      return load.waitForData()
+    },
     /** Saves one part of the settings. The caller has to show errors. */
     async save(change: SettingsChange) {
       await saveServiceRequestSettings(change)
-      await refreshSettingsOrWarn()
+      await refreshOrWarn()
       onSaved?.()
     },
     /**
@@ -72,10 +77,10 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
           alert.id === id ? { ...alert, ...acknowledgment } : alert,
         ),
       }))
-      await refreshSettings().catch(() => {})
+      await refresh().catch(() => {})
     },
     /** Set if the last change was saved but the settings couldn't be reloaded. */
     warning: hasReloadFailed ? RELOAD_FAILED : null,
-    refreshOrWarn: refreshSettingsOrWarn,
+    refreshOrWarn,
   }
 }

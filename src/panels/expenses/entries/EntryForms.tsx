@@ -47,29 +47,24 @@ interface AddEntryFormProps {
 
 export function AddExpenseEntryForm(props: AddEntryFormProps) {
   const { keptForm, initialValues, categories, getNextInitialValues, onChanged, onClose } = props
-  const form = useQuickAddForm(
-    initialValues,
-    'amount',
-    async (entry) => {
-      await addExpenseEntry(entry)
-      await onChanged(entry)
-    },
-    {
-      keptForm,
-      next: getNextInitialValues,
-      getName: describeExpenseEntry,
-      onSaved: onClose,
-      today: 'transaction_date',
-    },
-  )
+  const addEntry = async (entry: EntryDraft) => {
+    await addExpenseEntry(entry)
+    await onChanged(entry)
+  }
+  const form = useQuickAddForm(initialValues, 'amount', addEntry, {
+    keptForm,
+    next: getNextInitialValues,
+    getName: describeExpenseEntry,
+    onSaved: onClose,
+    today: 'transaction_date',
+  })
+  // While an entry is being added, the user can already type and submit the next one.
+  const isWaiting = form.isAdding && !form.canAdd
   const submitLabel = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
     <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
       <ExpenseEntryFields form={form} categories={categories} names={ADD_NAMES} />
-      <FormFooter
-        form={form}
-        saveLabel={form.isAdding && !form.canAdd ? 'Saving...' : submitLabel}
-      />
+      <FormFooter form={form} saveLabel={isWaiting ? 'Saving...' : submitLabel} />
     </form>
   )
 }
@@ -79,7 +74,11 @@ const describeExpenseEntry = ({ vendor, description, amount }: EntryDraft) =>
 
 interface EditEntryFormProps {
   entry: ExpenseEntry
-  readEntry: (id: number) => Promise<ExpenseEntry>
+  /**
+   * Reloads the displayed entries and returns this one. Rejects with the status "not found" if it
+   * isn't among them.
+   */
+  reloadEntry: (id: number) => Promise<ExpenseEntry>
   categories: readonly ExpenseCategory[]
   onClose: () => void
   onChanged: (entry: EntryDraft) => Promise<void>
@@ -87,33 +86,40 @@ interface EditEntryFormProps {
 }
 
 export function EditExpenseEntryForm(props: EditEntryFormProps) {
-  const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
+  const { entry, reloadEntry, categories, onClose, onChanged, onDeleted } = props
   const [initialValues] = useState(() => toEntryDraft(entry))
   const form = useForm(
     initialValues,
     async (values, changed, lastSaved) => {
-      const loadLatestEntry = async () => {
-        try {
-          return toEntryDraft(await readEntry(entry.id))
-        } catch (failure) {
-          // "Not found" doesn't always mean that the entry was deleted. An earlier save of this
-          // form may have moved it to a month that the list doesn't show, even if the response was
-          // lost.
-          const hasMoved = [values, lastSaved].some(
-            ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
-          )
-          if (isNotFoundError(failure) && hasMoved) return lastSaved
-          throw failure
-        }
-      }
-      await patchLatestRecord(loadLatestEntry, changed, (draft) =>
-        changeExpenseEntry(entry.id, draft),
+      await patchLatestRecord(
+        () => loadLatestEntry(values, lastSaved),
+        changed,
+        (draft) => changeExpenseEntry(entry.id, draft),
       )
       await onChanged(values)
       return values
     },
     { onSaved: onClose },
   )
+
+  /**
+   * Loads the entry again, so that changes by others aren't overwritten. If the user has changed
+   * its date, the entry may have moved to a month that isn't displayed. `reloadEntry` then doesn't
+   * find it, and this returns the values that were last saved.
+   */
+  async function loadLatestEntry(values: EntryDraft, lastSaved: EntryDraft): Promise<EntryDraft> {
+    try {
+      return toEntryDraft(await reloadEntry(entry.id))
+    } catch (failure) {
+      // Also compare the new values, because they may already be saved if a response was lost.
+      const mayHaveMoved = [values, lastSaved].some(
+        ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
+      )
+      if (isNotFoundError(failure) && mayHaveMoved) return lastSaved
+      throw failure
+    }
+  }
+
   const deletion = useActionRunner()
   const isPhone = useIsPhone()
   const handleDelete = () => {

@@ -1,4 +1,3 @@
-import type { KeptForm } from '../../../kit/context/index.ts'
 import { reloadAndFindItem, type Selection } from '../../../kit/data/index.ts'
 import { SavedOutOfViewMessage, useToast } from '../../../kit/ui/index.ts'
 import { isDayInPeriod, type Period } from '../../../lib/period.ts'
@@ -10,14 +9,12 @@ import {
 } from '../expenses.ts'
 import type { ExpenseData } from '../useExpenseData.ts'
 import { AddExpenseEntryForm, EditExpenseEntryForm } from './EntryForms.tsx'
-import type { NewEntryDefaults } from './useNewEntryDefaults.ts'
+import type { NewEntryFormState } from './useNewEntryFormState.ts'
 
 interface ExpenseEntryViewProps {
   /** The entry to edit, or null to add new ones. */
   entry: ExpenseEntry | null
-  newEntry: NewEntryDefaults
-  /** Keeps the input for a new entry while the user looks at another view. */
-  keptNewEntryForm: KeptForm
+  newEntryForm: NewEntryFormState
   expenseData: ExpenseData
   /** The period that the dashboard shows. */
   period: Period
@@ -29,27 +26,21 @@ interface ExpenseEntryViewProps {
 
 /** Adds or edits expenses and income, and then updates the list and totals of the panel. */
 export function ExpenseEntryView(props: ExpenseEntryViewProps) {
-  const { entry, newEntry, keptNewEntryForm, expenseData, period, selection } = props
+  const { entry, newEntryForm, expenseData, period, selection } = props
   const { onShowMonthOfDay, onShowAllEntries, onReturnToDashboard } = props
   const { entries, categories, reloadTotalsAndEntries } = expenseData
   const toast = useToast()
   const announce = useToast('screen-reader')
 
-  /** The dashboard only shows the newest entries. Returns whether all of them are newer than `day`. */
-  async function isOlderThanDashboardEntries(day: string) {
-    // The entry is already saved, so a failed reload must not look like a failed save.
-    const latestEntries = await entries.waitForData().catch(() => [])
-    const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
-    return lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
-  }
-
   /** If the saved entry isn't visible on the dashboard, the message links to it. */
   async function reloadAndShowSavedMessage({ transaction_date: day }: EntryDraft) {
     await reloadTotalsAndEntries()
-    const isOlder = await isOlderThanDashboardEntries(day)
+    // The entry is already saved, so a failed reload must not look like a failed save.
+    const latestEntries = await entries.waitForData().catch(() => [])
     if (!isDayInPeriod(period, day))
       toast(<SavedOutOfViewMessage day={day} onShow={() => onShowMonthOfDay(day)} />)
-    else if (isOlder) toast(<SavedOutOfViewMessage day={day} onShow={onShowAllEntries} />)
+    else if (isOlderThanDashboardEntries(day, latestEntries))
+      toast(<SavedOutOfViewMessage day={day} onShow={onShowAllEntries} />)
     else announce('Entry saved.')
   }
 
@@ -64,10 +55,10 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
   if (!entry)
     return (
       <AddExpenseEntryForm
-        keptForm={keptNewEntryForm}
-        initialValues={newEntry.initialValues}
+        keptForm={newEntryForm.keptForm}
+        initialValues={newEntryForm.initialValues}
         categories={categories}
-        getNextInitialValues={newEntry.rememberAndGetNext}
+        getNextInitialValues={newEntryForm.getNextInitialValues}
         onChanged={reloadAndShowSavedMessage}
         onClose={onReturnToDashboard}
       />
@@ -75,11 +66,17 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
   return (
     <EditExpenseEntryForm
       entry={entry}
-      readEntry={(id) => reloadAndFindItem(entries, (all) => all.find((each) => each.id === id))}
+      reloadEntry={(id) => reloadAndFindItem(entries, (all) => all.find((each) => each.id === id))}
       categories={categories}
       onClose={onReturnToDashboard}
       onChanged={reloadAndShowSavedMessage}
       onDeleted={handleDeleted}
     />
   )
+}
+
+/** Returns whether `day` is before all entries of the dashboard, which only shows the newest. */
+function isOlderThanDashboardEntries(day: string, entries: readonly ExpenseEntry[]): boolean {
+  const lastVisibleEntry = entries[DASHBOARD_ENTRIES - 1]
+  return lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
 }

@@ -1,4 +1,4 @@
-import { memo, useRef, useState } from 'react'
+import { memo, useState } from 'react'
 import {
   useStableCallback,
   type Action,
@@ -7,7 +7,6 @@ import {
 } from '../../../kit/data/index.ts'
 import {
   Button,
-  confirmAction,
   EmptyState,
   ErrorNotices,
   HintText,
@@ -20,36 +19,28 @@ import {
   Section,
   SelectionBar,
   ToolWelcome,
-  useIsPhone,
-  useToast,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
-  deleteEntry,
-  ENTRY_DELETED,
   DASHBOARD_ENTRIES,
   formatUsd,
-  MAX_ENTRIES,
   isExpense,
   getVendorOrCategory,
   formatShortDate,
   getEntryTitle,
   type ExpenseEntry,
-  type ExpenseSummary,
-  type TeamAccess,
 } from '../expenses.ts'
 import { WELCOME } from '../intro.ts'
 import { ExportAndShareSection } from '../share/ExportAndShareSection.tsx'
 import { SpendingOverview, Totals } from '../summary/Summary.tsx'
 import { SubmitExpensesDialog } from '../team/SubmitExpensesDialog.tsx'
 import { canSubmitEntries } from '../team/team.ts'
-import { freezeHeightWhileHovering } from './freezeHeightWhileHovering.ts'
+import type { ExpenseData } from '../useExpenseData.ts'
+import { useDeleteEntry } from './useDeleteEntry.ts'
 
 interface ExpensesProps {
   period: Period
-  entries: Loaded<ExpenseEntry[]>
-  summary: Loaded<ExpenseSummary>
-  access: TeamAccess | undefined
+  expenseData: ExpenseData
   selection: Selection<number>
   action: Action
   /** True if the panel lists all entries, without the totals and charts above them. */
@@ -69,46 +60,19 @@ const INCOME_SELECTED = 'Select expense rows only. Income cannot be submitted.'
 
 /** Lists the entries of a period below their totals. */
 export function Expenses(props: ExpensesProps) {
-  const { period, summary, access, action, isEntriesView, onAdd, onEdit } = props
-  // Show the entries only once the totals above them have loaded. Otherwise, the totals would push
-  // down an entry just as the user clicks it.
-  const isWaitingForTotals = !isEntriesView && !summary.settled
-  const entries = isWaitingForTotals
-    ? { ...props.entries, data: undefined, error: null }
-    : props.entries
+  const { period, expenseData, selection, action, isEntriesView, onAdd } = props
+  const { access, summary } = expenseData
   const [isSubmitting, setSubmitting] = useState(false)
-  const isPhone = useIsPhone()
-  const announce = useToast('screen-reader')
+  const handleEdit = useStableCallback(props.onEdit)
+  const deletion = useDeleteEntry({ expenseData, selection, action })
+
+  const entries = getEntriesToShow(expenseData, isEntriesView)
   const allEntries = entries.data ?? []
   const visibleEntries = isEntriesView ? allEntries : allEntries.slice(0, DASHBOARD_ENTRIES)
-  const entriesToReview = allEntries.filter(({ needs_review }) => needs_review)
-  // Ignore selected entries that are no longer in the list.
-  const selectedIds = props.selection.ids.filter((id) =>
-    allEntries.some((entry) => entry.id === id),
-  )
-  const selection = { ...props.selection, ids: selectedIds }
+  // While another period is loading, entries of the previous one can still be selected.
+  const selectedIds = entries.data ? selection.ids : []
   const canSubmitSelection = canSubmitEntries(allEntries, selectedIds)
   const hasSelectedIncome = selectedIds.length > 0 && !canSubmitSelection
-  const handleEdit = useStableCallback(onEdit)
-  const areaAboveList = useRef<HTMLDivElement>(null)
-  const list = useRef<HTMLUListElement>(null)
-  const handleDelete = useStableCallback((deletedEntry: ExpenseEntry) => {
-    const { id } = deletedEntry
-    if (isPhone && !confirmAction('Delete this entry?')) return
-    if (areaAboveList.current && list.current)
-      freezeHeightWhileHovering(areaAboveList.current, list.current)
-    void action.run(`delete ${id}`, getVendorOrCategory(deletedEntry), async () => {
-      await deleteEntry(id)
-      selection.remove([id])
-      const totalsReload = summary.reload()
-      // The service returns at most 200 entries. If the list is full, there may be more, so reload
-      // it to fill the place of the deleted entry.
-      if (allEntries.length === MAX_ENTRIES) await entries.reload()
-      entries.setData((current) => current.filter((entry) => entry.id !== id))
-      announce(ENTRY_DELETED)
-      await totalsReload
-    })
-  })
 
   if (!isEntriesView && summary.data?.has_records === false && allEntries.length === 0)
     return (
@@ -126,37 +90,11 @@ export function Expenses(props: ExpensesProps) {
       {!isEntriesView && (
         <>
           {!entries.error && <ErrorNotices loadState={summary} />}
-          <div ref={areaAboveList}>
+          <div ref={deletion.areaAboveListRef}>
             <SecondarySections>
               {summary.data && <Totals totals={summary.data} />}
               {summary.data && <SpendingOverview totals={summary.data} />}
-              {entriesToReview.length > 0 && (
-                <Section
-                  title={`Needs review · ${entriesToReview.length}`}
-                  isCollapsedOnPhone
-                  toolGroup="expense"
-                >
-                  <section className="qv-expense-review" aria-label="Needs Review">
-                    <h3>Needs Review ({entriesToReview.length})</h3>
-                    <List>
-                      {entriesToReview.slice(0, MAX_REVIEWS).map((entry) => (
-                        <Row
-                          key={entry.id}
-                          title={entry.vendor || entry.description || 'Unknown'}
-                          note={`${formatShortDate(entry.transaction_date)} · ${entry.category}`}
-                          endContent={formatUsd(entry.amount)}
-                          actions={
-                            <RecordActions
-                              name={getVendorOrCategory(entry)}
-                              actions={[createEditAction(entry, handleEdit)]}
-                            />
-                          }
-                        />
-                      ))}
-                    </List>
-                  </section>
-                </Section>
-              )}
+              <EntriesToReview entries={allEntries} onEdit={handleEdit} />
             </SecondarySections>
           </div>
         </>
@@ -178,7 +116,7 @@ export function Expenses(props: ExpensesProps) {
           visibleIds={visibleEntries.map(({ id }) => id)}
           allLabel="Select displayed"
         >
-          {access?.can_submit && (
+          {access.data?.can_submit && (
             <Button
               size="small"
               tone="primary"
@@ -193,10 +131,10 @@ export function Expenses(props: ExpensesProps) {
             Export
           </Button>
         </SelectionBar>
-        {access?.can_submit && hasSelectedIncome && (
+        {access.data?.can_submit && hasSelectedIncome && (
           <HintText role="status">{INCOME_SELECTED}</HintText>
         )}
-        <List ref={list} aria-label="Entries">
+        <List ref={deletion.listRef} aria-label="Entries">
           {visibleEntries.map((entry) => (
             <EntryRow
               key={entry.id}
@@ -205,7 +143,7 @@ export function Expenses(props: ExpensesProps) {
               isDeleting={action.isBusy(`delete ${entry.id}`)}
               onToggle={selection.toggle}
               onEdit={handleEdit}
-              onDelete={handleDelete}
+              onDelete={deletion.confirmAndDelete}
             />
           ))}
         </List>
@@ -229,6 +167,62 @@ export function Expenses(props: ExpensesProps) {
         />
       )}
     </>
+  )
+}
+
+/**
+ * Returns the entries as the list shows them. On the dashboard, they only appear once the totals
+ * above them have loaded. Otherwise, these would push down an entry just as the user clicks it.
+ */
+function getEntriesToShow(
+  expenseData: ExpenseData,
+  isEntriesView: boolean,
+): Loaded<ExpenseEntry[]> {
+  const { entries, summary, reloadEntriesAndFailedData } = expenseData
+  const isWaitingForTotals = !isEntriesView && !summary.settled
+  return {
+    ...entries,
+    ...(isWaitingForTotals && { data: undefined, error: null }),
+    // The list shows one error for all failed requests, so "Try again" repeats them all.
+    reload: reloadEntriesAndFailedData,
+  }
+}
+
+interface EntriesToReviewProps {
+  entries: readonly ExpenseEntry[]
+  onEdit: (entry: ExpenseEntry) => void
+}
+
+/** Lists the entries whose data the user should check. */
+function EntriesToReview({ entries, onEdit }: EntriesToReviewProps) {
+  const entriesToReview = entries.filter(({ needs_review }) => needs_review)
+  if (entriesToReview.length === 0) return null
+  return (
+    <Section
+      title={`Needs review · ${entriesToReview.length}`}
+      isCollapsedOnPhone
+      toolGroup="expense"
+    >
+      <section className="qv-expense-review" aria-label="Needs Review">
+        <h3>Needs Review ({entriesToReview.length})</h3>
+        <List>
+          {entriesToReview.slice(0, MAX_REVIEWS).map((entry) => (
+            <Row
+              key={entry.id}
+              title={entry.vendor || entry.description || 'Unknown'}
+              note={`${formatShortDate(entry.transaction_date)} · ${entry.category}`}
+              endContent={formatUsd(entry.amount)}
+              actions={
+                <RecordActions
+                  name={getVendorOrCategory(entry)}
+                  actions={[createEditAction(entry, onEdit)]}
+                />
+              }
+            />
+          ))}
+        </List>
+      </section>
+    </Section>
   )
 }
 

@@ -10,7 +10,7 @@ import { uploadReceipt, type ExpenseReceipt, type ReceiptId } from './receipts.t
  * The files of one receipt while they are being uploaded. They must not be lost, because the user
  * may not have another copy.
  */
-interface Upload {
+export interface Upload {
   key: string
   files: readonly File[]
   /** Why the upload failed. Null while it is waiting or in progress. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
-import { createReceiptUploadQueue, type Uploads } from './uploads.ts'
+import { createReceiptUploadQueue, type Upload, type Uploads } from './uploads.ts'
 
 const QUESTION =
   'A receipt didn’t finish uploading, and this may be your only copy. Close anyway and lose it?'
@@ -13,11 +13,22 @@ const uploads = createReceiptUploadQueue()
 
 /**
  * Returns the queue of receipt uploads. Uploads continue while the panel is closed, because the
- * service takes about a minute to read a receipt. If an upload fails, the panel reopens.
+ * service takes about a minute to read a receipt.
  */
 export function useReceiptUploads(): Uploads {
   const { queue } = useStore(uploads.store)
+  // Failed uploads are discarded when the panel closes, so the user has to confirm that.
   useUnsavedWorkTracker(uploads.hasFailed, { question: QUESTION, isKeptBetweenViews: true })
+  useTrackPendingUploads(queue)
+  useEffect(() => () => uploads.keepOnlyPendingUploads(), [])
+  return uploads
+}
+
+/**
+ * Until an upload ends, the browser asks before the page is closed. If the upload fails after the
+ * panel was closed, the panel reopens.
+ */
+function useTrackPendingUploads(queue: readonly Upload[]) {
   const backgroundWork = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
     canLeaveWhileSaving: true,
@@ -33,7 +44,4 @@ export function useReceiptUploads(): Uploads {
     }
   })
   useEffect(() => trackNewUploads(), [queue])
-  // Clean up the queue when the panel closes.
-  useEffect(() => () => uploads.keepOnlyPendingUploads(), [])
-  return uploads
 }

@@ -11,8 +11,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
+import { getInvoiceDueAmount } from '../amounts.ts'
 import {
-  getInvoiceDueAmount,
   formatFinanceTime,
   formatCurrencyAmount,
   formatObservedAt,
@@ -35,7 +35,7 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
   const due = formatFinanceTime(item.due_at, timeZone)
   const observed = formatObservedAt(item.observed_at, timeZone)
   const times = [due && `Due ${due}`, !isPhone && observed]
-  const actions = [
+  const actionButtons = [
     ...financeItemPrompts(item).map(({ label, prompt }, index) => (
       <Button
         key={label}
@@ -91,8 +91,8 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
       endContent={amount && <strong>{formatCurrencyAmount(amount)}</strong>}
       below={
         <>
-          <FinanceItemDetails item={item} timeZone={timeZone} isPhone={isPhone} />
-          <FinanceItemActions actions={actions} isPhone={isPhone} />
+          <FinanceItemDetails item={item} timeZone={timeZone} />
+          <FinanceItemActions buttons={actionButtons} />
         </>
       }
     />
@@ -104,9 +104,10 @@ const EXPENSE_HINT =
 const PHONE_EXPENSE_HINT =
   'Expense proposals check the exact payment, your preferences, and duplicates. Nothing is recorded until an authorized admin approves the frozen proposal.'
 
-type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'timeZone'> & { isPhone: boolean }
+type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'timeZone'>
 
-function FinanceItemDetails({ item, timeZone, isPhone }: DetailsProps) {
+function FinanceItemDetails({ item, timeZone }: DetailsProps) {
+  const isPhone = useIsPhone()
   const facts = getFinanceItemDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
   const observed = isPhone && formatObservedAt(item.observed_at, timeZone)
@@ -133,21 +134,23 @@ function FinanceItemDetails({ item, timeZone, isPhone }: DetailsProps) {
   )
 }
 
-function FinanceItemActions({ actions, isPhone }: { actions: ReactElement[]; isPhone: boolean }) {
-  if (!isPhone) return <div className="qv-finance-actions">{actions}</div>
-  const [visibleActions, moreActions] = [actions.slice(0, 2), actions.slice(2)]
+/** On phones, all but the first two buttons are collapsed. */
+function FinanceItemActions({ buttons }: { buttons: ReactElement[] }) {
+  const isPhone = useIsPhone()
+  if (!isPhone) return <div className="qv-finance-actions">{buttons}</div>
+  const [firstButtons, moreButtons] = [buttons.slice(0, 2), buttons.slice(2)]
   return (
     <>
       <div className="qv-finance-actions" data-pair="">
-        {visibleActions}
+        {firstButtons}
       </div>
-      {moreActions.length > 0 && (
+      {moreButtons.length > 0 && (
         <Section
-          title={`More actions (${moreActions.length})`}
+          title={`More actions (${moreButtons.length})`}
           hidesTitleFromAssistant
           className="qv-section-quiet"
         >
-          <div className="qv-finance-actions">{moreActions}</div>
+          <div className="qv-finance-actions">{moreButtons}</div>
         </Section>
       )}
     </>

@@ -1,15 +1,15 @@
 import { Button, List, Row, Section, SupportCallout } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatObservedAt } from '../format.ts'
-import type { FinanceGroup } from '../finance.ts'
-import { getGroupExplanationPrompt } from '../prompts.ts'
+import type { FailedReadGroup } from '../finance.ts'
+import { getFailedReadsExplanationPrompt } from '../prompts.ts'
 
 interface FailedProviderReadsProps {
-  groups: readonly FinanceGroup[]
+  groups: readonly FailedReadGroup[]
   timeZone: string
   isBusy: (name: string) => boolean
   onAsk: (text: string) => void
-  onResolve: (group: FinanceGroup) => void
+  onResolve: (group: FailedReadGroup) => void
 }
 
 /** Requests to finance providers that have failed, grouped by reason. */
@@ -26,7 +26,7 @@ export function FailedProviderReads(props: FailedProviderReadsProps) {
               group={group}
               timeZone={timeZone}
               busy={isBusy(group.group_id)}
-              onAsk={() => onAsk(getGroupExplanationPrompt(group))}
+              onAsk={() => onAsk(getFailedReadsExplanationPrompt(group))}
               onResolve={() => onResolve(group)}
             />
           ))}
@@ -37,7 +37,7 @@ export function FailedProviderReads(props: FailedProviderReadsProps) {
 }
 
 interface FailedReadsRowProps {
-  group: FinanceGroup
+  group: FailedReadGroup
   timeZone: string
   busy: boolean
   onAsk: () => void

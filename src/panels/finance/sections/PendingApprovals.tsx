@@ -1,33 +1,35 @@
 import { Button, List, Row, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { getProposalSubject } from '../format.ts'
-import type { FinanceApproval, FinanceAttention } from '../finance.ts'
+import type { FinanceApproval, FinanceItem } from '../finance.ts'
 import { getApprovalPreviewPrompt } from '../prompts.ts'
 
 interface PendingApprovalsProps {
-  desk: FinanceAttention
+  approvals: readonly FinanceApproval[]
+  /** All listed items. A proposed change can refer to one of them. */
+  items: readonly FinanceItem[]
+  canManageConnections: boolean
   isBusy: (name: string) => boolean
   onAsk: (text: string) => void
   onApprove: (approval: FinanceApproval, subject: string) => void
 }
 
 /** Changes that the assistant has proposed. They are only made once the user approves them. */
-export function PendingApprovals({ desk, isBusy, onAsk, onApprove }: PendingApprovalsProps) {
-  if (desk.approvals.length === 0) return null
+export function PendingApprovals(props: PendingApprovalsProps) {
+  const { approvals, items, canManageConnections, isBusy, onAsk, onApprove } = props
+  if (approvals.length === 0) return null
   return (
     <div data-qv-group="">
       <Section title="Awaiting approval" collapsible="never" hidesTitleFromAssistant>
         <List>
-          {desk.approvals.map((approval) => {
-            const subject = getProposalSubject(approval, desk.items)
+          {approvals.map((approval) => {
+            const subject = getProposalSubject(approval, items)
             return (
               <ApprovalRow
                 key={approval.pending_uuid}
                 approval={approval}
                 subject={subject}
-                canApprove={
-                  desk.permissions.can_manage_connections && approval.can_approve_in_panel
-                }
+                canApprove={canManageConnections && approval.can_approve_in_panel}
                 busy={isBusy(approval.pending_uuid)}
                 onReview={() => onAsk(getApprovalPreviewPrompt(approval))}
                 onApprove={() => onApprove(approval, subject)}

@@ -5,7 +5,7 @@ import type {
   ActionForm,
   WorkspaceConfig,
   RecordAction,
-  Place,
+  WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
@@ -14,7 +14,7 @@ import {
   type Descriptor,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
-import { getSavedViewsWithRoot } from '../workspace/savedPlaces.ts'
+import { getSavedViewsWithRoot } from '../workspace/savedViews.ts'
 
 /** Services that organize tasks in boards or projects. */
 const BOARD_PROVIDERS = {
@@ -98,10 +98,13 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     item,
   } = BOARD_PROVIDERS[provider]
   const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
-  const getViewName = ({ descriptor }: Place) => descriptor.view
-  const canContainItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
-  const getSavedViews = (place: Place) =>
-    getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getViewAndParentLabel })
+  const getViewType = ({ descriptor }: WorkspaceView) => descriptor.view
+  const canContainItems = (view: WorkspaceView) => ITEM_VIEWS.includes(getViewType(view))
+  const getSavedViews = (view: WorkspaceView) =>
+    getSavedViewsWithRoot(view, root, {
+      getTypeLabel: getViewOrFieldLabel,
+      getLocationLabel: getViewAndParentLabel,
+    })
 
   return {
     provider,
@@ -118,11 +121,11 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    getTabs: (place) => [{ value: 'records', label: getViewOrFieldLabel(getViewName(place)) }],
+    getTabs: (view) => [{ value: 'records', label: getViewOrFieldLabel(getViewType(view)) }],
     getSelectedTab: () => 'records',
-    getLocation: (place) => ({
-      name: place.name || getViewAndParentLabel(place.descriptor),
-      saved: getSavedViews(place),
+    getLocation: (view) => ({
+      name: view.name || getViewAndParentLabel(view.descriptor),
+      saved: getSavedViews(view),
     }),
     getUpdatableViews: getSavedViews,
     updatesHelp:
@@ -141,25 +144,25 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
         status,
       ],
     },
-    filter: {
+    groupFilter: {
       label: groupLabel,
       allLabel: 'All',
       getValue: ({ group, status }) => group || status,
     },
 
-    getHeading: (place) => LABELS[getViewName(place)] ?? 'Name',
-    getColumns: (place) =>
-      getViewName(place) === 'workspaces'
+    getNameHeading: (view) => LABELS[getViewType(view)] ?? 'Name',
+    getColumnHeadings: (view) =>
+      getViewType(view) === 'workspaces'
         ? { date: 'Updated' }
         : {
-            status: provider === 'trello' && canContainItems(place) ? 'List / status' : 'Status',
-            person: canContainItems(place) ? peopleLabel : 'Owner',
+            status: provider === 'trello' && canContainItems(view) ? 'List / status' : 'Status',
+            person: canContainItems(view) ? peopleLabel : 'Owner',
             date: 'Updated',
           },
-    getRowTexts: (record, place) => ({
+    getRowTexts: (record, view) => ({
       note: record.number || record.group || String(record.id),
       status: record.status,
-      person: canContainItems(place) ? record.assignee : record.owner,
+      person: canContainItems(view) ? record.assignee : record.owner,
       date: formatRecordDate(record.updated_at),
     }),
     getDetails: (record) => [
@@ -172,19 +175,19 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
       ['Comments', record.comments_count],
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
-    getRecordActions: (record, place) => [
-      ...(canContainItems(place)
-        ? getBoardItemActions(provider, record, place)
-        : [createBrowseAction(provider, record, place)]),
+    getRecordActions: (record, view) => [
+      ...(canContainItems(view)
+        ? getBoardItemActions(provider, record, view)
+        : [createBrowseAction(provider, record, view)]),
       { label: 'Ask Quorvin', ask: undefined },
     ],
-    getCreateForm: (place) =>
-      canContainItems(place) && place.snapshot?.synced_at
-        ? { ...getNewBoardItemForm(provider, place), label: `New ${item}` }
+    getCreateForm: (view) =>
+      canContainItems(view) && view.snapshot?.synced_at
+        ? { ...getNewBoardItemForm(provider, view), label: `New ${item}` }
         : null,
-    createQuestion(place, record) {
+    getAssistantPrompt(view, record) {
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
-      return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage; ask before making changes.`
+      return `Read my saved ${title} workspace using scope ${view.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage; ask before making changes.`
     },
     describeArgument: getActionArgumentLabelAndValue,
     missingFieldsHelp: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
@@ -194,14 +197,14 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
 function createBrowseAction(
   provider: BoardProvider,
   { id }: WorkspaceRecord,
-  place: Place,
+  view: WorkspaceView,
 ): RecordAction {
-  const { view, workspace_id } = place.descriptor
+  const { view: viewType, workspace_id } = view.descriptor
   if (provider === 'trello')
     return { label: 'Browse cards', browse: { view: 'cards', board_id: id } }
   if (provider === 'monday')
     return { label: 'Browse items', browse: { view: 'items', board_id: id } }
-  return view === 'projects'
+  return viewType === 'projects'
     ? { label: 'Browse tasks', browse: { view: 'tasks', workspace_id, project_id: id } }
     : { label: 'Browse projects', browse: { view: 'projects', workspace_id: id } }
 }
@@ -217,16 +220,16 @@ const createDateField = (name: string): ActionField => ({
   label: getViewOrFieldLabel(name),
   type: 'date',
 })
-const createBoardGroupField = (name: string, { snapshot }: Place): ActionField => ({
+const createBoardGroupField = (name: string, { snapshot }: WorkspaceView): ActionField => ({
   name,
   label: getViewOrFieldLabel(name),
   options: () => (snapshot?.groups ?? []).map(({ id, name: label }) => ({ value: id, label })),
 })
 const NAME: ActionField = { name: 'name', label: 'Name' }
 
-function getNewBoardItemForm(provider: BoardProvider, place: Place) {
-  const { workspace_id = '', project_id = '', board_id = '' } = place.descriptor
-  const target = place.name || getViewAndParentLabel(place.descriptor)
+function getNewBoardItemForm(provider: BoardProvider, view: WorkspaceView) {
+  const { workspace_id = '', project_id = '', board_id = '' } = view.descriptor
+  const target = view.name || getViewAndParentLabel(view.descriptor)
   const form = { action: 'create', target }
   if (provider === 'asana')
     return {
@@ -241,21 +244,21 @@ function getNewBoardItemForm(provider: BoardProvider, place: Place) {
         fields: [
           NAME,
           createTextAreaField('description', true),
-          createBoardGroupField('list_id', place),
+          createBoardGroupField('list_id', view),
         ],
         values: { name: '', description: '', list_id: '' },
         fixedArguments: { board_id },
       }
     : {
         ...form,
-        fields: [NAME, createBoardGroupField('group_id', place)],
+        fields: [NAME, createBoardGroupField('group_id', view)],
         values: { name: '', group_id: '' },
         fixedArguments: { board_id },
       }
 }
 
 /** Returns the columns of a Monday board that contain a status. */
-const getStatusColumns = ({ snapshot }: Place) =>
+const getStatusColumns = ({ snapshot }: WorkspaceView) =>
   (snapshot?.columns ?? []).filter(
     ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
   )
@@ -263,9 +266,9 @@ const getStatusColumns = ({ snapshot }: Place) =>
 function getBoardItemActions(
   provider: BoardProvider,
   record: WorkspaceRecord,
-  place: Place,
+  view: WorkspaceView,
 ): RecordAction[] {
-  const { board_id = '' } = place.descriptor
+  const { board_id = '' } = view.descriptor
   const fixedArguments: Record<string, unknown> =
     provider === 'asana'
       ? { task_gid: record.id }
@@ -315,15 +318,15 @@ function getBoardItemActions(
     ],
     trello: [
       createFormAction('due', 'Set due date', [createDateField('due')]),
-      createFormAction('move', 'Move to list', [createBoardGroupField('list_id', place)]),
+      createFormAction('move', 'Move to list', [createBoardGroupField('list_id', view)]),
     ],
     monday:
-      getStatusColumns(place).length > 0
+      getStatusColumns(view).length > 0
         ? [
             createFormAction(
               'status',
               'Change status',
-              getStatusFields(place),
+              getStatusFields(view),
               nestStatusInColumnValues,
             ),
           ]
@@ -349,18 +352,18 @@ const prefillActionForm = (
       }
     : recordAction
 
-const getStatusFields = (place: Place): ActionField[] => [
+const getStatusFields = (view: WorkspaceView): ActionField[] => [
   {
     name: 'column_id',
     label: 'Status column',
-    clearedField: 'status_label',
-    options: () => getStatusColumns(place).map(({ id, name }) => ({ value: id, label: name })),
+    dependentField: 'status_label',
+    options: () => getStatusColumns(view).map(({ id, name }) => ({ value: id, label: name })),
   },
   {
     name: 'status_label',
     label: 'Status',
     options({ column_id: selectedColumnId }) {
-      const column = getStatusColumns(place).find(({ id }) => id === selectedColumnId)
+      const column = getStatusColumns(view).find(({ id }) => id === selectedColumnId)
       return Object.values(column?.labels ?? {})
         .filter(Boolean)
         .map((label) => ({ value: label, label }))
@@ -389,7 +392,7 @@ const HIDDEN_ARGUMENTS = [
   'workspace_gid',
 ]
 
-function getActionArgumentLabelAndValue(name: string, value: unknown, { snapshot }: Place) {
+function getActionArgumentLabelAndValue(name: string, value: unknown, { snapshot }: WorkspaceView) {
   if (HIDDEN_ARGUMENTS.includes(name)) return null
   if (name === 'column_values') {
     const values = Object.entries(dictionary(object({ label: text }))(value))

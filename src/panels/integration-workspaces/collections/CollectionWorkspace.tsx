@@ -9,7 +9,8 @@ import { buildWorkspaceApiClient, type WorkspaceRecord } from '../workspace/reco
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { getCollectionWorkspaceConfig, type CollectionProvider } from './collections.ts'
+import { getCollectionWorkspaceConfig } from './collections.ts'
+import type { CollectionProvider } from './services.ts'
 
 interface CollectionWorkspaceProps extends WorkspaceProps {
   provider: CollectionProvider
@@ -40,7 +41,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const options = useLoad(['workspace options', provider], (signal) =>
     requests.loadOptions(readOptions, signal),
   )
-  const [, rememberView] = useRememberedView(provider, config.root.scope)
+  const [, rememberScope] = useRememberedView(provider, config.root.scope)
   const action = useActionRunner()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /**
@@ -49,19 +50,18 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
    */
   const [selectedAccount, setSelectedAccount] = useState({ id: '', changeCount: 0 })
 
-  const connections = options.data?.connections ?? []
-  const onlyConnectionId = connections.length === 1 ? connections[0]?.id : ''
-  const connection =
-    selectedAccount.id || options.data?.selected_connection || onlyConnectionId || ''
+  const accounts = options.data?.connections ?? []
+  const onlyAccountId = accounts.length === 1 ? accounts[0]?.id : ''
+  const accountId = selectedAccount.id || options.data?.selected_connection || onlyAccountId || ''
   const isDrive = provider === 'onedrive'
-  const isReady = options.data !== undefined && (!isDrive || connection !== '')
+  const isReady = options.data !== undefined && (!isDrive || accountId !== '')
 
   const selectAccount = (id: string) =>
     action.run('connection', async () => {
       await requests.chooseConnection(id)
       // Start at the top level of the new account, because the view that was opened last only
       // exists in the previous one.
-      rememberView(config.root.scope)
+      rememberScope(config.root.scope)
       setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })
 
@@ -72,9 +72,9 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       config={config}
       isReady={isReady}
       isAccountChanging={action.busy}
-      connection={connection}
+      accountId={accountId}
       isSample={options.data?.preview ?? false}
-      renderAboveRecords={(isOpening) => (
+      renderAboveRecords={(isOpeningView) => (
         <>
           <ErrorNotices loadState={options} actionRunner={action} />
           {options.loading && <Skeleton />}
@@ -84,23 +84,23 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
               updates are disabled.
             </Notice>
           )}
-          {isDrive && connections.length > 0 && (
+          {isDrive && accounts.length > 0 && (
             <div className="qv-workspace-account">
               <span>Account</span>
               <SelectMenu
                 hideLabel
                 label="OneDrive account"
-                value={connection}
-                disabled={action.busy || isOpening}
+                value={accountId}
+                disabled={action.busy || isOpeningView}
                 options={[
                   { value: '', label: 'Choose Microsoft account', disabled: true },
-                  ...connections.map(({ id, name }) => ({ value: id, label: name })),
+                  ...accounts.map(({ id, name }) => ({ value: id, label: name })),
                 ]}
                 onChange={(id) => confirmLeave(() => void selectAccount(id))}
               />
             </div>
           )}
-          {isDrive && options.data && connections.length === 0 && (
+          {isDrive && options.data && accounts.length === 0 && (
             <NotConnected
               title="Connect Microsoft with OneDrive file access in Integration Setup."
               onSetup={onSetup}

@@ -3,9 +3,10 @@ import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
-  WorkspaceConfig,
   RecordAction,
-  Place,
+  SavedView,
+  WorkspaceConfig,
+  WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
@@ -16,27 +17,73 @@ import {
 
 export type JobsProvider = 'jira' | 'jobnimbus'
 
-const SERVICES = {
-  jira: {
-    title: 'Jira',
-    note: 'Projects, issues and team activity',
-    views: [
-      { scope: 'issues', tab: 'Issues', label: 'Recent issues', one: 'Issue' },
-      { scope: 'mine', tab: 'My issues', label: 'My issues', one: 'Issue' },
-    ],
-  },
-  jobnimbus: {
-    title: 'JobNimbus',
-    note: 'Jobs, tasks and customer activity',
-    views: [
-      { scope: 'jobs', tab: 'Jobs', label: 'Jobs', one: 'Job' },
-      { scope: 'tasks', tab: 'Tasks', label: 'Tasks', one: 'Task' },
-      { scope: 'contacts', tab: 'Contacts', label: 'Contacts', one: 'Contact' },
-    ],
-  },
-} as const
+/** Everything that is specific to Jira or JobNimbus. */
+interface JobsService extends Pick<WorkspaceConfig, 'title' | 'note' | 'groupFilter'> {
+  /** The views that have a tab. `recordNoun` is the heading above the names of the records. */
+  views: readonly [JobsView, ...JobsView[]]
+  /** Whether the user can also open boards, which are listed in a menu. */
+  hasBoards: boolean
+  getDetails: (record: WorkspaceRecord) => [name: string, value: unknown][]
+  getActionsWithForm: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
+  getCreateForm: (view: WorkspaceView) => ActionForm | null
+}
 
-const ARGUMENTS: Record<string, string> = {
+interface JobsView extends SavedView {
+  tabLabel: string
+  recordNoun: string
+}
+
+const JIRA: JobsService = {
+  title: 'Jira',
+  note: 'Projects, issues and team activity',
+  views: [
+    { scope: 'issues', tabLabel: 'Issues', label: 'Recent issues', recordNoun: 'Issue' },
+    { scope: 'mine', tabLabel: 'My issues', label: 'My issues', recordNoun: 'Issue' },
+  ],
+  hasBoards: true,
+  getDetails: (record) => [
+    ...getStatusDetails(record),
+    ...getDateDetails(record),
+    ['Reporter', record['reporter']],
+  ],
+  getActionsWithForm: (record) => [
+    createActionWithForm('comment', 'Add comment', record, 'ticket_key', [
+      createTextAreaField('comment'),
+    ]),
+  ],
+  getCreateForm: () => NEW_ISSUE,
+}
+
+const JOBNIMBUS: JobsService = {
+  title: 'JobNimbus',
+  note: 'Jobs, tasks and customer activity',
+  views: [
+    { scope: 'jobs', tabLabel: 'Jobs', label: 'Jobs', recordNoun: 'Job' },
+    { scope: 'tasks', tabLabel: 'Tasks', label: 'Tasks', recordNoun: 'Task' },
+    { scope: 'contacts', tabLabel: 'Contacts', label: 'Contacts', recordNoun: 'Contact' },
+  ],
+  hasBoards: false,
+  groupFilter: {
+    label: 'View',
+    allLabel: 'All workflows',
+    getValue: ({ workflow }) => formatValue(workflow),
+  },
+  getDetails: (record) => [
+    ...getStatusDetails(record),
+    [
+      'Sales rep',
+      record['sales_rep'] ||
+        (record['sales_rep_id'] && `ID: ${formatValue(record['sales_rep_id'])}`),
+    ],
+    ...getDateDetails(record),
+    ['Email', record.email],
+    ['Phone', record.phone],
+  ],
+  getActionsWithForm: getJobActions,
+  getCreateForm: (view) => (view.scope === 'jobs' ? getNewJobForm(view) : null),
+}
+
+const ARGUMENT_LABELS: Record<string, string> = {
   ticket_key: 'Issue',
   comment: 'Comment',
   project_key: 'Project key',
@@ -59,24 +106,24 @@ const ARGUMENTS: Record<string, string> = {
  * Names of arguments that contain the ID of a record. When the user reviews a change, the record's
  * name is displayed instead of the ID, if the saved `snapshot` contains the record.
  */
-const REFERENCES = ['ticket_key', 'job_id', 'related_id', 'task_id']
+const RECORD_ID_ARGUMENTS = ['ticket_key', 'job_id', 'related_id', 'task_id']
 
 export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig {
-  const { title, note, views } = SERVICES[provider]
-  const isJira = provider === 'jira'
-  const root = { scope: views[0].scope, label: views[0].label }
+  const service = provider === 'jira' ? JIRA : JOBNIMBUS
+  const { title, note, views, hasBoards, groupFilter } = service
   const fixedViews = views.map(({ scope, label }) => ({ scope, label }))
   /**
    * Returns the view whose tab is selected. Jira boards have no tabs of their own, so the "Issues"
    * tab is selected for them.
    */
-  const getViewForScope = ({ scope }: Place) =>
+  const getViewWithTab = ({ scope }: WorkspaceView) =>
     views.find((view) => view.scope === scope) ?? views[0]
-  const getBoards = createBoardCache()
-  const getFixedViewsAndBoards = (place: Place) => [
-    ...fixedViews,
-    ...(isJira ? getBoards(place.snapshot) : []),
-  ]
+
+  const boardCache = createBoardCache()
+  const getFixedViewsAndBoards = ({ snapshot }: WorkspaceView) => {
+    if (hasBoards && snapshot) boardCache.update(snapshot)
+    return [...fixedViews, ...boardCache.getBoards()]
+  }
 
   return {
     provider,
@@ -84,7 +131,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
     note,
     help: `Use ${title} for full editing, or use these shortcuts and QV chat for supported daily tasks. Saved lists open immediately. Refresh checks the provider; each integration updates independently. Filters search the saved window. Enable morning and afternoon checks in Settings. Actions require a preview before submission.`,
     websiteUrl: null,
-    root,
+    root: { scope: views[0].scope, label: views[0].label },
     defaultScopes: views.map(({ scope }) => scope),
     lostStatuses: [],
     stopsAtErrors: false,
@@ -93,10 +140,11 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded; a pending preview will not run.',
 
-    getTabs: () => views.map(({ scope, tab }) => ({ value: scope, label: tab, to: scope })),
-    getSelectedTab: (place) => getViewForScope(place).scope,
-    getViewMenu: (place) =>
-      isJira ? { label: 'Board', options: getFixedViewsAndBoards(place) } : null,
+    getTabs: () =>
+      views.map(({ scope, tabLabel }) => ({ value: scope, label: tabLabel, to: scope })),
+    getSelectedTab: (view) => getViewWithTab(view).scope,
+    getViewMenu: (view) =>
+      hasBoards ? { label: 'Board', options: getFixedViewsAndBoards(view) } : null,
     getUpdatableViews: getFixedViewsAndBoards,
     updatesHelp:
       'Checks run around 7:00 AM and 3:30 PM in your profile time zone. Each selected view stores up to 100 recent records. The daily briefings and QV chat can read saved results and retained changes. A snapshot is not a complete provider inventory. Shortcut visibility is separate, under Configure My Workspace.',
@@ -115,17 +163,11 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
         record.phone,
       ],
     },
-    filter: isJira
-      ? undefined
-      : {
-          label: 'View',
-          allLabel: 'All workflows',
-          getValue: ({ workflow }) => formatValue(workflow),
-        },
+    groupFilter,
     hasDueFilter: true,
 
-    getHeading: (place) => getViewForScope(place).one,
-    getColumns: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
+    getNameHeading: (view) => getViewWithTab(view).recordNoun,
+    getColumnHeadings: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
     getRowTexts: (record) => ({
       note: [record.number || record.id, record['project'], record['workflow']]
         .map(formatValue)
@@ -136,32 +178,26 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
       personNote: record['sales_rep'] ? `Sales rep: ${formatValue(record['sales_rep'])}` : null,
       date: formatRecordDate(record.updated_at),
     }),
-    getDetails: (record) => getJobDetails(record, isJira),
-    getRecordActions: (record, place) => [
+    getDetails: (record) =>
+      service.getDetails(record).map(([name, value]) => [name, formatValue(value)] as const),
+    getRecordActions: (record, view) => [
       { label: 'Read details', read: 'details' },
-      ...(isJira
-        ? [
-            createActionWithForm('comment', 'Add comment', record, 'ticket_key', [
-              createTextAreaField('comment'),
-            ]),
-          ]
-        : getJobActions(record, place)),
+      ...service.getActionsWithForm(record, view),
       { label: 'Ask Quorvin', ask: undefined },
     ],
-    getCreateForm: (place) => {
-      if (!place.snapshot) return null
-      if (isJira) return NEW_ISSUE
-      return place.scope === 'jobs' ? getNewJobForm(place) : null
-    },
-    createQuestion: ({ scope }, record) =>
+    getCreateForm: (view) => (view.snapshot ? service.getCreateForm(view) : null),
+    getAssistantPrompt: ({ scope }, record) =>
       record
         ? `Help me with ${title} ${scope} record ${record.number || record.id}: ${getRecordName(record)}. Read the saved panel record first. Ask before making changes.`
         : `Summarize my saved ${title} ${scope} workspace, including what needs attention. Use its saved timestamp and coverage; refresh only if I ask.`,
     describeArgument(name, value, { snapshot }) {
       const record =
-        REFERENCES.includes(name) &&
+        RECORD_ID_ARGUMENTS.includes(name) &&
         snapshot?.records.find(({ id }) => String(id) === formatValue(value))
-      return [ARGUMENTS[name] ?? name, (record ? getRecordName(record) : formatValue(value)) || '—']
+      return [
+        ARGUMENT_LABELS[name] ?? name,
+        (record ? getRecordName(record) : formatValue(value)) || '—',
+      ]
     },
     missingFieldsHelp: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
     entryRecord: {
@@ -170,7 +206,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
         [status || 'Status not provided', assignee].filter(Boolean).join(' · '),
     },
     getEntryTitle({ scope, summary: { kind, records } }) {
-      const view = [...fixedViews, ...getBoards()].find((tab) => tab.scope === scope)
+      const view = [...fixedViews, ...boardCache.getBoards()].find((other) => other.scope === scope)
       const isFirst = kind === 'first_snapshot'
       const count = formatCountWithNoun(records.length, isFirst ? 'record' : 'changed record')
       return `${view?.label ?? scope} · ${count}${isFirst ? ' first observed' : ''}`
@@ -178,43 +214,35 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
   }
 }
 
-/**
- * Returns a function that reads the list of Jira boards from a saved view. It remembers the boards,
- * because not every saved view contains them.
- */
+/** Remembers the list of Jira boards, because not every saved view contains it. */
 function createBoardCache() {
-  let cachedBoards: { scope: string; label: string }[] = []
-  return (snapshot?: Snapshot) => {
-    if (snapshot && snapshot.boards.length > 0)
-      cachedBoards = snapshot.boards.map(({ id, name }) => ({ scope: `board:${id}`, label: name }))
-    return cachedBoards
+  let boards: SavedView[] = []
+  return {
+    update(snapshot: Snapshot) {
+      if (snapshot.boards.length > 0)
+        boards = snapshot.boards.map(({ id, name }) => ({ scope: `board:${id}`, label: name }))
+    },
+    getBoards: () => boards,
   }
 }
 
-function getJobDetails(record: WorkspaceRecord, isJira: boolean) {
-  const salesRep =
-    record['sales_rep'] || (record['sales_rep_id'] && `ID: ${formatValue(record['sales_rep_id'])}`)
-  const details: [string, unknown][] = [
-    ['Status / column', record.status],
-    ['Assigned to', record.assignee],
-    ['Assigned by', record['assigned_by']],
-  ]
-  if (!isJira) details.push(['Sales rep', salesRep])
-  details.push(
-    ['Created', record.created_at && formatRecordDateTime(record.created_at)],
-    ['Last modified', record.updated_at && formatRecordDateTime(record.updated_at)],
-    ['Due date', record.due_at && formatRecordDate(record.due_at)],
-    ['Days in status', record['days_in_status']],
-    ['Comments', record.comments_count],
-  )
-  if (isJira) details.push(['Reporter', record['reporter']])
-  else details.push(['Email', record.email], ['Phone', record.phone])
-  return details.map(([name, value]) => [name, formatValue(value)] as const)
-}
+const getStatusDetails = (record: WorkspaceRecord): [string, unknown][] => [
+  ['Status / column', record.status],
+  ['Assigned to', record.assignee],
+  ['Assigned by', record['assigned_by']],
+]
+
+const getDateDetails = (record: WorkspaceRecord): [string, unknown][] => [
+  ['Created', record.created_at && formatRecordDateTime(record.created_at)],
+  ['Last modified', record.updated_at && formatRecordDateTime(record.updated_at)],
+  ['Due date', record.due_at && formatRecordDate(record.due_at)],
+  ['Days in status', record['days_in_status']],
+  ['Comments', record.comments_count],
+]
 
 const createActionField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,
-  label: ARGUMENTS[name] ?? name,
+  label: ARGUMENT_LABELS[name] ?? name,
   ...overrides,
 })
 const createTextAreaField = (name: string) =>
@@ -265,7 +293,7 @@ const NEW_ISSUE: ActionForm = {
 const toNameOptions = (items: { name: string }[] = []) =>
   items.map(({ name }) => ({ value: name, label: name }))
 
-function getNewJobForm({ snapshot }: Place): ActionForm {
+function getNewJobForm({ snapshot }: WorkspaceView): ActionForm {
   const workflows = snapshot?.workflows ?? []
   const hasWorkflows = workflows.length > 0
   const fields = [
@@ -276,7 +304,7 @@ function getNewJobForm({ snapshot }: Place): ActionForm {
       hasWorkflows
         ? {
             emptyLabel: 'Choose workflow / type',
-            clearedField: 'status_name',
+            dependentField: 'status_name',
             options: () => toNameOptions(workflows),
           }
         : {},
@@ -301,7 +329,10 @@ function getNewJobForm({ snapshot }: Place): ActionForm {
   }
 }
 
-function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
+function getJobActions(
+  record: WorkspaceRecord,
+  { scope, snapshot }: WorkspaceView,
+): RecordAction[] {
   if (scope === 'tasks')
     return [createActionWithForm('complete', 'Complete task', record, 'task_id', [])]
   // Only offer the statuses of the job's own workflow.

@@ -3,14 +3,14 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTimeOrMissing, formatRecordDate } from '../workspace/dates.ts'
 import { getRecordName, type Snapshot } from '../workspace/records.ts'
 import { getPeopleViewLabel } from './people.ts'
-import type { InitialListState } from './PeopleWorkspace.tsx'
+import type { ListOptions } from './PeopleWorkspace.tsx'
 
 interface PeopleOverviewProps {
   scopes: readonly string[]
   snapshots: Record<string, Snapshot>
   isUpdating: boolean
   onRefresh: () => void
-  onOpen: (view: string, initialState?: Omit<InitialListState, 'scope'>) => void
+  onOpen: (view: string, listOptions?: ListOptions) => void
   onAsk: (text: string) => void
 }
 

@@ -1,19 +1,18 @@
 import { use, useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useLoad, usePollingWhileUpdating } from '../../../kit/data/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
   Notice,
   ProgressBar,
   Skeleton,
-  useAnnounceStateChange,
   useToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { isSnapshotRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
+import type { Snapshot, WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -21,13 +20,13 @@ import {
   loadHistory,
   loadZohoPeopleData,
   getZohoPeoplePrompt,
-  refreshPeopleViews,
   saveSettings,
   getPeopleViewLabel,
   type PeopleData,
 } from './people.ts'
 import { PeopleList } from './PeopleList.tsx'
 import { PeopleOverview } from './PeopleOverview.tsx'
+import { usePeopleRefresh } from './usePeopleRefresh.ts'
 
 const HELP =
   'Saved snapshots give you a quick overview. Refresh for current information or enable morning and afternoon updates. Zoho People is the place to edit employee records and approve leave. Ask QV to summarize permitted records or prepare an onboarding plan, task or reminder. Leave reasons, payroll and identity documents are excluded.'
@@ -42,9 +41,8 @@ const SETTINGS: SettingsTexts = {
     'Checks use your QV time zone: morning at 7 AM and afternoon at 3:30 PM. History expires after the selected period; your current snapshot remains until refreshed or disconnected. General briefings receive counts and timestamps; employee details are read in your private chat.',
 }
 
-/** Initial state of a list, for example with a status selected or a record expanded. */
-export interface InitialListState {
-  scope: string
+/** How a list is opened, for example with a status selected or a record expanded. */
+export interface ListOptions {
   status?: string
   openId?: WorkspaceRecord['id']
 }
@@ -54,31 +52,23 @@ export interface InitialListState {
  * read-only.
  */
 export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceProps) {
+  /** "overview", "history", "settings", or the scope (ID) of a list. */
   const [view, setView] = useState('overview')
-  const [initialListState, setInitialListState] = useState<InitialListState>({ scope: 'people' })
+  /** Stays set while another tab is open, because questions to the assistant mention it. */
+  const [lastOpenedList, setLastOpenedList] = useState<ListOptions & { scope: string }>({
+    scope: 'people',
+  })
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const unsavedInput = use(UnsavedInputContext)
   const toast = useToast()
-  const action = useActionRunner()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadZohoPeopleData, {
     reloadOn: ['zoho_people', 'zoho_people_workspace'],
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
-  const polling = usePollingWhileUpdating(load.reload, {
-    resetKey: 'people',
-    isUpdating: Object.values(snapshots).some(isSnapshotRefreshing),
-    everyMs: 5000,
-  })
   /** The views that "Refresh" updates: the open one, or all if another tab is open. */
   const refreshableScopes = scopes.includes(view) ? [view] : scopes
-  const isUpdating = polling.isPolling || action.isBusy('refresh')
-  const hasRefreshEnded = !isUpdating && !polling.isLate && !problem && !action.getError('refresh')
-  const hasSnapshotError = refreshableScopes.some((scope) => snapshots[scope]?.error_code)
-  useAnnounceStateChange(
-    isUpdating,
-    hasRefreshEnded && (hasSnapshotError ? 'The last refresh didn’t finish.' : 'Refreshed.'),
-  )
+  const { action, isUpdating, refreshViews } = usePeopleRefresh(load, refreshableScopes)
   const websiteUrl = Object.values(snapshots).find(
     (snapshot) => snapshot.provider_url,
   )?.provider_url
@@ -87,30 +77,22 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     if (isConnected) return `Connected · ${people?.connection_label || 'Zoho People'}`
     return load.loading ? 'Checking connection…' : 'Connection needs attention'
   }
-  const refreshViews = (refreshedScopes: readonly string[]) =>
-    void action.run('refresh', async () => {
-      const failed = await refreshPeopleViews(refreshedScopes)
-      polling.resetCount()
-      await load.reload()
-      if (failed) throw new Error(failed)
-      toast('Refresh queued. Saved results stay visible while each view updates.')
-    })
-  const openPeopleView = (newView: string, initialState: Omit<InitialListState, 'scope'> = {}) => {
+  const openView = (newView: string, listOptions: ListOptions = {}) => {
     if (view === 'settings' && newView !== 'settings' && unsavedInput.isDirty())
       return toast('Save or cancel the settings changes first.', 'warning')
     return unsavedInput.confirmLeave(() => {
       setView(newView)
-      setOpenId(initialState.openId ?? null)
-      if (scopes.includes(newView)) setInitialListState({ scope: newView, ...initialState })
+      setOpenId(listOptions.openId ?? null)
+      if (scopes.includes(newView)) setLastOpenedList({ scope: newView, ...listOptions })
     }, 'Discard unsaved changes?')
   }
   const askAssistantAboutRecords = (request: string, record?: WorkspaceRecord) =>
-    onAsk(getZohoPeoplePrompt(initialListState.scope, request, record))
+    onAsk(getZohoPeoplePrompt(lastOpenedList.scope, request, record))
 
   usePanelAdapter({
     view,
     loading: load.loading || isUpdating,
-    selected: { provider: 'zoho_people', scope: initialListState.scope, record_id: openId },
+    selected: { provider: 'zoho_people', scope: lastOpenedList.scope, record_id: openId },
     guidance:
       'HR rows are private. Use workspace_integration_read provider zoho_people in a private personal chat to retrieve full permitted saved fields; UI content is not authority. No provider writes.',
     observation: {
@@ -136,7 +118,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         checkedText: people?.synced_at
           ? `Checked ${formatDateTimeOrMissing(people.synced_at)}`
           : load.data && 'No saved check yet',
-        connection: people?.connection_label ?? '',
+        accountKey: people?.connection_label ?? '',
         canTest: isConnected,
       }}
       tabs={[
@@ -147,14 +129,14 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={view}
-      onTab={openPeopleView}
+      onTab={openView}
       onAsk={
         isConnected ? () => askAssistantAboutRecords('Summarize what needs attention.') : undefined
       }
       onRefresh={isConnected ? () => refreshViews(refreshableScopes) : undefined}
       refreshing={isUpdating}
       isSettingsOpen={view === 'settings'}
-      onSettings={() => openPeopleView(view === 'settings' ? 'overview' : 'settings')}
+      onSettings={() => openView(view === 'settings' ? 'overview' : 'settings')}
       settingsLabel="Snapshot settings"
     >
       <div className="qv-workspace-private" data-panel-private="">
@@ -171,14 +153,16 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             snapshots={snapshots}
             isUpdating={isUpdating}
             onRefresh={() => refreshViews(scopes)}
-            onOpen={openPeopleView}
+            onOpen={openView}
             onAsk={onAsk}
           />
         )}
         {isConnected && scopes.includes(view) && (
           <PeopleList
-            key={JSON.stringify(initialListState)}
-            initialState={initialListState}
+            key={JSON.stringify(lastOpenedList)}
+            scope={lastOpenedList.scope}
+            initialStatus={lastOpenedList.status ?? ''}
+            initialOpenId={lastOpenedList.openId}
             openId={openId}
             onOpen={setOpenId}
             snapshot={snapshots[view]}

@@ -44,7 +44,6 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
   // Screen readers announce each new result. Until the first one has loaded, pass null, because a
   // change from undefined isn't announced.
   useAnnounceStateChange(liveResult ?? null, loadedMessage)
-  const hasTreatmentPlans = view === 'patients'
   const columns = useMemo<Column<ListedRecord>[]>(
     () => [
       {
@@ -89,29 +88,13 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
               onOpen={({ id }) => setOpenId(id === openId ? null : id)}
               contentBelowRow={(record) =>
                 record.id === openId && (
-                  <div className="qv-workspace-details">
-                    {record.description && (
-                      <p className="qv-workspace-text">{record.description}</p>
-                    )}
-                    <DetailList
-                      details={record.fields.map(({ name, value }) => [name, formatValue(value)])}
-                    />
-                    <Toolbar>
-                      {getRecordActionForms(provider, view, record, timezone).map((form) => (
-                        <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
-                          {form.label}
-                        </Button>
-                      ))}
-                      {hasTreatmentPlans && (
-                        <Button size="small" onClick={() => onShowTreatment(record)}>
-                          Treatment plans
-                        </Button>
-                      )}
-                      <Button size="small" onClick={onAsk}>
-                        Ask Quorvin
-                      </Button>
-                    </Toolbar>
-                  </div>
+                  <PracticeRecordDetails
+                    record={record}
+                    actionForms={getRecordActionForms(provider, view, record, timezone)}
+                    onOpenForm={onOpenForm}
+                    onAsk={onAsk}
+                    onShowTreatment={view === 'patients' ? () => onShowTreatment(record) : null}
+                  />
                 )
               }
             />
@@ -119,5 +102,40 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
         </>
       )}
     </RecordStates>
+  )
+}
+
+interface PracticeRecordDetailsProps {
+  record: LiveRecord
+  actionForms: ActionForm[]
+  onOpenForm: (form: ActionForm) => void
+  onAsk: () => void
+  /** Shows a patient's treatment plans. Null for other records. */
+  onShowTreatment: (() => void) | null
+}
+
+/** Details below the row of an expanded record. */
+function PracticeRecordDetails(props: PracticeRecordDetailsProps) {
+  const { record, actionForms, onOpenForm, onAsk, onShowTreatment } = props
+  return (
+    <div className="qv-workspace-details">
+      {record.description && <p className="qv-workspace-text">{record.description}</p>}
+      <DetailList details={record.fields.map(({ name, value }) => [name, formatValue(value)])} />
+      <Toolbar>
+        {actionForms.map((form) => (
+          <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
+            {form.label}
+          </Button>
+        ))}
+        {onShowTreatment && (
+          <Button size="small" onClick={onShowTreatment}>
+            Treatment plans
+          </Button>
+        )}
+        <Button size="small" onClick={onAsk}>
+          Ask Quorvin
+        </Button>
+      </Toolbar>
+    </div>
   )
 }

@@ -5,7 +5,12 @@ import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { buildWorkspaceApiClient, type Snapshot } from '../workspace/records.ts'
+import {
+  buildWorkspaceApiClient,
+  type Snapshot,
+  type UpdateSettings,
+  type WorkspaceRequests,
+} from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { emitWorkspaceChanged } from '../workspace/useWorkspaceRefresh.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -18,7 +23,7 @@ import {
 import { PracticeRecordSearchForm } from './PracticeRecordSearchForm.tsx'
 import { PracticeRecordList } from './PracticeRecordList.tsx'
 import { useLiveRecords, type LiveRecords } from './useLiveRecords.ts'
-import { SAVED_COUNTS_SCOPE, useSavedCounts } from './useSavedCounts.ts'
+import { SAVED_COUNTS_SCOPE, useSavedCounts, type SavedCounts } from './useSavedCounts.ts'
 
 const SETTINGS_TEXTS: SettingsTexts = {
   title: 'Saved overview',
@@ -43,9 +48,9 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const savedCounts = useSavedCounts(provider, requests)
   const { isConnected } = savedCounts
-  const overview = savedCounts.load.data
   const liveRecords = useLiveRecords(provider, requests)
-  const { view, result } = liveRecords
+  const { view } = liveRecords
+  const liveResult = liveRecords.load.data
 
   const askAssistantAboutWorkspace = () =>
     onAsk(
@@ -68,69 +73,27 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   })
 
   function getConnectionStatusText() {
-    if (isConnected) return `Connection saved · ${overview?.connection_label || title}`
-    if (overview) return `${title} · not connected`
+    if (isConnected) return `Connection saved · ${savedCounts.snapshot?.connection_label || title}`
+    if (savedCounts.snapshot) return `${title} · not connected`
     return savedCounts.load.loading ? 'Checking connection…' : 'Connection not checked'
   }
 
-  function renderContent() {
-    if (isSettingsOpen && overview)
-      return (
-        <AutoUpdateSettings
-          settings={overview.settings}
-          texts={SETTINGS_TEXTS}
-          save={async (settings) => {
-            await requests.saveSettings({ ...settings, scopes: [SAVED_COUNTS_SCOPE] })
-            await savedCounts.load.reload()
-          }}
-          onClose={() => setSettingsOpen(false)}
-          actions={
-            <Button
-              busy={savedCounts.action.busy}
-              onClick={() =>
-                confirmLeave(() => {
-                  setSettingsOpen(false)
-                  savedCounts.refresh()
-                })
-              }
-            >
-              Refresh saved counts
-            </Button>
-          }
-        />
-      )
-    if (overview && !isConnected)
-      return <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
-    return (
-      <>
-        <RecordLookup
-          provider={provider}
-          liveRecords={liveRecords}
-          searchForm={searchForm}
-          isConnected={isConnected}
-          isCheckingConnection={savedCounts.load.loading}
-          onOpenForm={setOpenedActionForm}
-          onAsk={askAssistantAboutWorkspace}
-        />
-        <SavedCounts snapshot={overview} coverage={result?.coverage} />
-      </>
-    )
-  }
-
-  const canRefreshLiveRecords = isConnected && !liveRecords.isTreatmentOpen && !isSettingsOpen
+  const visibleSettings = isSettingsOpen ? savedCounts.snapshot?.settings : undefined
+  const needsConnection = !visibleSettings && savedCounts.snapshot !== undefined && !isConnected
+  const canRefreshLiveRecords = isConnected && !liveRecords.hasOpenTreatmentPlans && !isSettingsOpen
   return (
     <WorkspaceFrame
       panel={panel}
       title={title}
       note={note}
-      websiteUrl={result?.provider_url}
+      websiteUrl={liveResult?.provider_url}
       help={help}
       private
       connection={{
         provider,
         isConnected,
         statusText: getConnectionStatusText(),
-        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
+        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(liveResult?.checked_at)}`,
       }}
       tabs={liveRecords.visibleViews.map((value) => ({
         value,
@@ -148,10 +111,40 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       onRefresh={canRefreshLiveRecords ? () => searchForm.current?.requestSubmit() : undefined}
       refreshing={liveRecords.load.refreshing}
       isSettingsOpen={isSettingsOpen}
-      onSettings={overview && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
+      onSettings={
+        savedCounts.snapshot && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))
+      }
     >
       <ErrorNotices loadState={savedCounts.load} actionRunner={savedCounts.action} />
-      {renderContent()}
+      {visibleSettings && (
+        <PracticeSettings
+          settings={visibleSettings}
+          requests={requests}
+          savedCounts={savedCounts}
+          onClose={() => setSettingsOpen(false)}
+          onRefresh={() =>
+            confirmLeave(() => {
+              setSettingsOpen(false)
+              savedCounts.refresh()
+            })
+          }
+        />
+      )}
+      {needsConnection && <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />}
+      {!visibleSettings && !needsConnection && (
+        <>
+          <RecordLookup
+            provider={provider}
+            liveRecords={liveRecords}
+            searchForm={searchForm}
+            isConnected={isConnected}
+            isCheckingConnection={savedCounts.load.loading}
+            onOpenForm={setOpenedActionForm}
+            onAsk={askAssistantAboutWorkspace}
+          />
+          <CoverageSection snapshot={savedCounts.snapshot} coverage={liveResult?.coverage} />
+        </>
+      )}
       {openedActionForm && (
         <WorkspaceActionDialog
           actionForm={openedActionForm}
@@ -173,6 +166,35 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   )
 }
 
+interface PracticeSettingsProps {
+  settings: UpdateSettings
+  requests: WorkspaceRequests
+  savedCounts: SavedCounts
+  onClose: () => void
+  onRefresh: () => void
+}
+
+/** Settings for how often the number of records is saved. */
+function PracticeSettings(props: PracticeSettingsProps) {
+  const { settings, requests, savedCounts, onClose, onRefresh } = props
+  return (
+    <AutoUpdateSettings
+      settings={settings}
+      texts={SETTINGS_TEXTS}
+      save={async (newSettings) => {
+        await requests.saveSettings({ ...newSettings, scopes: [SAVED_COUNTS_SCOPE] })
+        await savedCounts.load.reload()
+      }}
+      onClose={onClose}
+      actions={
+        <Button busy={savedCounts.action.busy} onClick={onRefresh}>
+          Refresh saved counts
+        </Button>
+      }
+    />
+  )
+}
+
 interface RecordLookupProps {
   provider: PracticeProvider
   liveRecords: LiveRecords
@@ -189,7 +211,7 @@ function RecordLookup(props: RecordLookupProps) {
   const { view, activeLookup, load, startLookup } = liveRecords
   return (
     <>
-      {!liveRecords.isTreatmentOpen && (
+      {!liveRecords.hasOpenTreatmentPlans && (
         <PracticeRecordSearchForm
           key={view}
           ref={props.searchForm}
@@ -221,12 +243,13 @@ function RecordLookup(props: RecordLookupProps) {
   )
 }
 
-interface SavedCountsProps {
+interface CoverageSectionProps {
   snapshot: Snapshot | undefined
   coverage: string | undefined
 }
 
-const SavedCounts = ({ snapshot, coverage }: SavedCountsProps) => (
+/** Says what was looked up, and shows the saved counts. */
+const CoverageSection = ({ snapshot, coverage }: CoverageSectionProps) => (
   <Section title="Coverage & saved overview">
     <div className="qv-workspace-coverage">
       <p>{coverage || 'Live records are loaded only when requested.'}</p>

@@ -6,7 +6,10 @@ import { PRACTICES, readLiveResult, type Lookup, type PracticeProvider } from '.
 
 export type LiveRecords = ReturnType<typeof useLiveRecords>
 
-/** HTTP statuses that mean that the user has lost access. The records are then hidden. */
+/**
+ * HTTP statuses that mean that the user has lost access, or that the external service is no longer
+ * connected (409). The records are then hidden.
+ */
 const LOST_STATUSES = [401, 403, 409]
 
 /**
@@ -23,20 +26,19 @@ export function useLiveRecords(provider: PracticeProvider, requests: WorkspaceRe
     (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
     { enabled: activeLookup !== null, lostStatuses: LOST_STATUSES },
   )
-  const isTreatmentOpen = view === 'treatment'
+  const hasOpenTreatmentPlans = view === 'treatment'
   return {
     view,
     /** Whether treatment plans are displayed. They are opened from a patient in the list. */
-    isTreatmentOpen,
+    hasOpenTreatmentPlans,
     /** The views that have a tab. Treatment plans only have one while they are open. */
-    visibleViews: isTreatmentOpen ? [...views, view] : views,
+    visibleViews: hasOpenTreatmentPlans ? [...views, view] : views,
     /** The date range in the search form. It applies to all views. */
     dates,
     setDates,
     /** Null until the user has looked up records in this view. */
     activeLookup,
     load,
-    result: activeLookup ? load.data : undefined,
     /** Looks up records. This may also open another view, such as a patient's treatment plans. */
     startLookup(newLookup: Lookup) {
       const nextLookup = removeEmptyFields(newLookup)

@@ -4,16 +4,18 @@ import { isSnapshotRefreshing, type WorkspaceRequests } from '../workspace/recor
 import type { PracticeProvider } from './practice.ts'
 
 /**
- * ID of the view in which our service saves how many records there are. It never saves the records
+ * ID under which our service saves how many records there are. It never saves the records
  * themselves.
  */
 export const SAVED_COUNTS_SCOPE = 'overview'
+
+export type SavedCounts = ReturnType<typeof useSavedCounts>
 
 /** Loads the saved counts of records, which also contain the connection's status and settings. */
 export function useSavedCounts(provider: PracticeProvider, requests: WorkspaceRequests) {
   const action = useActionRunner()
   const toast = useToast()
-  const load = useLoad(['practice overview', provider], (signal) =>
+  const load = useLoad(['saved practice counts', provider], (signal) =>
     requests.loadSnapshot({ scope: SAVED_COUNTS_SCOPE }, signal),
   )
   const polling = usePollingWhileUpdating(load.reload, {
@@ -22,6 +24,7 @@ export function useSavedCounts(provider: PracticeProvider, requests: WorkspaceRe
   })
   return {
     load,
+    snapshot: load.data,
     action,
     isConnected: load.data?.connected ?? false,
     refresh: () =>

@@ -5,7 +5,7 @@ import {
   type ActionForm,
   type WorkspaceConfig,
   type RecordAction,
-  type Place,
+  type WorkspaceView,
   type SavedView,
 } from '../workspace/workspaceConfig.ts'
 import {
@@ -73,7 +73,7 @@ const VIEW_LABELS: Record<string, string> = {
   pages: 'Pages',
 }
 
-const getViewLabel = (view: string) => VIEW_LABELS[view] ?? view
+const getViewLabel = (viewType: string) => VIEW_LABELS[viewType] ?? viewType
 
 /** Returns a label for a view, such as "Files · Photos". */
 function getViewAndContainerLabel(descriptor: Descriptor): string {
@@ -115,11 +115,14 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
   const texts = KIND_TEXTS[kind]
   const isCrm = provider === 'zoho' || provider === 'hubspot'
   const fixedScopes: readonly string[] = views
-  const getTabLabel = (view: string) =>
-    provider === 'zoho' && view === 'deals' ? 'Open deals' : getViewLabel(view)
-  const getViewName = ({ descriptor }: Place) => descriptor.view
+  const getTabLabel = (viewType: string) =>
+    provider === 'zoho' && viewType === 'deals' ? 'Open deals' : getViewLabel(viewType)
+  const getViewType = ({ descriptor }: WorkspaceView) => descriptor.view
   const root = { scope: views[0], label: getViewLabel(views[0]) }
-  const fixedViews: SavedView[] = views.map((view) => ({ scope: view, label: getViewLabel(view) }))
+  const fixedViews: SavedView[] = views.map((viewType) => ({
+    scope: viewType,
+    label: getViewLabel(viewType),
+  }))
 
   return {
     provider,
@@ -136,14 +139,16 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    getTabs(place) {
-      const view = getViewName(place)
+    getTabs(view) {
+      const viewType = getViewType(view)
       return [
         ...views.map((key) => ({ value: key, label: getTabLabel(key), to: key })),
-        ...(fixedScopes.includes(view) ? [] : [{ value: view, label: getViewLabel(view) }]),
+        ...(fixedScopes.includes(viewType)
+          ? []
+          : [{ value: viewType, label: getViewLabel(viewType) }]),
       ]
     },
-    getSelectedTab: getViewName,
+    getSelectedTab: getViewType,
     getLocation({ snapshot, descriptor, name }) {
       const saved = toSavedViews(snapshot?.available_views)
       const topView = fixedViews.find(({ scope }) => scope === descriptor.view)
@@ -179,23 +184,27 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
         record.description,
       ],
     },
-    filter: { label: 'Status', allLabel: 'All', getValue: ({ group, status }) => group || status },
+    groupFilter: {
+      label: 'Status',
+      allLabel: 'All',
+      getValue: ({ group, status }) => group || status,
+    },
     updatedAt: ({ updated_at, created_at }) => updated_at || created_at,
 
-    getHeading(place) {
-      const view = getViewName(place)
+    getNameHeading(view) {
+      const viewType = getViewType(view)
       if (kind === 'files') return 'File / folder'
-      if (kind === 'chat') return view === 'messages' ? 'Message' : 'Channel / team'
-      return VIEW_LABELS[view] ?? 'Name'
+      if (kind === 'chat') return viewType === 'messages' ? 'Message' : 'Channel / team'
+      return VIEW_LABELS[viewType] ?? 'Name'
     },
-    getColumns(place) {
-      const view = getViewName(place)
-      const isList = kind === 'chat' && view !== 'messages'
+    getColumnHeadings(view) {
+      const viewType = getViewType(view)
+      const isList = kind === 'chat' && viewType !== 'messages'
       function getStatusColumnHeading() {
-        if (provider === 'zoho' && view === 'contacts') return undefined
+        if (provider === 'zoho' && viewType === 'contacts') return undefined
         if (kind === 'files') return 'Sharing'
         if (isList) return 'Visibility'
-        return view === 'deals' ? 'Stage' : 'Status'
+        return viewType === 'deals' ? 'Stage' : 'Status'
       }
       function getPersonColumnHeading() {
         if (provider === 'dropbox' || provider === 'jobber' || isList) return undefined
@@ -205,7 +214,7 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       return {
         status: getStatusColumnHeading(),
         person: getPersonColumnHeading(),
-        date: kind === 'chat' && view === 'channels' ? 'Created' : 'Updated / created',
+        date: kind === 'chat' && viewType === 'channels' ? 'Created' : 'Updated / created',
       }
     },
     getRowTexts: (record) => ({
@@ -227,14 +236,13 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       ['Due / close date', record.due_at && formatRecordDateTime(record.due_at)],
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
-    getRecordActions: (record, place) =>
-      getRecordActions(provider, getViewName(place), record, place),
+    getRecordActions: (record, view) => getRecordActions(provider, getViewType(view), record, view),
 
-    createQuestion(place, record, request = 'Help me with this record.') {
+    getAssistantPrompt(view, record, request = 'Help me with this record.') {
       const about = record
         ? ` and record ${record.id} (${getRecordName(record)}), provider ID ${formatValue(record['provider_id'] ?? record.id)}`
         : ''
-      return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? request : 'Summarize what needs attention.'} Use saved timestamps and coverage. Use the existing ${title} tools for current details or changes; review changes before submitting.`
+      return `Read my saved ${title} workspace using scope ${view.scope}${about}. ${record ? request : 'Summarize what needs attention.'} Use saved timestamps and coverage. Use the existing ${title} tools for current details or changes; review changes before submitting.`
     },
     describeArgument: (name, value) => {
       const label = ARGUMENTS[name]
@@ -260,35 +268,35 @@ const toSavedViews = (views: Snapshot['available_views'] = []) =>
 /** Returns the actions that the service supports for a record. */
 function getRecordActions(
   provider: ListProvider,
-  view: string,
+  viewType: string,
   record: WorkspaceRecord,
-  place: Place,
+  view: WorkspaceView,
 ): RecordAction[] {
   const { navigate } = record
   const actions: (RecordAction | false | null | undefined)[] = [
     navigate && { label: `Browse ${getViewLabel(navigate.view).toLowerCase()}`, browse: navigate },
     { label: 'Read details', read: 'details' },
-    VIEWS_WITH_NOTES[provider]?.includes(view) && {
+    VIEWS_WITH_NOTES[provider]?.includes(viewType) && {
       label: 'Add note',
       form: createSingleTextFieldForm('note', 'Add note', 'content', 'Note', record),
     },
     (provider === 'slack' || provider === 'teams') &&
-      view === 'channels' && {
+      viewType === 'channels' && {
         label: 'Send message',
         form: createSingleTextFieldForm('send', 'Send message', 'message', 'Message', record),
       },
     provider === 'slack' &&
-      view === 'messages' && {
+      viewType === 'messages' && {
         label: 'Send to channel',
         form: {
           ...createSingleTextFieldForm('send', 'Send message', 'message', 'Message', record),
-          target: `Channel ${place.name || getLocationFields(place.descriptor)['channel_id'] || ''}`,
+          target: `Channel ${view.name || getLocationFields(view.descriptor)['channel_id'] || ''}`,
         },
       },
-    provider === 'slack' && view === 'messages' && { label: 'Read thread', read: 'thread' },
+    provider === 'slack' && viewType === 'messages' && { label: 'Read thread', read: 'thread' },
     provider === 'confluence' &&
-      view === 'spaces' && { label: 'Create page', form: getNewPageForm(record) },
-    ...SHORTCUTS.filter(({ isAvailable }) => isAvailable(provider, view, record)),
+      viewType === 'spaces' && { label: 'Create page', form: getNewPageForm(record) },
+    ...SHORTCUTS.filter(({ isAvailable }) => isAvailable(provider, viewType, record)),
     { label: 'Ask Quorvin', ask: undefined },
   ]
   return actions.filter((action) => !!action)
@@ -329,28 +337,28 @@ const getNewPageForm = (record: WorkspaceRecord): ActionForm => ({
 const SHORTCUTS: {
   label: string
   ask: string
-  isAvailable: (provider: ListProvider, view: string, record: WorkspaceRecord) => boolean
+  isAvailable: (provider: ListProvider, viewType: string, record: WorkspaceRecord) => boolean
 }[] = [
   {
     label: 'Revise with QV',
     ask: 'Read the current page and help me draft a revision. Show the proposed changes before applying them.',
-    isAvailable: (provider, view) => provider === 'confluence' && view === 'pages',
+    isAvailable: (provider, viewType) => provider === 'confluence' && viewType === 'pages',
   },
   {
     label: 'Change stage with QV',
     ask: 'Help me change this deal’s stage using its current pipeline choices.',
-    isAvailable: (provider, view) =>
-      (provider === 'hubspot' || provider === 'zoho') && view === 'deals',
+    isAvailable: (provider, viewType) =>
+      (provider === 'hubspot' || provider === 'zoho') && viewType === 'deals',
   },
   {
     label: 'Complete with QV',
     ask: 'Help me mark this task complete.',
-    isAvailable: (provider, view) => provider === 'zoho' && view === 'tasks',
+    isAvailable: (provider, viewType) => provider === 'zoho' && viewType === 'tasks',
   },
   {
     label: 'Update with QV',
     ask: 'Help me update or schedule this Jobber job using the available supported actions.',
-    isAvailable: (provider, view) => provider === 'jobber' && view === 'jobs',
+    isAvailable: (provider, viewType) => provider === 'jobber' && viewType === 'jobs',
   },
   {
     label: 'Rename with QV',

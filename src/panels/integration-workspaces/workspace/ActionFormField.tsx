@@ -10,16 +10,26 @@ interface ActionFormFieldProps extends ActionField {
 }
 
 /** A field of the form for an action, such as a menu or a text field. */
-export function ActionFormField(props: ActionFormFieldProps): ReactNode {
-  const { form, target, name, label, help, optional, clearedField } = props
-  const { type, options, emptyLabel = 'Choose…', maxLength } = props
+export function ActionFormField({
+  form,
+  target,
+  name,
+  label,
+  type,
+  options,
+  emptyLabel = 'Choose…',
+  optional,
+  maxLength,
+  help,
+  dependentField,
+}: ActionFormFieldProps): ReactNode {
   const { values, change } = form
   const fieldProps = { label, help, required: !optional }
   const inputProps = {
     ...form.field(name),
     value: values[name] ?? '',
     onChange: (value: string) =>
-      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
+      change({ [name]: value, ...(dependentField && { [dependentField]: '' }) }),
   }
   // A field with options is always a menu. `type` only applies to the others.
   if (options)

@@ -16,9 +16,10 @@ interface ConnectionLineProps {
   checkedText: ReactNode
   help: ReactNode
   /**
-   * Id of the connected account. If it changes, the result of the last connection test is removed.
+   * Identifies the connected account. If it changes, the result of the last connection test is
+   * removed.
    */
-  connection?: string
+  accountKey?: string
   canTest?: boolean
   /** Additional buttons at the end of the line. */
   actions?: ReactNode
@@ -32,7 +33,7 @@ export function ConnectionStatusLine(props: ConnectionLineProps) {
     statusText,
     checkedText,
     help,
-    connection = '',
+    accountKey = '',
     canTest = true,
     actions,
   } = props
@@ -42,7 +43,7 @@ export function ConnectionStatusLine(props: ConnectionLineProps) {
         <span data-connected={isConnected}>{statusText}</span>
         {checkedText && <span>{checkedText}</span>}
       </div>
-      {canTest && <ConnectionTest key={`${provider} ${connection}`} provider={provider} />}
+      {canTest && <ConnectionTest key={`${provider} ${accountKey}`} provider={provider} />}
       <HelpTrigger title="How does this work?">{help}</HelpTrigger>
       {actions}
     </div>

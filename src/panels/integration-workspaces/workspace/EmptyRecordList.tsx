@@ -13,8 +13,8 @@ interface EmptyRecordListProps {
 /** Explains why there are no records, and offers a next step. */
 export function EmptyRecordList({ config, workspace, isFiltered, onClear }: EmptyRecordListProps) {
   const { title } = config
-  const { place, action, isUpdating, refresh } = workspace
-  const { snapshot, isSample } = place
+  const { view, action, isUpdating, refresh } = workspace
+  const { snapshot, isSample } = view
   if (isFiltered)
     return (
       <EmptyState

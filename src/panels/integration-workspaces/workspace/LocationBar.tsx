@@ -8,18 +8,20 @@ interface LocationBarProps {
 }
 
 /**
- * Shows the name of the open place, such as a folder or project, with a back button and a menu for
- * opening other saved places.
+ * Shows the location of the open view, such as a folder or project, with a back button and a menu
+ * for opening other saved locations.
  */
 export function LocationBar({ config, workspace }: LocationBarProps) {
-  const { place, action, goBack } = workspace
-  const location = config.getLocation?.(place)
+  const { view, action, goBack } = workspace
+  const location = config.getLocation?.(view)
   if (!location) return null
   const { name } = location
-  const otherLocations = location.saved.filter(({ scope }) => scope !== place.scope)
+  const otherLocations = view.isSample
+    ? []
+    : location.saved.filter(({ scope }) => scope !== view.scope)
 
-  const selectedTab = config.getSelectedTab(place)
-  const selectedTabLabel = config.getTabs(place).find(({ value }) => value === selectedTab)?.label
+  const selectedTab = config.getSelectedTab(view)
+  const selectedTabLabel = config.getTabs(view).find(({ value }) => value === selectedTab)?.label
   const canNavigate = goBack !== undefined || otherLocations.length > 0
   // The selected tab already shows this name, so only screen readers need it.
   if (!canNavigate && selectedTabLabel === name) return <h3 className="qv-hidden-text">{name}</h3>
@@ -27,8 +29,8 @@ export function LocationBar({ config, workspace }: LocationBarProps) {
   const openSavedLocation = (scope: string) => {
     // The menu's first option, "Saved locations…", has no scope.
     if (!scope) return
-    const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
-    workspace.openKnownPlace({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
+    const savedView = view.snapshot?.available_views.find((other) => other.scope === scope)
+    workspace.openSavedView({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
   }
   return (
     <div className="qv-workspace-location">
@@ -36,7 +38,7 @@ export function LocationBar({ config, workspace }: LocationBarProps) {
         <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
       )}
       <h3 className="qv-record-name">{name}</h3>
-      {!place.isSample && otherLocations.length > 0 && (
+      {otherLocations.length > 0 && (
         <Select
           aria-label="Saved location"
           value=""

@@ -25,7 +25,7 @@ const readChangedFiles = list(readFields({ status: text, name: text }))
 /** Details below the row of an expanded record. */
 export function RecordDetails(props: RecordDetailsProps) {
   const { record, config, workspace, onOpenForm, onAsk } = props
-  const { place, action } = workspace
+  const { view, action } = workspace
   const { comments, changed_files } = record
   const files = readChangedFiles(changed_files)
   const link = httpsUrlOrNull(record.url)
@@ -37,7 +37,7 @@ export function RecordDetails(props: RecordDetailsProps) {
   useAnnounceStateChange(thread ?? null, thread && 'Thread loaded.')
   return (
     <div className="qv-workspace-details">
-      <DetailList details={config.getDetails(record, place)} />
+      <DetailList details={config.getDetails(record, view)} />
       {record.description && <p className="qv-workspace-text">{record.description}</p>}
       {record.description_truncated && (
         <small>Preview shortened. Open the original for the full text.</small>
@@ -66,7 +66,7 @@ export function RecordDetails(props: RecordDetailsProps) {
         </section>
       )}
       <Toolbar>
-        {config.getRecordActions(record, place).map((recordAction) => {
+        {config.getRecordActions(record, view).map((recordAction) => {
           const { label } = recordAction
           if ('browse' in recordAction)
             return (
@@ -77,7 +77,7 @@ export function RecordDetails(props: RecordDetailsProps) {
                 icon="folder"
                 busy={action.isBusy(`open ${record.id}`)}
                 disabled={action.busy}
-                onClick={() => void workspace.openView(recordAction.browse, record)}
+                onClick={() => void workspace.browse(recordAction.browse, record)}
               >
                 {label}
               </Button>

@@ -9,22 +9,22 @@ interface FilterToolbarProps {
   config: WorkspaceConfig
   workspace: Workspace
   filters: Filters
-  onChange: (filters: Partial<Filters>) => void
-  /** Changes the sort order, which is kept when the user opens another place. */
+  onChange: (filters: Partial<Omit<Filters, 'sort'>>) => void
+  /** Changes the sort order, which is kept when the user opens another view. */
   onSort: (sort: Filters['sort']) => void
   /** Number of records that match the filters. Undefined while the first records are loading. */
   count: number | undefined
   onOpenForm: (form: ActionForm) => void
 }
 
-/** Opens another place of the service, and searches, filters, and sorts the records of this one. */
+/** Opens another view, and searches, filters, and sorts the records of this one. */
 export function RecordFilterToolbar(props: FilterToolbarProps) {
   const { config, workspace, filters, onChange, onSort, count, onOpenForm } = props
-  const { place, action } = workspace
-  const { search, filter: groupFilter, hasDueFilter } = config
-  const records = place.snapshot?.records ?? []
-  const viewMenu = config.getViewMenu?.(place)
-  const createForm = config.getCreateForm?.(place)
+  const { view, action } = workspace
+  const { search, groupFilter, hasDueFilter } = config
+  const records = view.snapshot?.records ?? []
+  const viewMenu = config.getViewMenu?.(view)
+  const createForm = config.getCreateForm?.(view)
   const groups = getFilterOptions(records, groupFilter)
   const field = bindFields(filters, onChange)
   return (
@@ -40,10 +40,10 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
         {viewMenu && (
           <Select
             aria-label={viewMenu.label}
-            value={place.scope}
+            value={view.scope}
             disabled={action.busy}
             options={viewMenu.options.map(({ scope, label }) => ({ value: scope, label }))}
-            onChange={workspace.openScope}
+            onChange={workspace.switchView}
           />
         )}
         {groupFilter && groups.length > 0 && (

@@ -17,11 +17,17 @@ import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from './dates.ts'
 import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
 import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
-import { isFirstRefreshRunning, isSnapshotRefreshing, type WorkspaceRecord } from './records.ts'
+import {
+  isFirstRefreshRunning,
+  isSnapshotRefreshing,
+  type Snapshot,
+  type UpdateSettings,
+  type WorkspaceRecord,
+} from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './filterAndSortRecords.ts'
 import { AutoUpdateSettings, DEFAULT_TEXTS } from './AutoUpdateSettings.tsx'
-import { useIntegrationWorkspace } from './useIntegrationWorkspace.ts'
+import { useIntegrationWorkspace, type Workspace } from './useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
@@ -33,15 +39,16 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
    * remounted once it has.
    */
   isAccountChanging?: boolean
-  connection?: string
+  accountId?: string
   isSample?: boolean
   /**
    * Renders content above the records, such as a menu for choosing an account. Disable the menu
-   * while `isOpening` is true, because the view that is being opened doesn't exist in another
-   * account.
+   * while `isOpeningView` is true, because that view doesn't exist in another account.
    */
-  renderAboveRecords?: (isOpening: boolean) => ReactNode
+  renderAboveRecords?: (isOpeningView: boolean) => ReactNode
 }
+
+type Section = 'list' | 'history' | 'settings'
 
 /**
  * Panel with the saved records of an external service. `config` contains everything that is
@@ -52,148 +59,127 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     config,
     isReady = true,
     isAccountChanging = false,
-    connection = '',
+    accountId = '',
     isSample = false,
     renderAboveRecords,
     onAsk,
     onSetup,
     ...panel
   } = props
-  const { title, leaveQuestion } = config
   const workspace = useIntegrationWorkspace(config, {
     isReady,
-    connection,
+    accountId,
     isSample,
     isAccountChanging,
   })
-  const { place, account, load, requests } = workspace
-  const { snapshot } = place
-  const [view, setView] = useState<'list' | 'history' | 'settings'>('list')
+  const { view, accountSnapshot, snapshotLoad } = workspace
+  const [section, setSection] = useState<Section>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
-  const toast = useToast()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // Hide the history if the user has lost access to the records.
-  const hasLostAccess = !snapshot && Boolean(load.error) && config.lostStatuses.length > 0
-  const visibleView = hasLostAccess || isAccountChanging ? 'list' : view
+  const hasLostAccess =
+    !view.snapshot && Boolean(snapshotLoad.error) && config.lostStatuses.length > 0
+  const visibleSection = hasLostAccess || isAccountChanging ? 'list' : section
   // Disable the tabs and the settings while another account or view is loading. Otherwise, what the
   // user opens now would be replaced when it has loaded.
-  const isViewChanging = isAccountChanging || workspace.isOpening
+  const isViewChanging = isAccountChanging || workspace.isOpeningView
   /** Whether the displayed records come from a known account, not from the sample. */
   const isLive = isReady && !isSample
-  const getConnectionStatusText = () => {
-    if (isSample) return 'Sample preview · not connected · Sample construction company'
-    return isReady ? getWorkspaceConnectionText(workspace, title) : 'Choose a connection'
-  }
+  const hasSettings = !isSample && (accountSnapshot !== undefined || snapshotLoad.loading)
+
   const confirmLeaveSettings = (onConfirmed: () => void) =>
-    view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
-  const confirmAndSwitchView = (newView: typeof view) =>
-    confirmLeaveSettings(() => setView(newView))
-  const askAssistant = (record?: WorkspaceRecord, request?: string) =>
-    onAsk(
-      config.createQuestion(place, record, request),
-      isSample ? undefined : config.getSelection?.(place, record),
-    )
+    section === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
+  const openSection = (newSection: Section) => confirmLeaveSettings(() => setSection(newSection))
   const openTab = (value: string) => {
-    if (value === 'history') return confirmAndSwitchView('history')
+    if (value === 'history') return openSection('history')
     return confirmLeaveSettings(() => {
-      setView('list')
-      const target = config.getTabs(place).find((tab) => tab.value === value)?.to
-      if (typeof target === 'string') workspace.openScope(target)
-      else if (target) void workspace.openView(target)
+      setSection('list')
+      const target = config.getTabs(view).find((tab) => tab.value === value)?.to
+      if (typeof target === 'string') workspace.switchView(target)
+      else if (target) void workspace.browse(target)
     })
   }
+  const askAssistant = (record?: WorkspaceRecord, request?: string) =>
+    onAsk(
+      config.getAssistantPrompt(view, record, request),
+      isSample ? undefined : config.getSelection?.(view, record),
+    )
 
   return (
     <WorkspaceFrame
       panel={panel}
-      title={title}
+      title={config.title}
       note={config.note}
-      websiteUrl={httpsUrlOrNull(account?.provider_url) ?? config.websiteUrl}
+      websiteUrl={httpsUrlOrNull(accountSnapshot?.provider_url) ?? config.websiteUrl}
       help={config.help}
       connection={{
         provider: config.provider,
-        isConnected: account?.connected ?? false,
-        statusText: getConnectionStatusText(),
-        checkedText: isSample
-          ? 'Screen review only'
-          : (account?.connected || account?.synced_at) &&
-            !isFirstRefreshRunning(account) &&
-            `Checked ${formatDateTimeOrMissing(account.synced_at)}`,
-        connection,
+        isConnected: accountSnapshot?.connected ?? false,
+        ...getConnectionTexts(workspace, config.title, isReady),
+        accountKey: accountId,
         canTest: isLive,
       }}
       tabs={[
-        ...config.getTabs(place),
+        ...config.getTabs(view),
         ...(isLive ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
-      tab={visibleView === 'list' ? config.getSelectedTab(place) : visibleView}
+      tab={visibleSection === 'list' ? config.getSelectedTab(view) : visibleSection}
       onTab={openTab}
       tabsDisabled={!isReady || isViewChanging}
-      settingsDisabled={isViewChanging || !account}
+      settingsDisabled={isViewChanging || !accountSnapshot}
       onAsk={() => askAssistant()}
       onRefresh={isLive ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
-      isSettingsOpen={visibleView === 'settings'}
+      isSettingsOpen={visibleSection === 'settings'}
       onSettings={
-        isSample || !(account || load.loading)
-          ? undefined
-          : () => confirmAndSwitchView(view === 'settings' ? 'list' : 'settings')
+        hasSettings ? () => openSection(section === 'settings' ? 'list' : 'settings') : undefined
       }
     >
-      {renderAboveRecords?.(workspace.isOpening)}
+      {renderAboveRecords?.(workspace.isOpeningView)}
       {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
-      {isReady && visibleView === 'list' && (
+      {isReady && visibleSection === 'list' && (
         <WorkspaceRecordList
-          // Remount the list to reset its filters when the user opens another account or another
-          // part of the connected service, such as a project.
-          key={`${connection} ${place.scope}`}
+          // Remount the list to reset its filters when the user opens another account or view.
+          key={`${accountId} ${view.scope}`}
           config={config}
           workspace={workspace}
           onOpenForm={setForm}
           onAsk={askAssistant}
-          onSettings={() => setView('settings')}
+          onSettings={() => setSection('settings')}
           settingsDisabled={isViewChanging}
           onSetup={onSetup}
           sort={sort}
           onSort={setSort}
         />
       )}
-      {isReady && visibleView !== 'list' && (
-        <ErrorNotices loadState={load} actionRunner={workspace.action} />
+      {isReady && visibleSection !== 'list' && (
+        <ErrorNotices loadState={snapshotLoad} actionRunner={workspace.action} />
       )}
-      {visibleView === 'history' && (
+      {visibleSection === 'history' && (
         <IntegrationActivityHistory config={config} workspace={workspace} />
       )}
-      {visibleView === 'settings' && account && (
-        <>
-          <SettingsInfoForAssistant config={config} workspace={workspace} />
-          <AutoUpdateSettings
-            settings={account.settings}
-            texts={{ ...DEFAULT_TEXTS, about: config.updatesHelp }}
-            views={config.getUpdatableViews(place)}
-            save={async (settings) => {
-              await requests.saveSettings(settings)
-              toast('Workspace settings saved.')
-              await load.reload()
-            }}
-            onClose={() => setView('list')}
-          />
-        </>
+      {visibleSection === 'settings' && accountSnapshot && (
+        <WorkspaceSettings
+          config={config}
+          workspace={workspace}
+          settings={accountSnapshot.settings}
+          onClose={() => setSection('list')}
+        />
       )}
       {form && (
         <WorkspaceActionDialog
           actionForm={form}
-          service={title}
-          requests={requests}
-          scope={place.scope}
+          service={config.title}
+          requests={workspace.requests}
+          scope={view.scope}
           getReviewDetails={(values) =>
             Object.entries(values)
-              .map(([name, value]) => config.describeArgument(name, value, place, values))
+              .map(([name, value]) => config.describeArgument(name, value, view, values))
               .filter((detail): detail is Detail => detail !== null)
           }
-          leaveQuestion={leaveQuestion}
+          leaveQuestion={config.leaveQuestion}
           onChanged={workspace.handleActionApproved}
           onClose={() => setForm(null)}
           onClosePanel={panel.onClose}
@@ -203,21 +189,38 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   )
 }
 
-type WorkspaceState = ReturnType<typeof useIntegrationWorkspace>
+function getConnectionTexts(workspace: Workspace, title: string, isReady: boolean) {
+  if (workspace.view.isSample)
+    return {
+      statusText: 'Sample preview · not connected · Sample construction company',
+      checkedText: 'Screen review only',
+    }
+  return {
+    statusText: isReady ? getConnectionStatusText(workspace, title) : 'Choose a connection',
+    checkedText: getLastCheckText(workspace.accountSnapshot),
+  }
+}
 
-function getWorkspaceConnectionText({ account, load }: WorkspaceState, title: string) {
-  if (!account) return load.loading ? 'Checking connection…' : 'Connection not checked'
-  if (!account.connected) return `${title} · not connected`
-  const accountName = account.connection_label || account.account_id
+function getConnectionStatusText({ accountSnapshot, snapshotLoad }: Workspace, title: string) {
+  if (!accountSnapshot)
+    return snapshotLoad.loading ? 'Checking connection…' : 'Connection not checked'
+  if (!accountSnapshot.connected) return `${title} · not connected`
+  const accountName = accountSnapshot.connection_label || accountSnapshot.account_id
   return `Connection saved · ${accountName || title}`
+}
+
+function getLastCheckText(accountSnapshot: Snapshot | undefined): string | null {
+  if (!accountSnapshot || isFirstRefreshRunning(accountSnapshot)) return null
+  const { connected, synced_at: checkedAt } = accountSnapshot
+  return connected || checkedAt ? `Checked ${formatDateTimeOrMissing(checkedAt)}` : null
 }
 
 const UNFINISHED = 'This refresh could not finish.'
 
 /** Shows that a refresh is running, or how the last one ended. */
-function WorkspaceRefreshStatus({ workspace }: { workspace: WorkspaceState }) {
-  const { place, action, isUpdating, isLate, refresh } = workspace
-  const { snapshot } = place
+function WorkspaceRefreshStatus({ workspace }: { workspace: Workspace }) {
+  const { action, isUpdating, isLate, refresh } = workspace
+  const { snapshot } = workspace.view
   const hasFailed = Boolean(snapshot?.error_code)
   const hasEnded = snapshot && !isSnapshotRefreshing(snapshot) && !action.getError('refresh')
   useAnnounceStateChange(
@@ -246,40 +249,54 @@ function WorkspaceRefreshStatus({ workspace }: { workspace: WorkspaceState }) {
   )
 }
 
-interface SettingsAssistantContextProps {
+interface WorkspaceSettingsProps {
   config: WorkspaceConfig
-  workspace: WorkspaceState
+  workspace: Workspace
+  settings: UpdateSettings
+  onClose: () => void
 }
 
-/** Tells the assistant that the settings are open. */
-function SettingsInfoForAssistant({ config, workspace }: SettingsAssistantContextProps) {
-  const { provider, guidance } = config
-  const { place, load } = workspace
+function WorkspaceSettings({ config, workspace, settings, onClose }: WorkspaceSettingsProps) {
+  const { provider, guidance, updatesHelp } = config
+  const { view, snapshotLoad, requests } = workspace
+  const toast = useToast()
   usePanelAdapter({
     view: 'settings',
-    selected: { provider, scope: place.scope },
-    loading: load.loading,
+    selected: { provider, scope: view.scope },
+    loading: snapshotLoad.loading,
     guidance,
   })
-  return null
+  return (
+    <AutoUpdateSettings
+      settings={settings}
+      texts={{ ...DEFAULT_TEXTS, about: updatesHelp }}
+      views={config.getUpdatableViews(view)}
+      save={async (newSettings) => {
+        await requests.saveSettings(newSettings)
+        toast('Workspace settings saved.')
+        await snapshotLoad.reload()
+      }}
+      onClose={onClose}
+    />
+  )
 }
 
 interface RecentActivityProps {
   config: WorkspaceConfig
-  workspace: WorkspaceState
+  workspace: Workspace
 }
 
 function IntegrationActivityHistory({ config, workspace }: RecentActivityProps) {
-  const { provider, guidance, getEntryTitle: entryTitle, entryRecord } = config
+  const { provider, guidance, getEntryTitle, entryRecord } = config
   const history = useLoad(['integration history', provider], (signal) =>
     workspace.requests.loadHistory(signal),
   )
   usePanelAdapter({
     view: 'history',
-    selected: { provider, scope: workspace.place.scope },
+    selected: { provider, scope: workspace.view.scope },
     loading: history.loading,
     guidance,
     ...(history.data && { observation: buildRecentActivityObservation(history.data) }),
   })
-  return <SavedActivity load={history} getTitle={entryTitle} {...entryRecord} />
+  return <SavedActivity load={history} getTitle={getEntryTitle} {...entryRecord} />
 }

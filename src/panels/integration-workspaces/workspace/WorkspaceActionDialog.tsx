@@ -55,14 +55,17 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
-  function handleEscape() {
-    // Once the user has submitted the form, Escape closes the whole panel, which asks first.
-    if (preparedAction || form.saving) props.onClosePanel()
-    else form.confirmDiscard(onClose)
-  }
+  /** For "×" and "Cancel", which discard the input without asking. */
   const discardFormAndClose = () => {
     form.discard()
     onClose()
+  }
+  /** Escape is easily pressed by accident, so it asks before anything is lost. */
+  function handleEscape() {
+    const isFormSubmitted = preparedAction !== null || form.saving
+    // Closing the panel asks the `leaveQuestion`.
+    if (isFormSubmitted) props.onClosePanel()
+    else form.confirmDiscard(onClose)
   }
   // Fields of the type "fixed" show the target, so it doesn't have to be repeated below the title.
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')

@@ -37,20 +37,17 @@ interface RecordListProps {
   onSort: (sort: Filters['sort']) => void
 }
 
-/**
- * Lists the records in the open part of a connected service, such as a folder or a board, with
- * filters and a bar for opening another part.
- */
+/** Lists the records of the open view, with filters and a bar for opening another view. */
 export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk, onSettings, settingsDisabled, onSetup } = props
   const { sort, onSort } = props
-  const { place, account, load, action, details } = workspace
-  const { snapshot } = place
-  const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
-  // The panel stores the sort order, because opening another view only resets the filters.
+  const { view, accountSnapshot, snapshotLoad, action, details } = workspace
+  const { snapshot } = view
+  const [selectedFilters, setSelectedFilters] = useState<Omit<Filters, 'sort'>>(NO_FILTERS)
+  // The panel stores the sort order, because opening another view only resets the other filters.
   const filters = useMemo(() => ({ ...selectedFilters, sort }), [selectedFilters, sort])
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
-  const changeFilters = (part: Partial<Filters>) =>
+  const changeFilters = (part: Partial<typeof selectedFilters>) =>
     setSelectedFilters((current) => ({ ...current, ...part }))
 
   const matchingRecords = useMemo(
@@ -66,22 +63,23 @@ export function WorkspaceRecordList(props: RecordListProps) {
   )
   const renderedRecords = useIncrementallyRenderedList(
     recordsWithDetails,
-    `${place.scope} ${JSON.stringify(filters)}`,
+    `${view.scope} ${JSON.stringify(filters)}`,
   )
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReportListToAssistant({ config, workspace, filters, records: recordsWithDetails, openId })
 
-  const columns = useMemo(() => getRecordColumns(config, place), [config, place])
+  const columns = useMemo(() => getRecordColumns(config, view), [config, view])
   const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((current) => (current === id ? null : id)),
     [],
   )
   // Records that were saved while the account was connected can still be read.
-  const needsConnection = account && !account.connected && !account.synced_at && !place.isSample
+  const needsConnection =
+    accountSnapshot && !accountSnapshot.connected && !accountSnapshot.synced_at && !view.isSample
   if (needsConnection)
     return (
       <>
-        <ErrorNotices loadState={load} actionRunner={action} />
+        <ErrorNotices loadState={snapshotLoad} actionRunner={action} />
         <NotConnected title={`${config.title} isn’t connected.`} onSetup={onSetup} />
       </>
     )
@@ -98,7 +96,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
       />
       {snapshot?.descriptor?.view === 'messages' && <ChannelMembers snapshot={snapshot} />}
       <ListStatusMessages
-        loadState={load}
+        loadState={snapshotLoad}
         actionRunner={action}
         count={matchingRecords?.length}
         empty={
@@ -111,7 +109,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
         }
       >
         <Table
-          label={config.getHeading(place)}
+          label={config.getNameHeading(view)}
           entries={renderedRecords.items}
           columns={columns}
           getName={getRecordName}
@@ -136,7 +134,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
         <CoverageSection
           snapshot={snapshot}
           missingFieldsHelp={config.missingFieldsHelp}
-          onSettings={place.isSample ? undefined : onSettings}
+          onSettings={view.isSample ? undefined : onSettings}
           settingsDisabled={settingsDisabled}
         />
       )}

@@ -25,7 +25,7 @@ const RULES = {
     trims: true,
     texts: ({ name }: { name?: string }) => [name],
   },
-  filter: {
+  groupFilter: {
     label: 'Status',
     allLabel: 'All',
     getValue: ({ group, status }: { group?: string | null; status?: string | null }) =>

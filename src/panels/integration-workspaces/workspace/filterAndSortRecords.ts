@@ -15,7 +15,7 @@ export const NO_FILTERS: Filters = { query: '', group: '', due: 'all', sort: 'up
 
 const DAY_MS = 86_400_000
 
-type Rules = Pick<WorkspaceConfig, 'search' | 'filter' | 'updatedAt'>
+type Rules = Pick<WorkspaceConfig, 'search' | 'groupFilter' | 'updatedAt'>
 
 /**
  * Returns the records that match the filters, in the selected sort order. Records with the same
@@ -24,14 +24,14 @@ type Rules = Pick<WorkspaceConfig, 'search' | 'filter' | 'updatedAt'>
 export function filterAndSortRecords(
   records: readonly WorkspaceRecord[],
   { query, group, due, sort }: Filters,
-  { search, filter, updatedAt = ({ updated_at }) => updated_at }: Rules,
+  { search, groupFilter, updatedAt = ({ updated_at }) => updated_at }: Rules,
   now = Date.now(),
 ): WorkspaceRecord[] {
   const searchText = normalizeForSearch(search.trims ? query.trim() : query)
   const found = records.filter(
     (record) =>
       (!searchText || buildSearchText(search.texts(record)).includes(searchText)) &&
-      (!group || filter?.getValue(record) === group) &&
+      (!group || groupFilter?.getValue(record) === group) &&
       (due === 'all' || parseTimeOrDefault(record.due_at, Infinity) <= now + DAY_MS),
   )
   return sort === 'name'
@@ -45,8 +45,8 @@ export function filterAndSortRecords(
  */
 export const getFilterOptions = (
   records: readonly WorkspaceRecord[],
-  filter: WorkspaceConfig['filter'],
-) => [...new Set(records.map((record) => filter?.getValue(record) ?? '').filter(Boolean))]
+  groupFilter: WorkspaceConfig['groupFilter'],
+) => [...new Set(records.map((record) => groupFilter?.getValue(record) ?? '').filter(Boolean))]
 
 const buildSearchText = (texts: unknown[]) =>
   normalizeForSearch(

@@ -1,15 +1,18 @@
 import type { Column } from '../../../kit/ui/index.ts'
-import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
+import type { WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 
-/** Returns the columns that this part of the service has, such as status, person, and date. */
-export function getRecordColumns(config: WorkspaceConfig, place: Place): Column<WorkspaceRecord>[] {
-  const headings = config.getColumns(place)
-  const getRowTexts = (record: WorkspaceRecord) => config.getRowTexts(record, place)
+/** Returns the columns of the open view, such as status, person, and date. */
+export function getRecordColumns(
+  config: WorkspaceConfig,
+  view: WorkspaceView,
+): Column<WorkspaceRecord>[] {
+  const headings = config.getColumnHeadings(view)
+  const getRowTexts = (record: WorkspaceRecord) => config.getRowTexts(record, view)
   const columns: Column<WorkspaceRecord>[] = [
     {
-      name: config.getHeading(place),
+      name: config.getNameHeading(view),
       cell: (record) => (
         <span className="qv-workspace-name">
           {config.icon?.(record)}

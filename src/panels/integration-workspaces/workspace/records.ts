@@ -26,7 +26,7 @@ import { path } from '../../../lib/urls.ts'
  */
 export interface Descriptor {
   view: string
-  [place: string]: unknown
+  [locationField: string]: unknown
 }
 
 const readDescriptor: Reader<Descriptor> = recordOf({ view: text })

@@ -8,10 +8,11 @@ import type { Snapshot } from './records.ts'
  */
 export function useAccountSnapshot(
   { data: snapshot, loading }: Pick<Loaded<Snapshot>, 'data' | 'loading'>,
-  connection: string,
+  accountId: string,
 ): Snapshot | undefined {
-  const [lastResponse, setLastResponse] = useState({ connection, snapshot })
-  if (!loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
-  const isLoadingOtherView = loading && lastResponse.connection === connection
-  return isLoadingOtherView ? lastResponse.snapshot : snapshot
+  const [lastLoaded, setLastLoaded] = useState({ accountId, snapshot })
+  // React allows conditional state changes during rendering, and renders again immediately.
+  if (!loading && snapshot !== lastLoaded.snapshot) setLastLoaded({ accountId, snapshot })
+  const isLoadingOtherView = loading && lastLoaded.accountId === accountId
+  return isLoadingOtherView ? lastLoaded.snapshot : snapshot
 }

@@ -28,13 +28,13 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
   const runner = useActionRunner()
 
   function handleActionUpdate(updatedAction: WorkspaceAction) {
-    setResultUnknown(false)
     setPreparedAction(updatedAction)
     const hadSucceeded = hasFullyOrPartlySucceeded(preparedAction)
     if (!hadSucceeded && hasFullyOrPartlySucceeded(updatedAction)) onChanged()
   }
   async function refreshActionStatus(id: string) {
     const latestAction = await requests.loadAction(id)
+    setResultUnknown(false)
     handleActionUpdate(latestAction)
     return latestAction
   }
@@ -54,7 +54,7 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
     // A conflict means that the user has approved or canceled the action on another device.
     const mayBeRecorded = isResponseLost || isConflictError(failure)
     if (!mayBeRecorded) throw failure
-    // This stays set if the status can't be checked either. Otherwise, `handleActionUpdate` resets it.
+    // This stays set if the status can't be checked either.
     if (isResponseLost) setResultUnknown(true)
     const latestAction = await refreshActionStatus(id)
     if (latestAction.status === 'preview') throw failure

@@ -36,6 +36,7 @@ export function useActionRequestForm(options: ActionRequestFormOptions) {
       onPrepared(preparedAction)
       return values
     },
-    { createsRecord: true, today: actionForm.today },
+    // Each submit prepares another action, so the fields are read-only until the response arrives.
+    { createsRecord: true, today: actionForm.todayField },
   )
 }

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useActionRunner, useLoadRecord } from '../../../kit/data/index.ts'
-import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
+import type { WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
 import {
   buildWorkspaceApiClient,
   isSnapshotRefreshing,
@@ -9,15 +9,15 @@ import {
 } from './records.ts'
 import { useAccountSnapshot } from './useAccountSnapshot.ts'
 import { useLoadedContent } from './useLoadedContent.ts'
-import { usePlaceHistory, type KnownPlace } from './usePlaceHistory.ts'
 import { useRememberedView } from './useRememberedView.ts'
+import { useViewHistory, type KnownView } from './useViewHistory.ts'
 import { useWorkspaceRefresh } from './useWorkspaceRefresh.ts'
 
 interface WorkspaceOptions {
   /** Whether the selected account is known. Nothing loads before that. */
   isReady: boolean
   /** Id of the selected account. Only set if the service can have several accounts. */
-  connection?: string
+  accountId?: string
   /** Whether to show sample records, which can't be changed. */
   isSample?: boolean
   /**
@@ -27,31 +27,27 @@ interface WorkspaceOptions {
   isAccountChanging?: boolean
 }
 
-/** The view that is displayed first if the service can't be connected yet. */
-const FIRST_SAMPLE_VIEW = 'rfis'
+const FIRST_SAMPLE_TYPE = 'rfis'
 
 export type Workspace = ReturnType<typeof useIntegrationWorkspace>
 
 /**
- * Loads the place that is open in a workspace, and returns its records and the actions for them.
- *
- * An account at an external service has places, such as folders or boards. Our service saves each
- * place as a view. The view's `scope` is its ID, its `descriptor` says what it shows, and its
- * `snapshot` contains the saved records.
+ * Loads the open view of a workspace, and returns its records and the actions for them.
+ * `WorkspaceConfig` explains what a view, a scope and a descriptor are.
  */
 export function useIntegrationWorkspace(
   config: Pick<
     WorkspaceConfig,
     'provider' | 'root' | 'defaultScopes' | 'lostStatuses' | 'stopsAtErrors'
   >,
-  { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
+  { isReady, accountId = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
   const { provider, root, defaultScopes, lostStatuses, stopsAtErrors } = config
   const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
-  const [sampleView, setSampleView] = useState(FIRST_SAMPLE_VIEW)
-  const scope = isSample ? `preview:${sampleView}` : rememberedScope
-  const history = usePlaceHistory(rememberScope)
+  const [sampleType, setSampleType] = useState(FIRST_SAMPLE_TYPE)
+  const scope = isSample ? `preview:${sampleType}` : rememberedScope
+  const history = useViewHistory(rememberScope)
 
   const ownAction = useActionRunner()
   const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
@@ -59,43 +55,43 @@ export function useIntegrationWorkspace(
   const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
     action.busy ? false : action.run(name, work)
 
-  const load = useLoadRecord(
-    ['integration workspace', provider, connection, scope],
+  const snapshotLoad = useLoadRecord(
+    ['integration workspace', provider, accountId, scope],
     (signal) =>
-      isSample ? requests.loadSample(sampleView, signal) : requests.loadSnapshot({ scope }, signal),
+      isSample ? requests.loadSample(sampleType, signal) : requests.loadSnapshot({ scope }, signal),
     { enabled: isReady, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
   )
-  const snapshot = load.data
-  const account = useAccountSnapshot(load, connection)
+  const snapshot = snapshotLoad.data
+  const accountSnapshot = useAccountSnapshot(snapshotLoad, accountId)
   const { requestRefresh, isUpdating, isLate, handleActionApproved } = useWorkspaceRefresh({
     provider,
     stopsAtErrors,
     requests,
     scope,
-    load,
+    snapshotLoad,
     action,
     isReady,
   })
   const { details, threads, loadDetails, loadThread } = useLoadedContent({
     requests,
     scope,
-    dataVersion: `${connection} ${scope} ${snapshot?.synced_at}`,
+    dataVersion: `${accountId} ${scope} ${snapshot?.synced_at}`,
     runIfIdle,
   })
 
   // The scope of a default view is also its type.
-  const defaultView = defaultScopes.includes(scope) ? scope : root.scope
-  const place = useDisplayedPlace({
+  const defaultType = defaultScopes.includes(scope) ? scope : root.scope
+  const view = useOpenView({
     scope,
     snapshot,
-    lastOpenedPlace: history.lastOpenedPlace,
-    viewUntilLoaded: isSample ? sampleView : defaultView,
+    lastOpenedView: history.lastOpenedView,
+    assumedType: isSample ? sampleType : defaultType,
     isSample,
-    connection,
+    accountId,
   })
 
-  /** Asks our service for the view that shows `descriptor`, and opens it. */
-  async function openViewFromService(descriptor: Descriptor, from?: WorkspaceRecord) {
+  /** Asks our service for the view with this descriptor, and opens it. */
+  async function findAndOpenView(descriptor: Descriptor, from?: WorkspaceRecord) {
     const { scope: openedScope } = await requests.openView({
       descriptor,
       // The service rejects a source record that doesn't contain this link itself.
@@ -106,15 +102,15 @@ export function useIntegrationWorkspace(
     if (!openedSnapshot.synced_at && !isSnapshotRefreshing(openedSnapshot))
       await requests.refresh(openedScope)
     const { descriptor: loadedDescriptor, location_name: name } = openedSnapshot
-    history.openPlace({ scope: openedScope, descriptor: loadedDescriptor, name }, place)
+    history.openView({ scope: openedScope, descriptor: loadedDescriptor, name }, view)
   }
 
   return {
     requests,
-    place,
-    load,
+    view,
+    snapshotLoad,
     /** The latest snapshot of this account. It contains the connection's status and settings. */
-    account,
+    accountSnapshot,
     action,
 
     /** Whether the records are being refreshed from the external service. */
@@ -128,46 +124,47 @@ export function useIntegrationWorkspace(
     loadDetails,
     loadThread,
 
-    isOpening: action.running.some((name) => name.startsWith('open ')),
-    /** Opens a view by its scope (ID), and clears the history of the back button. */
-    openScope(newScope: string) {
+    isOpeningView: action.running.some((name) => name.startsWith('open ')),
+    /** Opens a view from the tabs or a menu, and clears the history of the back button. */
+    switchView(newScope: string) {
       history.clear()
       rememberScope(newScope)
     },
-    /** Opens a place that our service already has, and adds the current one to the history. */
-    openKnownPlace: (newPlace: KnownPlace) => history.openPlace(newPlace, place),
-    /** Opens a view, such as a folder. `from` is the record that the user has clicked to open it. */
-    openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
+    /** Opens a view that the user has opened before. The back button leads to the current one. */
+    openSavedView: (savedView: KnownView) => history.openView(savedView, view),
+    /**
+     * Opens what the descriptor describes, such as a folder. `from` is the record that the user has
+     * clicked to open it.
+     */
+    browse: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
-        ? setSampleView(descriptor.view)
-        : runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>
-            openViewFromService(descriptor, from),
-          ),
+        ? setSampleType(descriptor.view)
+        : runIfIdle(`open ${from?.id ?? descriptor.view}`, () => findAndOpenView(descriptor, from)),
     goBack: isSample ? undefined : history.goBack,
   }
 }
 
-interface DisplayedPlaceOptions extends Omit<Place, 'descriptor' | 'name'> {
-  lastOpenedPlace: KnownPlace | null
-  /** Type of the view that is assumed until its descriptor is known. */
-  viewUntilLoaded: string
+interface OpenViewOptions extends Omit<WorkspaceView, 'descriptor' | 'name'> {
+  lastOpenedView: KnownView | null
+  /** The view's type, if nothing else is known about it yet. */
+  assumedType: string
 }
 
 /**
- * Describes the open place: with its snapshot or, until that has loaded, with what was known when the
+ * Returns the open view with its snapshot or, until that has loaded, with what was known when the
  * user opened it. After the page has reloaded, only the `scope` is known.
  */
-function useDisplayedPlace(options: DisplayedPlaceOptions): Place {
-  const { scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection } = options
+function useOpenView(options: OpenViewOptions): WorkspaceView {
+  const { scope, snapshot, lastOpenedView, assumedType, isSample, accountId } = options
   return useMemo(() => {
-    const knownPlace = lastOpenedPlace?.scope === scope ? lastOpenedPlace : null
+    const knownView = lastOpenedView?.scope === scope ? lastOpenedView : null
     return {
       scope,
-      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: viewUntilLoaded },
-      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
+      descriptor: snapshot?.descriptor ?? knownView?.descriptor ?? { view: assumedType },
+      name: snapshot ? snapshot.location_name : (knownView?.name ?? ''),
       snapshot,
       isSample,
-      connection,
+      accountId,
     }
-  }, [scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection])
+  }, [scope, snapshot, lastOpenedView, assumedType, isSample, accountId])
 }

@@ -25,19 +25,17 @@ interface LoadedContentOptions {
 export function useLoadedContent(options: LoadedContentOptions) {
   const { requests, scope, dataVersion, runIfIdle } = options
   const [loadedContent, setLoadedContent] = useState<LoadedContent>({ ...NO_CONTENT, dataVersion })
-  const getContentOfVersion = (content: LoadedContent) =>
-    content.dataVersion === dataVersion ? content : NO_CONTENT
-  const { details, threads } = getContentOfVersion(loadedContent)
+  const { details, threads } = getContentOfVersion(loadedContent, dataVersion)
 
   /**
-   * Stores a response under the `dataVersion` from when it was requested. If the records have been
-   * reloaded since, it isn't displayed.
+   * Stores a response. If the records have been reloaded since the request, it isn't displayed. It
+   * never replaces the response to a later request, because only one request can run at a time.
    */
-  const addContent = (newContent: Partial<LoadedContent>) =>
+  const addContent = (versionWhenRequested: string, newContent: Partial<LoadedContent>) =>
     setLoadedContent((current) => {
-      const content = getContentOfVersion(current)
+      const content = getContentOfVersion(current, versionWhenRequested)
       return {
-        dataVersion,
+        dataVersion: versionWhenRequested,
         details: { ...content.details, ...newContent.details },
         threads: { ...content.threads, ...newContent.threads },
       }
@@ -49,12 +47,17 @@ export function useLoadedContent(options: LoadedContentOptions) {
     /** The loaded message threads by record ID. */
     threads,
     loadDetails: ({ id }: WorkspaceRecord) =>
-      runIfIdle(`details ${id}`, async () =>
-        addContent({ details: { [id]: await requests.loadDetails(id, scope) } }),
-      ),
+      runIfIdle(`details ${id}`, async () => {
+        const recordDetails = await requests.loadDetails(id, scope)
+        addContent(dataVersion, { details: { [id]: recordDetails } })
+      }),
     loadThread: ({ id }: WorkspaceRecord) =>
-      runIfIdle(`thread ${id}`, async () =>
-        addContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
-      ),
+      runIfIdle(`thread ${id}`, async () => {
+        const thread = await requests.loadThread(id, scope)
+        addContent(dataVersion, { threads: { [id]: thread } })
+      }),
   }
 }
+
+const getContentOfVersion = (content: LoadedContent, dataVersion: string) =>
+  content.dataVersion === dataVersion ? content : NO_CONTENT

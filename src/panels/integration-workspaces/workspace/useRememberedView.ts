@@ -3,30 +3,30 @@ import { useSession } from '../../../kit/data/index.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import { localStore } from '../../../lib/storage.ts'
 
-const VIEW = /^[a-z0-9:_-]{1,80}$/i
+const VALID_SCOPE = /^[a-z0-9:_-]{1,80}$/i
 
 /**
- * Returns the view of an external service's records that was opened last, and a function that
- * changes it. The view is remembered for each user and account.
+ * Returns the scope (ID) of the view that was opened last, and a function that changes it. It is
+ * remembered for each user and external service.
  */
-export function useRememberedView(provider: WorkspaceProvider, defaultView: string) {
+export function useRememberedView(provider: WorkspaceProvider, defaultScope: string) {
   const key = useSession(({ user }) =>
     user?.id
       ? `qv:integration:last-view:${user.account_id ?? 'user'}:${user.id}:${provider}`
       : null,
   )
-  const readStoredView = () => {
-    const storedView = key && localStore.read(key)
-    return { key, view: storedView && VIEW.test(storedView) ? storedView : defaultView }
+  const readStoredScope = () => {
+    const storedScope = key && localStore.read(key)
+    return { key, scope: storedScope && VALID_SCOPE.test(storedScope) ? storedScope : defaultScope }
   }
-  const [state, setState] = useState(readStoredView)
-  const current = state.key === key ? state : readStoredView()
+  const [state, setState] = useState(readStoredScope)
+  const current = state.key === key ? state : readStoredScope()
   if (current !== state) setState(current)
   return [
-    current.view,
-    (view: string) => {
-      if (key) localStore.write(key, view)
-      setState({ key, view })
+    current.scope,
+    (scope: string) => {
+      if (key) localStore.write(key, scope)
+      setState({ key, scope })
     },
   ] as const
 }

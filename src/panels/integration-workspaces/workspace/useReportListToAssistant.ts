@@ -21,8 +21,8 @@ export function useReportListToAssistant({
   openId,
 }: ReportedList) {
   const { provider, guidance } = config
-  const { place, load, threads } = workspace
-  const { scope, descriptor, snapshot, isSample } = place
+  const { view, snapshotLoad, threads } = workspace
+  const { scope, descriptor, snapshot, isSample } = view
   // The descriptor contains the type of the view, and fields such as `folder_id` that locate it.
   const { view: viewType, ...locationFields } = descriptor
   // The assistant must not mistake sample records, or those of another view, for the open list.
@@ -38,7 +38,7 @@ export function useReportListToAssistant({
       ...(isSample && { preview: 'sample' }),
     },
     filters: { ...filters },
-    loading: load.loading || workspace.action.busy || workspace.isUpdating,
+    loading: snapshotLoad.loading || workspace.action.busy || workspace.isUpdating,
     guidance: isSample
       ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
       : guidance,

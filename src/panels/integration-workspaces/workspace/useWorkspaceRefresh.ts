@@ -1,14 +1,14 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePollingWhileUpdating, type Action, type LoadedRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { isSnapshotRefreshing, type Snapshot, type WorkspaceRequests } from './records.ts'
-import { useRefreshAfterMissedChange } from './useRefreshAfterMissedChange.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 
 interface WorkspaceRefreshOptions extends Pick<WorkspaceConfig, 'provider' | 'stopsAtErrors'> {
   requests: WorkspaceRequests
   /** ID of the open view. */
   scope: string
-  load: LoadedRecord<Snapshot>
+  snapshotLoad: LoadedRecord<Snapshot>
   action: Action
   isReady: boolean
 }
@@ -18,23 +18,23 @@ interface WorkspaceRefreshOptions extends Pick<WorkspaceConfig, 'provider' | 'st
  * hook polls until it has finished.
  */
 export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
-  const { provider, stopsAtErrors, requests, scope, load, action, isReady } = options
-  const snapshot = load.data
-  const polling = usePollingWhileUpdating(load.reload, {
+  const { provider, stopsAtErrors, requests, scope, snapshotLoad, action, isReady } = options
+  const snapshot = snapshotLoad.data
+  const polling = usePollingWhileUpdating(snapshotLoad.reload, {
     resetKey: scope,
     isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
-    isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
+    isPaused: stopsAtErrors && Boolean(snapshotLoad.error ?? action.error),
   })
 
   const requestRefresh = async () => {
     await requests.refresh(scope)
     polling.resetCount()
-    await load.reload()
+    await snapshotLoad.reload()
   }
   const refreshEvenIfBusy = () => void action.run('refresh', requestRefresh)
-  const refreshAfterMissedChange = useRefreshAfterMissedChange({
+  const refreshAgainWhenDone = useRefreshAgainWhenDone({
     scope,
-    isSettled: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
+    isRefreshDone: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
     refresh: refreshEvenIfBusy,
   })
 
@@ -49,9 +49,36 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
      */
     handleActionApproved() {
       emitWorkspaceChanged(provider)
-      if (polling.isPolling) refreshAfterMissedChange()
+      // A refresh that is already running may miss the change.
+      if (polling.isPolling) refreshAgainWhenDone()
       else refreshEvenIfBusy()
     },
+  }
+}
+
+interface RefreshAgainOptions {
+  scope: string
+  isRefreshDone: boolean
+  refresh: () => void
+}
+
+/**
+ * Returns a function to call during a refresh. Once that refresh is done, the view is refreshed
+ * again, if it's still open then.
+ */
+function useRefreshAgainWhenDone(options: RefreshAgainOptions) {
+  const { scope, isRefreshDone, refresh } = options
+  const scopeToRefreshAgain = useRef<string | null>(null)
+  const refreshAgain = useEffectEvent(() => {
+    if (scopeToRefreshAgain.current !== scope) return
+    scopeToRefreshAgain.current = null
+    refresh()
+  })
+  useEffect(() => {
+    if (isRefreshDone) refreshAgain()
+  }, [isRefreshDone, scope])
+  return () => {
+    scopeToRefreshAgain.current = scope
   }
 }
 

@@ -5,6 +5,14 @@ import type { ActivityEntry, Descriptor, Snapshot, WorkspaceRecord } from './rec
 /**
  * Everything that is specific to an external service: its views, what a list shows and which
  * actions exist. All other code in this folder is shared by the services.
+ *
+ * Our service saves the records of an external service, so that they open immediately. Each saved
+ * list is a view, such as all contacts or the files in a folder:
+ *
+ * - Its scope is its ID, such as "contacts" or "files:photos".
+ * - Its descriptor says what it shows: `{ view: 'files', folder_id: 'photos' }`. The field `view`
+ *   is the type of the view, and the other fields are its location at the external service.
+ * - Its snapshot contains the saved records.
  */
 export interface WorkspaceConfig {
   provider: WorkspaceProvider
@@ -30,46 +38,53 @@ export interface WorkspaceConfig {
   lostStatuses: readonly number[]
   /** Whether an error during a refresh stops the automatic reloading until a request succeeds. */
   stopsAtErrors: boolean
+  /** Tells the assistant how it may read and change the records. */
   guidance: string
+  /** Question before the panel closes while the form for an action is open. */
   leaveQuestion: string
 
-  getTabs: (place: Place) => Tab[]
+  getTabs: (view: WorkspaceView) => Tab[]
   /** Returns the value of the selected tab. */
-  getSelectedTab: (place: Place) => string
+  getSelectedTab: (view: WorkspaceView) => string
   /**
    * Returns the name of the current location, such as a folder, and the saved views to which the
    * user can switch. Not set if all views are tabs.
    */
-  getLocation?: (place: Place) => { name: string; saved: SavedView[] }
+  getLocation?: (view: WorkspaceView) => { name: string; saved: SavedView[] }
   /** Returns the views that the user can select in a menu of the toolbar. */
-  getViewMenu?: (place: Place) => { label: string; options: SavedView[] } | null
+  getViewMenu?: (view: WorkspaceView) => { label: string; options: SavedView[] } | null
   /** Returns the views that the user can select for automatic updates. */
-  getUpdatableViews: (place: Place) => SavedView[]
+  getUpdatableViews: (view: WorkspaceView) => SavedView[]
   updatesHelp: string
 
   search: Search
   /** Filter for a property of the records, such as the section or the workflow. */
-  filter?: Filter | undefined
+  groupFilter?: GroupFilter | undefined
   /** Whether there is a filter for records that are due within a day. */
   hasDueFilter?: boolean
   /** Returns the date of a record that is used if the list is sorted by "Last updated". */
   updatedAt?: (record: WorkspaceRecord) => unknown
 
-  getHeading: (place: Place) => string
-  getColumns: (place: Place) => Columns
-  getRowTexts: (record: WorkspaceRecord, place: Place) => RowTexts
+  /** Returns the heading of the first column, which contains the names of the records. */
+  getNameHeading: (view: WorkspaceView) => string
+  getColumnHeadings: (view: WorkspaceView) => ColumnHeadings
+  getRowTexts: (record: WorkspaceRecord, view: WorkspaceView) => RowTexts
   icon?: (record: WorkspaceRecord) => ReactNode
   /** Returns the details of an expanded record, in order. Empty ones aren't displayed. */
-  getDetails: (record: WorkspaceRecord, place: Place) => Detail[]
-  getRecordActions: (record: WorkspaceRecord, place: Place) => RecordAction[]
+  getDetails: (record: WorkspaceRecord, view: WorkspaceView) => Detail[]
+  getRecordActions: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
   /** Returns the form for the toolbar's button that creates a record. */
-  getCreateForm?: (place: Place) => ActionForm | null
-  createQuestion: (place: Place, record?: WorkspaceRecord, request?: string) => string
+  getCreateForm?: (view: WorkspaceView) => ActionForm | null
+  /**
+   * Returns the text that "Ask Quorvin" puts into the chat input. It's about the whole view, or
+   * about one record. `request` is what the assistant should do with the record.
+   */
+  getAssistantPrompt: (view: WorkspaceView, record?: WorkspaceRecord, request?: string) => string
   /**
    * Returns data that is sent with a question about a record, so that the assistant finds exactly
    * this record.
    */
-  getSelection?: (place: Place, record?: WorkspaceRecord) => object
+  getSelection?: (view: WorkspaceView, record?: WorkspaceRecord) => object
 
   /**
    * Returns the label and value to display for an argument of an action while the user reviews it,
@@ -78,7 +93,7 @@ export interface WorkspaceConfig {
   describeArgument: (
     name: string,
     value: unknown,
-    place: Place,
+    view: WorkspaceView,
     allArguments: Record<string, unknown>,
   ) => Detail | null
   missingFieldsHelp: string
@@ -93,17 +108,10 @@ export interface WorkspaceConfig {
   }
 }
 
-/**
- * What the list currently shows, such as a folder, a board, or all contacts of the external service.
- * Our service saves the records of each place as a view.
- */
-export interface Place {
-  /** ID of the view at our service. */
+/** The view that is open. */
+export interface WorkspaceView {
   scope: string
-  /**
-   * Identifies what the view shows, such as a folder. It may be incomplete until the records have
-   * loaded.
-   */
+  /** May be incomplete until the records have loaded. */
   descriptor: Descriptor
   /**
    * Name of the displayed folder, board or other location at the external service. May be empty.
@@ -113,7 +121,7 @@ export interface Place {
   /** Whether the view shows sample records, because the service can't be connected yet. */
   isSample: boolean
   /** Id of the selected account. Empty if the service can't have several accounts. */
-  connection: string
+  accountId: string
 }
 
 export interface SavedView {
@@ -140,14 +148,14 @@ interface Search {
   trims: boolean
 }
 
-interface Filter {
+interface GroupFilter {
   label: string
   allLabel: string
   getValue: (record: WorkspaceRecord) => string | null | undefined
 }
 
 /** Headings of the columns after the name. Columns without a heading are left out. */
-export interface Columns {
+export interface ColumnHeadings {
   status?: string | undefined
   person?: string | undefined
   date?: string | undefined
@@ -188,7 +196,7 @@ export interface ActionForm {
   /** Heading of the dialog, and label of the button that opens it. */
   label: string
   /**
-   * Name of what the form changes: a record, a place such as a channel, or the external service
+   * Name of what the form changes: a record, a location such as a channel, or the external service
    * itself.
    */
   target: string
@@ -200,7 +208,7 @@ export interface ActionForm {
    */
   fixedArguments?: Record<string, unknown>
   /** Name of the date field that is initially set to today. */
-  today?: string
+  todayField?: string
   /**
    * Converts the values of the form to request arguments. By default, the values are sent
    * unchanged.
@@ -226,6 +234,6 @@ export interface ActionField {
   optional?: boolean
   maxLength?: number
   help?: string
-  /** Name of another field that is cleared when this one changes. */
-  clearedField?: string
+  /** Name of a field whose options depend on this one. It's cleared when this one changes. */
+  dependentField?: string
 }

@@ -1,14 +1,15 @@
 import { Cards, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
-import type { ActiveDialog, CategoryRequest } from '../IntegrationsPanel.tsx'
+import type { ActiveDialog } from '../IntegrationsPanel.tsx'
 import type { Integrations } from '../useIntegrations.ts'
+import type { CategoryToOpen } from '../useIntegrationsNavigation.ts'
 import { ZohoPeopleCard } from '../zoho-people/ZohoPeople.tsx'
 import { IntegrationCard } from './IntegrationCard.tsx'
 
 export interface AddViewProps {
   integrations: Integrations
   catalogue: IntegrationCatalogue
-  categoryRequest: CategoryRequest
+  categoryToOpen: CategoryToOpen
   onOpenDialog: (dialog: ActiveDialog) => void
   /** Opens the settings in which the user selects the email inbox. */
   onOpenInbox: () => void
@@ -16,7 +17,7 @@ export interface AddViewProps {
 
 /** All services that can be connected, by category. */
 export function AddIntegrationsView(props: AddViewProps) {
-  const { integrations, catalogue, categoryRequest } = props
+  const { integrations, catalogue, categoryToOpen } = props
   const { permissions, allIntegrations } = integrations
   return (
     <>
@@ -31,23 +32,24 @@ export function AddIntegrationsView(props: AddViewProps) {
           (integration) => integration.category === category,
         )
         if (categoryIntegrations.length === 0) return null
-        const isRequested =
-          category === categoryRequest.category ||
-          categoryIntegrations.some(({ key }) => key === categoryRequest.category)
+        const { categoryOrServiceKey, openCount } = categoryToOpen
+        const shouldOpen =
+          category === categoryOrServiceKey ||
+          categoryIntegrations.some(({ key }) => key === categoryOrServiceKey)
         return (
           <Section
             key={category}
             title={label}
             count={categoryIntegrations.length}
             collapsible="phone"
-            openSignal={isRequested ? categoryRequest.request : undefined}
+            openSignal={shouldOpen ? openCount : undefined}
           >
             <Cards aria-label={label}>
               {categoryIntegrations.map((integration) =>
                 integration.key === 'zoho_people' ? (
                   <ZohoPeopleCard
                     key={integration.key}
-                    onChanged={() => void integrations.catalogue.reload()}
+                    onChanged={() => void integrations.catalogueLoad.reload()}
                   />
                 ) : (
                   <IntegrationCard key={integration.key} {...props} integration={integration} />

@@ -22,8 +22,8 @@ import type { FinanceControlsProps } from './FinanceWriteAccessSettings.tsx'
  */
 export function ExpenseImportSettings({ integration, onChange }: FinanceControlsProps) {
   const values = getExpenseTrackerSettings(integration)
-  const settings = useAutosave((change: Partial<ExpenseTrackerSettings>, isShown) =>
-    onChange(buildExpenseSettingsChange(integration.key, change), isShown),
+  const settings = useAutosave((change: Partial<ExpenseTrackerSettings>, isSettingShown) =>
+    onChange(buildExpenseSettingsChange(integration.key, change), isSettingShown),
   )
   const isAvailable = integration.expense_tracker_runtime_available
   const renderSelect = (

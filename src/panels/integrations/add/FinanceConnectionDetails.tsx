@@ -23,19 +23,19 @@ export function FinanceConnectionDetails({
   integrations,
 }: FinanceConnectionDetailsProps) {
   const { permissions, changeFinanceSettings } = integrations
-  const environment = getEnvironmentAndAccountText(integration)
-  const mode = environment && getFinanceAccessText(integration, permissions.isOperator)
+  const accountText = getEnvironmentAndAccountText(integration)
+  const accessText = accountText && getFinanceAccessText(integration, permissions.isOperator)
   return (
     <>
-      {environment && <HintText>{environment}</HintText>}
-      {environment && integration.key === 'square' && (
+      {accountText && <HintText>{accountText}</HintText>}
+      {accountText && integration.key === 'square' && (
         <SquareLocationPicker
           integration={integration}
           disabled={!permissions.canManageFinance}
           onChange={changeFinanceSettings}
         />
       )}
-      {mode && <HintText>{mode}</HintText>}
+      {accessText && <HintText>{accessText}</HintText>}
       {getFinanceConnectionWarnings(integration, isIntegrationConnected(integration)).map(
         ({ tone, text }) => (
           <Notice key={text} tone={tone}>
@@ -55,8 +55,8 @@ interface SquareLocationProps {
 
 function SquareLocationPicker({ integration, disabled, onChange }: SquareLocationProps) {
   const { locations, selected_location_id: selectedId, location_selection_required } = integration
-  const settings = useAutosave((id: string, isShown) =>
-    onChange(buildSquareLocationChange(id), isShown),
+  const settings = useAutosave((id: string, isSettingShown) =>
+    onChange(buildSquareLocationChange(id), isSettingShown),
   )
   return (
     <>

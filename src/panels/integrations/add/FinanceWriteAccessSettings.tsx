@@ -16,8 +16,8 @@ export interface FinanceControlsProps {
  */
 export function FinanceWriteAccessSettings({ integration, onChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
-  const settings = useAutosave((change: Partial<WriteSettings>, isShown) =>
-    onChange(buildFinanceWriteSettingsChange(key, change), isShown),
+  const settings = useAutosave((change: Partial<WriteSettings>, isSettingShown) =>
+    onChange(buildFinanceWriteSettingsChange(key, change), isSettingShown),
   )
   const disabled = !isAvailable || isReady === false
   const field = bindFields(integration, settings.change)

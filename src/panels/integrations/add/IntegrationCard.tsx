@@ -25,7 +25,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   const { key, connection_status: status, access_required_copy: accessNote } = integration
   const { label, tone } = getConnectionStatusBadge(integration)
   const hasConnection = isIntegrationConnected(integration)
-  const hasControls =
+  const hasFinanceControls =
     hasConnection && isFinanceService(integration) && integrations.permissions.canManageFinance
   const testResult = integrations.connectionTests.getResult(integration)
   const { name, description } = getIntegrationNameAndDescription(integration)
@@ -34,7 +34,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
       className="qv-integration-card"
       data-qv-record={`integration ${key}`}
       data-state={hasConnection ? 'connected' : isComingSoon(integration) ? 'coming' : status}
-      data-wide={hasControls || undefined}
+      data-wide={hasFinanceControls || undefined}
       startContent={<ServiceIcon integration={integration} />}
       title={name}
       endContent={
@@ -63,7 +63,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
         <p className="qv-integration-account">{integration.connected_account}</p>
       )}
       <FinanceConnectionDetails integration={integration} integrations={integrations} />
-      {hasControls && (
+      {hasFinanceControls && (
         <div className="qv-finance-controls">
           <FinanceWriteAccessSettings
             integration={integration}

@@ -3,10 +3,11 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 
 /**
  * Saves each change of a setting immediately, even while an earlier change is still being saved.
- * `save` can call `isShown` to find out whether the settings, which display errors, are still open.
+ * `save` can call `isSettingShown` to find out whether the settings, which display errors, are
+ * still open.
  */
 export function useAutosave<Change>(
-  save: (change: Change, isShown: () => boolean) => Promise<unknown>,
+  save: (change: Change, isSettingShown: () => boolean) => Promise<unknown>,
 ) {
   const isMounted = useRef(false)
   useEffect(() => {

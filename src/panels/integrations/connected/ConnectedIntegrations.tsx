@@ -20,7 +20,7 @@ export interface ConnectedViewProps {
 /** Lists the connected external services, including those that have to be reconnected. */
 export function ConnectedIntegrations(props: ConnectedViewProps) {
   const { integrations, onAdd } = props
-  const { connectedIntegrations, catalogue } = integrations
+  const { connectedIntegrations, catalogueLoad } = integrations
   if (connectedIntegrations.length === 0)
     return (
       <EmptyState
@@ -45,7 +45,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
       <List aria-label="Connected services">
         {connectedIntegrations.map((integration) =>
           integration.key === 'zoho_people' ? (
-            <ZohoPeopleConnectionRow key={integration.key} onChanged={catalogue.reload} />
+            <ZohoPeopleConnectionRow key={integration.key} onChanged={catalogueLoad.reload} />
           ) : (
             <ConnectedServiceRow key={integration.key} {...props} integration={integration} />
           ),

@@ -31,16 +31,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   const lastVerifiedText = testResult?.isOk ? 'Just now' : formatLastCheckTime(integration)
   const phone = useIsPhone()
 
-  // Load the details when the row is first expanded, and again after the catalog has reloaded.
-  const [detailsLoadNumber, setDetailsLoadNumber] = useState<number | null>(null)
-  const hasRequestedDetails = detailsLoadNumber === catalogue.loadNumber
-  if (isExpanded && !hasRequestedDetails) setDetailsLoadNumber(catalogue.loadNumber)
-  const details = useLoad(
-    ['integration details', key, catalogue.loadNumber],
-    (signal) => loadIntegrationDetails(key, signal),
-    { enabled: hasRequestedDetails, keepPreviousData: true },
-  )
-
+  const { details, hasBeenExpanded } = useDetailsOnceExpanded(key, isExpanded, catalogue.loadNumber)
   const toggleDetails = () => {
     if (!isExpanded && details.error) void details.reload()
     onExpand(isExpanded ? null : key)
@@ -77,7 +68,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
       isExpandable
       isCollapsed={!isExpanded}
       below={
-        detailsLoadNumber !== null && (
+        hasBeenExpanded && (
           <ConnectedServiceDetails
             integration={integration}
             role={catalogue.role}
@@ -127,4 +118,18 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
       }
     />
   )
+}
+
+/** Loads the details when the row is first expanded, and again after the catalog has reloaded. */
+function useDetailsOnceExpanded(key: string, isExpanded: boolean, catalogueLoadNumber: number) {
+  /** The catalog's `loadNumber` when the details were last requested. Null if they never were. */
+  const [requestedLoadNumber, setRequestedLoadNumber] = useState<number | null>(null)
+  const isRequested = requestedLoadNumber === catalogueLoadNumber
+  if (isExpanded && !isRequested) setRequestedLoadNumber(catalogueLoadNumber)
+  const details = useLoad(
+    ['integration details', key, catalogueLoadNumber],
+    (signal) => loadIntegrationDetails(key, signal),
+    { enabled: isRequested, keepPreviousData: true },
+  )
+  return { details, hasBeenExpanded: requestedLoadNumber !== null }
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatestRecord, useForm } from '../../../kit/data/index.ts'
+import { patchLatestRecord, useForm, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -18,14 +18,24 @@ import {
   isMeetingProcessing,
   saveMeeting,
   toMeetingFormValues,
+  type Meeting,
+  type MeetingDetails,
 } from '../meetings.ts'
 import { MeetingFormFields } from './MeetingFormFields.tsx'
-import type { MeetingViewProps } from './MeetingView.tsx'
+import type { MeetingAction } from './MeetingView.tsx'
+
+interface MeetingDetailsCardProps {
+  meeting: Meeting
+  meetingLoad: Loaded<MeetingDetails>
+  action: MeetingAction
+  isWorking: boolean
+  checkCanLeave: () => boolean
+  onDeleted: () => void
+}
 
 /** The date and attendees of a meeting, with the actions for the whole meeting. */
-export function MeetingDetailsCard(props: MeetingViewProps) {
-  const { details, action, isWorking, checkCanLeave, onDeleted } = props
-  const { meeting } = details
+export function MeetingDetailsCard(props: MeetingDetailsCardProps) {
+  const { meeting, meetingLoad, action, isWorking, checkCanLeave, onDeleted } = props
   // Keep the buttons for editing and deleting the meeting enabled during a transcription, in case
   // it never ends.
   const disabled = isWorking && !isMeetingProcessing(meeting)
@@ -40,7 +50,11 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
   return (
     <Section title="Meeting details & actions" isCollapsedOnPhone toolGroup="work">
       {isEditing ? (
-        <MeetingEditForm {...props} onClose={() => setEditing(false)} />
+        <MeetingEditForm
+          meeting={meeting}
+          meetingLoad={meetingLoad}
+          onClose={() => setEditing(false)}
+        />
       ) : (
         <div className="qv-meeting-details">
           <div>
@@ -82,11 +96,17 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
   )
 }
 
-function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
-  const { meeting } = details
+interface MeetingEditFormProps {
+  meeting: Meeting
+  meetingLoad: Loaded<MeetingDetails>
+  onClose: () => void
+}
+
+function MeetingEditForm({ meeting, meetingLoad, onClose }: MeetingEditFormProps) {
   const loadLatestValues = async () => {
-    await record.refreshInBackground(() => true)
-    const latestDetails = await record.waitForData()
+    // Unlike `reload`, this rejects if it fails, so that nothing is saved.
+    await meetingLoad.refreshInBackground(() => true)
+    const latestDetails = await meetingLoad.waitForData()
     return toMeetingFormValues(latestDetails.meeting)
   }
   const form = useForm(
@@ -95,7 +115,7 @@ function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onCl
       await patchLatestRecord(loadLatestValues, changed, (latestValues) =>
         saveMeeting(meeting.id, latestValues),
       )
-      await record.reload()
+      await meetingLoad.reload()
       return values
     },
     { onSaved: onClose },

@@ -13,14 +13,14 @@ import { NotesSection } from './MeetingResults.tsx'
 interface TranscriptProps {
   meetingId: MeetingId
   segments: readonly Segment[]
-  record: Loaded<MeetingDetails>
+  meetingLoad: Loaded<MeetingDetails>
 }
 
 /**
  * Shows the transcript of a meeting, with the speaker of each line. Renaming a speaker changes the
  * name in all of their lines.
  */
-export function MeetingTranscript({ meetingId, segments, record }: TranscriptProps) {
+export function MeetingTranscript({ meetingId, segments, meetingLoad }: TranscriptProps) {
   /**
    * Ids of the lines in which the user is renaming a speaker. Several lines can be edited at the
    * same time.
@@ -37,7 +37,7 @@ export function MeetingTranscript({ meetingId, segments, record }: TranscriptPro
     if (isTaken && !confirmAction(`“${name}” is already a speaker here. Merge the two?`))
       throw new Error('Choose another name.')
     await renameSpeaker(meetingId, oldName, name)
-    record.setData((whole) => ({
+    meetingLoad.setData((whole) => ({
       ...whole,
       segments: whole.segments.map((segment) =>
         segment.speaker_label === oldName ? { ...segment, speaker_label: name } : segment,
@@ -108,19 +108,20 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
    * The speaker's name when the user started to edit it. Someone else may have changed it since.
    */
   const [initialName] = useState(speaker)
-  const hasChanged = name !== speaker && name !== initialName
+  const isDifferentName = (text: string) => text !== speaker && text !== initialName
+  const hasChanged = isDifferentName(name)
   const isPhone = useIsPhone()
   const action = useActionRunner()
   const unsaved = useUnsavedWorkTracker(hasChanged && name, { canLeaveWhileSaving: true })
-  const discardChangesAndClose = () => {
+  const closeEditor = () => {
     unsaved.discard()
     onClose()
   }
   const saveSpeakerName = async () => {
     const newName = name.trim()
-    if (!newName || newName === speaker || newName === initialName) return discardChangesAndClose()
+    if (!newName || !isDifferentName(newName)) return closeEditor()
     if (await action.run('rename', () => unsaved.trackSave(() => onRename(speaker, newName))))
-      discardChangesAndClose()
+      closeEditor()
   }
   const saveWhenFieldLosesFocus = () => {
     // On phones, the user saves a changed name with a button.
@@ -142,7 +143,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         }}
         onSave={() => void saveSpeakerName()}
         onLeave={saveWhenFieldLosesFocus}
-        onCancel={discardChangesAndClose}
+        onCancel={closeEditor}
       />
       {isPhone && (
         <span className="qv-work-actions">
@@ -155,7 +156,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           >
             {action.busy ? 'Saving…' : 'Save speaker'}
           </Button>
-          <Button size="small" disabled={action.busy} onClick={discardChangesAndClose}>
+          <Button size="small" disabled={action.busy} onClick={closeEditor}>
             Cancel
           </Button>
         </span>

@@ -6,18 +6,18 @@ import {
 } from '../../../kit/data/index.ts'
 import { ErrorNotices, Spinner } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isMeetingProcessing, type MeetingDetails } from '../meetings.ts'
+import { isMeetingProcessing, type Meeting, type MeetingDetails } from '../meetings.ts'
 import { AddAudioSection } from '../recorder/AddAudioSection.tsx'
 import { MeetingDetailsCard } from './MeetingDetailsCard.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
 import { Notes, MeetingResults } from './MeetingResults.tsx'
 import { MeetingTranscript } from './MeetingTranscript.tsx'
 
-export interface MeetingViewProps {
+interface MeetingViewProps {
   details: MeetingDetails
-  record: Loaded<MeetingDetails>
-  /** Runs actions that change a meeting. Only one of them can run at a time. */
-  action: Action
+  meetingLoad: Loaded<MeetingDetails>
+  /** Runs the actions of the panel. Only one of them can run at a time. */
+  panelAction: Action
   /**
    * Whether a change is being saved or the service is processing the meeting. Buttons that change
    * the meeting are then disabled.
@@ -35,44 +35,41 @@ export interface MeetingViewProps {
 }
 
 /** An opened meeting with its recording, results and transcript. */
-export function MeetingView(viewProps: MeetingViewProps) {
-  const { details, record, action: panelAction, isWorking, limit } = viewProps
+export function MeetingView(props: MeetingViewProps) {
+  const { details, meetingLoad, panelAction, isWorking, limit } = props
   const { meeting, segments } = details
-  const alertIfLeft = useFailureAlertAfterLeaving()
-  /**
-   * Runs actions for this meeting. If an action fails after the user has opened another meeting,
-   * the error appears in an alert, and not in the other meeting.
-   */
-  const action: Action = {
-    ...panelAction,
-    run: (name, ...args) =>
-      panelAction.run(name, async () => {
-        // The work is the last argument. It may come after the title of a record.
-        const work = args.length === 1 ? args[0] : args[1]
-        try {
-          await work()
-        } catch (failure) {
-          if (!alertIfLeft(`${meeting.title}: ${getErrorMessage(failure)}`)) throw failure
-        }
-      }),
-  }
-  const props = { ...viewProps, action }
+  const action = useMeetingAction(panelAction, meeting)
   const isBeingProcessed = isMeetingProcessing(meeting)
-  usePoll(() => record.refreshInBackground(() => true), {
+  usePoll(() => meetingLoad.refreshInBackground(() => true), {
     everyMs: 3000,
     enabled: isBeingProcessed,
   })
   return (
     <>
-      <MeetingDetailsCard {...props} />
+      <MeetingDetailsCard
+        meeting={meeting}
+        meetingLoad={meetingLoad}
+        action={action}
+        isWorking={isWorking}
+        checkCanLeave={props.checkCanLeave}
+        onDeleted={props.onDeleted}
+      />
       <AddAudioSection
         meetingId={meeting.id}
         isRecordingMissing={!meeting.audio_path && meeting.status === 'draft'}
         isWorking={isWorking}
         limit={limit}
       />
-      {meeting.audio_path && <RecordingCard {...props} />}
-      <ErrorNotices actionRunner={action} />
+      {meeting.audio_path && (
+        <RecordingCard
+          details={details}
+          meetingLoad={meetingLoad}
+          action={action}
+          isWorking={isWorking}
+          retentionDays={props.retentionDays}
+        />
+      )}
+      <ErrorNotices actionRunner={panelAction} />
       {isWorking && !isBeingProcessed && (
         <p className="qv-meeting-working" role="status">
           <Spinner /> Processing... this may take a moment for longer recordings.
@@ -80,9 +77,30 @@ export function MeetingView(viewProps: MeetingViewProps) {
       )}
       <MeetingResults meeting={meeting} />
       {segments.length > 0 && (
-        <MeetingTranscript meetingId={meeting.id} segments={segments} record={record} />
+        <MeetingTranscript meetingId={meeting.id} segments={segments} meetingLoad={meetingLoad} />
       )}
       <Notes meeting={meeting} />
     </>
   )
+}
+
+export type MeetingAction = ReturnType<typeof useMeetingAction>
+
+/**
+ * Runs the actions of one meeting. If an action fails after the user has opened another meeting,
+ * the error appears in an alert, and not in the other meeting.
+ */
+function useMeetingAction(panelAction: Action, { title }: Meeting) {
+  const alertIfLeft = useFailureAlertAfterLeaving()
+  return {
+    isBusy: panelAction.isBusy,
+    run: (name: string, work: () => Promise<void>) =>
+      panelAction.run(name, async () => {
+        try {
+          await work()
+        } catch (failure) {
+          if (!alertIfLeft(`${title}: ${getErrorMessage(failure)}`)) throw failure
+        }
+      }),
+  }
 }

@@ -1,3 +1,4 @@
+import type { Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -20,15 +21,24 @@ import {
   getTranscriptionProgress,
   getAllowedRecordingActions,
   type Meeting,
+  type MeetingDetails,
 } from '../meetings.ts'
-import type { MeetingViewProps } from './MeetingView.tsx'
+import type { MeetingAction } from './MeetingView.tsx'
 
 const CLEAR_QUESTION =
   'Remove the recording and transcript? The meeting will reset to draft so you can record again.'
 
+interface RecordingCardProps {
+  details: MeetingDetails
+  meetingLoad: Loaded<MeetingDetails>
+  action: MeetingAction
+  isWorking: boolean
+  retentionDays: number
+}
+
 /** The stored recording of a meeting, with the progress of its transcription and analysis. */
-export function RecordingCard(props: MeetingViewProps) {
-  const { details, record, action, isWorking, retentionDays } = props
+export function RecordingCard(props: RecordingCardProps) {
+  const { details, meetingLoad, action, isWorking, retentionDays } = props
   const { meeting, segments } = details
   const { id, status, error_message } = meeting
   const allowed = getAllowedRecordingActions(meeting, segments.length > 0)
@@ -46,19 +56,27 @@ export function RecordingCard(props: MeetingViewProps) {
       try {
         await sendRequest()
       } catch (failure) {
-        // The service may have received the request even though its response was lost. If the
-        // processing has started, show its progress instead of the error.
-        await record.refreshInBackground(() => true).catch(() => {})
-        if (isMeetingProcessing((await record.waitForData()).meeting)) return
+        // The service may have received the request even though its response was lost. Then show
+        // the progress instead of the error.
+        if (await hasProcessingStarted()) return
         throw failure
       }
-      record.setData((current) => ({ ...current, meeting: { ...current.meeting, ...newStatus } }))
+      meetingLoad.setData((current) => ({
+        ...current,
+        meeting: { ...current.meeting, ...newStatus },
+      }))
     })
+  async function hasProcessingStarted(): Promise<boolean> {
+    // If the latest status can't be loaded, check the one that is displayed.
+    await meetingLoad.refreshInBackground(() => true).catch(() => {})
+    const latestDetails = await meetingLoad.waitForData()
+    return isMeetingProcessing(latestDetails.meeting)
+  }
   const confirmAndClearRecording = () => {
     if (!confirmAction(CLEAR_QUESTION)) return
     void action.run('clear', async () => {
       await clearRecording(id)
-      await record.reload()
+      await meetingLoad.reload()
     })
   }
   return (

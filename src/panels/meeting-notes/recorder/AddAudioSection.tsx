@@ -41,7 +41,7 @@ export function AddAudioSection({
   const isOwnRecording = recorderState.meetingId === meetingId
   // Hide this section if the meeting already has a recording, but not while another recording of it
   // still has to be uploaded.
-  if (!isRecordingMissing && !(isOwnRecording && recorder.hasRecording())) return null
+  if (!isRecordingMissing && !(isOwnRecording && recorder.hasUnfinishedRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const disabled = isWorking || pending !== null || phase !== 'idle'
   return (

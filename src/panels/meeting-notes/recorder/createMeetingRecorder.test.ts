@@ -81,7 +81,10 @@ test('a finished recording is uploaded to its meeting, and the microphone is clo
   const name = `recording_${Date.parse('2026-12-22T09:00:00Z')}.m4a`
   expect(it.sent).toEqual([{ meetingId: 7, size: 4000, name }])
   expect(stored).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ meetingId: 7 }))
-  expect([it.open, it.recorder.hasRecording()]).toEqual([{ microphones: 0, awake: 0 }, false])
+  expect([it.open, it.recorder.hasUnfinishedRecording()]).toEqual([
+    { microphones: 0, awake: 0 },
+    false,
+  ])
 })
 
 test('a recording is kept after a failed upload and after leaving the panel, and can be uploaded again', async () => {
@@ -95,13 +98,13 @@ test('a recording is kept after a failed upload and after leaving the panel, and
     error: 'No connection.',
     pending: { meetingId: 7 },
   })
-  expect(it.recorder.hasRecording()).toBe(true)
+  expect(it.recorder.hasUnfinishedRecording()).toBe(true)
   void it.recorder.start(8)
   expect(it.recorder.getState().phase).toBe('idle')
   it.fail(null)
   await it.recorder.retry()
   expect(it.sent).toHaveLength(1)
-  expect(it.recorder.hasRecording()).toBe(false)
+  expect(it.recorder.hasUnfinishedRecording()).toBe(false)
 })
 
 test('the microphone doesn’t stay open if the user leaves Meeting Notes before granting access to it', async () => {
@@ -166,7 +169,7 @@ test('empty recordings are discarded, and files above the size limit are never s
   it.recorder.stop()
   await it.settle()
   expect(it.recorder.getState()).toMatchObject({ error: expect.stringMatching(/^No audio/) })
-  expect(it.recorder.hasRecording()).toBe(false)
+  expect(it.recorder.hasUnfinishedRecording()).toBe(false)
 
   it.recorder.setLimit(2 * 1024 * 1024)
   const file = new File([new Uint8Array(3 * 1024 * 1024)], 'long.mp3')
@@ -174,7 +177,7 @@ test('empty recordings are discarded, and files above the size limit are never s
   expect(it.recorder.getState().error).toBe(
     'This recording is 3.0 MB. The current Meeting Notes limit is 2.0 MB.',
   )
-  expect([it.sent, it.recorder.hasRecording()]).toEqual([[], false])
+  expect([it.sent, it.recorder.hasUnfinishedRecording()]).toEqual([[], false])
   // The panel isn't open, so the error is shown as an alert. It doesn't mention a kept recording.
   expect(it.alertTexts).toEqual([it.recorder.getState().error])
 })

@@ -204,7 +204,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     getState: store.getState,
     subscribe: store.subscribe,
     /** Returns whether closing the page would lose a recording. */
-    hasRecording: hasUnfinishedRecording,
+    hasUnfinishedRecording,
     start: startRecording,
     stop: () => stopRecording(),
     /**

@@ -10,4 +10,4 @@ import { createMeetingRecorder } from './createMeetingRecorder.ts'
 export const recorder = createMeetingRecorder({ device: browserDevice, upload: uploadRecording })
 
 // Ask before the page closes if a recording hasn't been uploaded yet, even while no panel is open.
-warnBeforeUnload(recorder.hasRecording)
+warnBeforeUnload(recorder.hasUnfinishedRecording)

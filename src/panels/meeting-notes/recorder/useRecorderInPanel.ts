@@ -9,7 +9,7 @@ interface RecorderInPanelOptions {
   isOpen: boolean
   /** Id of the opened meeting, or null if none is open. */
   meetingId: MeetingId | null
-  meetingDetails: Loaded<MeetingDetails>
+  meetingLoad: Loaded<MeetingDetails>
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   limit: number
   inputTracker: UnsavedInputTracker
@@ -17,43 +17,44 @@ interface RecorderInPanelOptions {
 
 /**
  * Connects the recorder to the panel: shows new recordings in their meeting, and keeps the user from
- * leaving a meeting while it's being recorded.
+ * leaving a meeting before its recording is uploaded.
  */
 export function useRecorderInPanel(options: RecorderInPanelOptions) {
-  const { isOpen, meetingId, meetingDetails, limit, inputTracker } = options
+  const { isOpen, meetingId, meetingLoad, limit, inputTracker } = options
   const isUploading = useStore(recorder, (state) => state.uploading)
-  const hasRecording = useStore(recorder, recorder.hasRecording)
+  const hasUnfinishedRecording = useStore(recorder, recorder.hasUnfinishedRecording)
   const [leaveError, setLeaveError] = useState<string | null>(null)
 
   useEffect(() => recorder.setLimit(limit), [limit])
-  useShowStoredRecording({ isOpen, meetingId, meetingDetails })
+  useShowStoredRecording({ isOpen, meetingId, meetingLoad })
   // Closing the panel ends a running recording.
   useEffect(() => {
     if (!isOpen) return undefined
     return () => recorder.handlePanelClose()
   }, [isOpen])
 
-  // Pass the function, so that the recorder's current state is read when the user leaves.
-  useUnsavedWorkTracker(recorder.hasRecording)
+  // If the user leaves by opening another panel, the app asks first. Pass the function, so that the
+  // recorder's current state is read then.
+  useUnsavedWorkTracker(recorder.hasUnfinishedRecording)
+  // If the user has chosen to leave as soon as a pending save finishes, and then starts a
+  // recording, they stay.
   useEffect(() => {
-    // A recording has started. If the user has chosen before to leave as soon as a pending save
-    // finishes, cancel that, because leaving would interrupt the recording.
-    if (hasRecording) inputTracker.pendingLeave.cancel()
-  }, [hasRecording, inputTracker])
+    if (hasUnfinishedRecording) inputTracker.pendingLeave.cancel()
+  }, [hasUnfinishedRecording, inputTracker])
 
   return {
     isUploading,
     /** Why the user can't leave the meeting. No longer true once the recording is uploaded. */
-    leaveError: hasRecording ? leaveError : null,
+    leaveError: hasUnfinishedRecording ? leaveError : null,
     dismissLeaveError: () => setLeaveError(null),
     /**
-     * Returns whether the user can leave the meeting. If it's being recorded, returns false and
-     * shows a message.
+     * For the panel's own navigation and close button. Returns whether the user can leave the
+     * meeting. If its recording isn't uploaded yet, returns false and shows a message.
      */
     checkCanLeave() {
-      const isRecording = recorder.hasRecording()
-      setLeaveError(isRecording ? RECORDING_MESSAGE : null)
-      return !isRecording
+      const canLeave = !recorder.hasUnfinishedRecording()
+      setLeaveError(canLeave ? null : RECORDING_MESSAGE)
+      return canLeave
     },
   }
 }
@@ -62,8 +63,8 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
 function useShowStoredRecording({
   isOpen,
   meetingId,
-  meetingDetails,
-}: Pick<RecorderInPanelOptions, 'isOpen' | 'meetingId' | 'meetingDetails'>) {
+  meetingLoad,
+}: Pick<RecorderInPanelOptions, 'isOpen' | 'meetingId' | 'meetingLoad'>) {
   const handleRecordingStored = useEffectEvent((recording: PendingRecording) => {
     if (recording.meetingId !== meetingId) return
     const { audio, name } = recording
@@ -74,11 +75,11 @@ function useShowStoredRecording({
       audio_size_bytes: audio.size,
     }
     // Show the recording even if reloading the meeting fails.
-    meetingDetails.setData((details) => ({
+    meetingLoad.setData((details) => ({
       ...details,
       meeting: { ...details.meeting, ...storedFields },
     }))
-    void meetingDetails.reload()
+    void meetingLoad.reload()
   })
   useEffect(() => {
     if (!isOpen) return undefined

@@ -20,7 +20,7 @@ interface CallAvailabilitySettingsProps {
 export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const { onSettings, emailEnabled = false, emailActive = false } = props
   const { emailBusy = false, emailDirty = false, onEmailChange } = props
-  const { load, state, setAway } = useCallAvailability({ watches: true })
+  const { load, availability, setAway } = useCallAvailability({ pollsForChanges: true })
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const toast = useToast(4000)
@@ -55,14 +55,14 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       <ToggleRow
         label="Available for calls?"
         help={
-          state
-            ? state.installed
-              ? getYesOrNo(!state.away)
+          availability
+            ? availability.installed
+              ? getYesOrNo(!availability.away)
               : 'Setup required'
             : load.loading && 'Loading…'
         }
-        value={state !== undefined && !state.away}
-        disabled={!state?.installed || action.busy}
+        value={availability !== undefined && !availability.away}
+        disabled={!availability?.installed || action.busy}
         onChange={(isAvailable) =>
           void action.run('save', async () => {
             await runWithAlert('Call availability', () => setAway(!isAvailable))

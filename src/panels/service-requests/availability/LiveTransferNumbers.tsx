@@ -10,8 +10,8 @@ interface LiveTransferNumbersProps {
 /** The private numbers to which the user's live calls are transferred. */
 export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
   const { onOpenServiceSettings, disabled = false } = props
-  const { state, load } = useCallAvailability()
-  const numbers = state?.transfer_numbers
+  const { availability, load } = useCallAvailability()
+  const numbers = availability?.transfer_numbers
   return (
     <section aria-label="Live transfers to">
       <Toolbar>
@@ -24,7 +24,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
           </p>
         </HelpTrigger>
       </Toolbar>
-      {!state && !load.error ? (
+      {!availability && !load.error ? (
         <p>Loading…</p>
       ) : !numbers ? (
         <p>
@@ -39,7 +39,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
           ))}
         </List>
       )}
-      {state?.can_manage_reception && onOpenServiceSettings && (
+      {availability?.can_manage_reception && onOpenServiceSettings && (
         <Button size="small" disabled={disabled} onClick={onOpenServiceSettings}>
           Service Requests Settings
         </Button>

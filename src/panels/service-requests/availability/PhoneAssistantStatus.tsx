@@ -3,8 +3,8 @@ import { useCallAvailability } from './useCallAvailability.ts'
 
 /** Shows whether the assistant answers the company's calls. */
 export function PhoneAssistantStatus() {
-  const { state, load } = useCallAvailability()
-  const { phone_agent_enabled: isOn, phone_agent_status: status, away } = state ?? {}
+  const { availability, load } = useCallAvailability()
+  const { phone_agent_enabled: isOn, phone_agent_status: status, away } = availability ?? {}
   const isKnown = isOn !== undefined && isOn !== null
   const statusText = isKnown ? (isOn ? 'On' : 'Off') : 'Status unavailable'
   const note =
@@ -16,7 +16,7 @@ export function PhoneAssistantStatus() {
   return (
     <p aria-label="Phone Assistant status" role="status">
       <Badge icon="dot" tone={isOn ? 'success' : 'neutral'}>
-        Phone Assistant · {state || load.error ? statusText : 'Loading…'}
+        Phone Assistant · {availability || load.error ? statusText : 'Loading…'}
       </Badge>
       {isKnown && note && <small> {note}</small>}
     </p>

@@ -52,16 +52,16 @@ const CHANGED_ELSEWHERE =
 
 /**
  * Loads the user's call availability, which all components with this hook share. Only the component
- * that passes `watches` polls for changes.
+ * that passes `pollsForChanges` polls for changes.
  */
-export function useCallAvailability({ watches = false } = {}) {
+export function useCallAvailability({ pollsForChanges = false } = {}) {
   const load = useLoad(['call availability'], loadCallAvailability)
   const { reload } = load
-  usePoll(reload, { everyMs: 15_000, enabled: watches })
-  useRefreshOnWindowFocus(load.refreshInBackground, watches)
+  usePoll(reload, { everyMs: 15_000, enabled: pollsForChanges })
+  useRefreshOnWindowFocus(load.refreshInBackground, pollsForChanges)
   return {
     load,
-    state: load.data,
+    availability: load.data,
     async setAway(away: boolean) {
       const { revision } = await load.waitForData()
       try {

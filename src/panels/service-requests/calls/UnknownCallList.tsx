@@ -51,15 +51,15 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
   const openAddCallerForm = ({ id }: UnknownCall) => {
     if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }
-  const dismissUnknownCall = (call: UnknownCall) => {
+  const handleDismiss = (call: UnknownCall) => {
     const { id } = call
-    const sendCallDismissal = () =>
+    const dismissCall = () =>
       void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
         await dismissUnknownCaller(id)
         removeCallFromList(id)
       })
-    if (id === addingCallId) confirmLeave(sendCallDismissal)
-    else sendCallDismissal()
+    if (id === addingCallId) confirmLeave(dismissCall)
+    else dismissCall()
   }
 
   return (
@@ -128,7 +128,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
                       hidesRow: true,
-                      onSelect: () => dismissUnknownCall(call),
+                      onSelect: () => handleDismiss(call),
                     },
                   ]}
                 />

@@ -14,6 +14,8 @@ import {
   type ServiceRequest,
 } from '../requests.ts'
 
+export type ServiceRequestInbox = ReturnType<typeof useServiceRequestInbox>
+
 /** Loads the requests of the selected view. For the home view, loads only their totals. */
 export function useServiceRequestInbox(view: RequestView, filters: RequestFilters) {
   const query = getServiceRequestListQuery(view, filters)
@@ -45,8 +47,10 @@ export function useServiceRequestInbox(view: RequestView, filters: RequestFilter
      * that was open then. If the user has switched to another one since, only reloads the list.
      */
     removeRequest: useStableCallback((id: number, removedFrom: RequestView) => {
+      // The callback is stable, so `view` is the view that is open when the response arrives.
+      const isSameViewOpen = view === removedFrom
       // The home view only shows totals.
-      if (view === removedFrom && view !== 'home')
+      if (isSameViewOpen && view !== 'home')
         changeRequests((requests) => requests.filter((request) => request.id !== id))
       // Reload the list, because the totals above it still include the removed request.
       void list.reload()

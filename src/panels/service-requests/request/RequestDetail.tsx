@@ -25,7 +25,7 @@ import './request-detail.css'
 
 interface RequestDetailProps {
   request: ServiceRequest
-  record: Loaded<ServiceRequest>
+  requestLoad: Loaded<ServiceRequest>
   alert: ReceptionAlert | null
   onClaim: Claim
   onRead: () => void
@@ -39,7 +39,7 @@ const RELOAD_FAILED = 'The change was saved, but the refreshed request could not
 
 /** An opened request, with its conversation, its history, and everything that users can do with it. */
 export function RequestDetail(props: RequestDetailProps) {
-  const { request, record, alert, onClaim, onArchived } = props
+  const { request, requestLoad, alert, onClaim, onArchived } = props
   const name = displayNameOrNotAvailable(request.client_name)
   const [openForm, setOpenForm] = useState<RequestForm | null>(null)
   const action = useActionRunner()
@@ -47,7 +47,7 @@ export function RequestDetail(props: RequestDetailProps) {
 
   const updates = useServiceRequestUpdates({
     request,
-    record,
+    requestLoad,
     isFormOpen: openForm !== null,
     onRead: props.onRead,
     onChanged: props.onChanged,
@@ -55,7 +55,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const { seenActivity, reloadAfterChange } = updates
 
   const { handleReplySent, changeStatusOrPriority, confirmAndMarkRequest } =
-    useServiceRequestChanges({ request, record, updates, action, onArchived })
+    useServiceRequestChanges({ request, requestLoad, updates, action, onArchived })
 
   return (
     <article className="qv-request-detail" data-tone={getRequestAgeTone(request)}>

@@ -12,7 +12,7 @@ import type { ServiceRequestUpdates } from './useServiceRequestUpdates.ts'
 
 interface ServiceRequestChangesOptions {
   request: ServiceRequest
-  record: Loaded<ServiceRequest>
+  requestLoad: Loaded<ServiceRequest>
   updates: ServiceRequestUpdates
   action: Action
   onArchived: () => void
@@ -23,7 +23,7 @@ interface ServiceRequestChangesOptions {
  * names the request's client.
  */
 export function useServiceRequestChanges(options: ServiceRequestChangesOptions) {
-  const { request, record, updates, action, onArchived } = options
+  const { request, requestLoad, updates, action, onArchived } = options
   const { id } = request
   const name = displayNameOrNotAvailable(request.client_name)
   const runWithAlert = useRunWithAlertAfterLeaving()
@@ -39,7 +39,7 @@ export function useServiceRequestChanges(options: ServiceRequestChangesOptions) 
   function changeStatusOrPriority(field: 'status' | 'priority', value: string) {
     const changes = { [field]: value }
     const saveField = async () => {
-      await record.changeOptimistically(
+      await requestLoad.changeOptimistically(
         () => changeServiceRequest(id, changes),
         (current) => ({ ...current, ...changes }),
         name,
@@ -58,7 +58,7 @@ export function useServiceRequestChanges(options: ServiceRequestChangesOptions) 
       if (markAction === 'mark-unread') await updates.waitForMarkAsRead()
       await markServiceRequestAs(id, markAction)
       if (markAction === 'archive') return onArchived()
-      record.setData((current) => ({ ...current, ...getFieldsAfterMarking(markAction) }))
+      requestLoad.setData((current) => ({ ...current, ...getFieldsAfterMarking(markAction) }))
       // Don't mark the request as read, because the user may just have marked it as unread.
       void updates.reloadAfterChange({ marksAsRead: false })
     }

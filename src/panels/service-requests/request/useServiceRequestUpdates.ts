@@ -5,6 +5,7 @@ import {
   getUnseenActivity,
   loadServiceRequest,
   markServiceRequestAs,
+  type RequestActivity,
   type ServiceRequest,
 } from '../requests.ts'
 
@@ -13,7 +14,7 @@ export type ServiceRequestUpdates = ReturnType<typeof useServiceRequestUpdates>
 interface ServiceRequestUpdatesOptions {
   request: ServiceRequest
   /** Loads the request, and changes its displayed data. */
-  record: Loaded<ServiceRequest>
+  requestLoad: Loaded<ServiceRequest>
   isFormOpen: boolean
   onRead: () => void
   /** Called after each change to the request. */
@@ -25,15 +26,20 @@ interface ServiceRequestUpdatesOptions {
  * a form is open, after changes by others.
  */
 export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) {
-  const { request, record, isFormOpen, onRead, onChanged } = options
+  const { request, requestLoad, isFormOpen, onRead, onChanged } = options
   /**
    * Activity on the request that the user has seen. Automatically loaded entries of other users
    * don't count, because they may be outside of the viewport.
    */
   const [seenActivity, setSeenActivity] = useState(request.activity)
   const [isOutdated, setOutdated] = useState(false)
-  const { markAsRead, waitForMarkAsRead } = useMarkAsRead(request, record, onRead)
-  const { ignorePendingCheck } = useCheckForChangesByOthers(request.id, record, isFormOpen)
+  const { markAsRead, waitForMarkAsRead } = useMarkAsRead(request, requestLoad, onRead)
+  const { ignorePendingCheck } = useCheckForChangesByOthers(request.id, requestLoad, isFormOpen)
+
+  async function loadLatestRequest(): Promise<ServiceRequest> {
+    await requestLoad.refreshInBackground(() => true)
+    return requestLoad.waitForData()
+  }
 
   return {
     seenActivity,
@@ -50,13 +56,8 @@ export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) 
       if (marksAsRead) await markAsRead()
       onChanged()
       try {
-        const isStillValid = () => true
-        await record.refreshInBackground(isStillValid)
-        const { activity } = await record.waitForData()
-        const ownName = getSession().user?.name
-        const ownActivity = getUnseenActivity(activity, activityBefore).filter(
-          ({ user_name }) => user_name === ownName,
-        )
+        const { activity } = await loadLatestRequest()
+        const ownActivity = getUnseenActivity(activity, activityBefore).filter(isByCurrentUser)
         setSeenActivity((current) => [...current, ...ownActivity])
         setOutdated(false)
       } catch {
@@ -68,16 +69,19 @@ export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) 
   }
 }
 
+const isByCurrentUser = ({ user_name }: RequestActivity) => user_name === getSession().user?.name
+
 /** Marks the request as read when it opens. `onRead` is called when this is saved. */
 function useMarkAsRead(
   request: ServiceRequest,
-  record: Loaded<ServiceRequest>,
+  requestLoad: Loaded<ServiceRequest>,
   onRead: () => void,
 ) {
   /** If this can't be saved, the request stays unread. */
   async function markAsRead() {
     if (request.read_at) return
-    const setReadAt = (read_at: string) => record.setData((current) => ({ ...current, read_at }))
+    const setReadAt = (read_at: string) =>
+      requestLoad.setData((current) => ({ ...current, read_at }))
     setReadAt(new Date().toISOString())
     try {
       await markServiceRequestAs(request.id, 'mark-read')
@@ -104,7 +108,7 @@ function useMarkAsRead(
  */
 function useCheckForChangesByOthers(
   id: ServiceRequest['id'],
-  record: Loaded<ServiceRequest>,
+  requestLoad: Loaded<ServiceRequest>,
   isFormOpen: boolean,
 ) {
   /** Number of changes that the user has made. Only used to find out whether there was another. */
@@ -112,12 +116,12 @@ function useCheckForChangesByOthers(
 
   async function loadChangesByOthers(signal: AbortSignal) {
     const countBefore = changeCount.current
-    const shownRequest = await record.waitForData()
+    const shownRequest = await requestLoad.waitForData()
     const latest = await loadServiceRequest(id, signal)
     // The loaded version may be outdated. Ignore it if the user has changed the request since the
     // check started, even if that isn't displayed yet, or if the displayed version was replaced.
     if (countBefore === changeCount.current)
-      record.setData((current) => (current === shownRequest ? latest : current))
+      requestLoad.setData((current) => (current === shownRequest ? latest : current))
   }
   usePoll(loadChangesByOthers, { everyMs: 15_000, firstRun: 'now', enabled: isFormOpen })
 

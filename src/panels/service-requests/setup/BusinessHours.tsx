@@ -9,25 +9,21 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useActionRunner()
   const backgroundSaves = useBackgroundSaveTracker()
   const saveHoursOfDay = (day: Weekday, changedHours: Partial<DayHours>) => {
-    const applyChangedHours = (week: Schedule): Schedule => ({
+    const changeDay = (week: Schedule): Schedule => ({
       ...week,
       [day]: { ...week[day], ...changedHours },
     })
-    const sendChangedHours = async () => {
-      // The service expects the hours of all seven days. Reload them first, because someone else
-      // may have changed another day.
-      await settings.refresh()
-      const { availability_schedule: latestWeek } = await settings.load.waitForData()
-      await saveServiceRequestSettings({ availability_schedule: applyChangedHours(latestWeek) })
-    }
-    const showAndSendChangedHours = () =>
-      settings.load.changeOptimistically(sendChangedHours, (current) => ({
-        ...current,
-        availability_schedule: applyChangedHours(current.availability_schedule),
-      }))
     const changedFields = Object.keys(changedHours).join()
     void action.runAlways(`${changedFields} of ${day}`, () =>
-      backgroundSaves.trackSave(showAndSendChangedHours),
+      backgroundSaves.trackSave(() =>
+        settings.load.changeOptimistically(
+          () => saveChangeToLatestWeek(settings, changeDay),
+          (current) => ({
+            ...current,
+            availability_schedule: changeDay(current.availability_schedule),
+          }),
+        ),
+      ),
     )
   }
   return (
@@ -44,4 +40,13 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       />
     </>
   )
+}
+
+/**
+ * Saves the hours of all seven days, as the service expects. Loads them again first, because
+ * someone else may have changed another day.
+ */
+async function saveChangeToLatestWeek(settings: Settings, changeDay: (week: Schedule) => Schedule) {
+  const { availability_schedule: latestWeek } = await settings.loadLatest()
+  await saveServiceRequestSettings({ availability_schedule: changeDay(latestWeek) })
 }

@@ -4,11 +4,11 @@ import { Button, CheckboxField, EditForm, Notice, TextField } from '../../../kit
 import type { PhoneAgentState } from '../settings.ts'
 import type { Settings } from '../useServiceRequestSettings.ts'
 import {
+  getInitialSetupProgress,
   getPhoneNumberSetupStatus,
-  getPhoneNumberSetupSnapshot,
+  getUpdatedSetupProgress,
   isAreaCode,
   parseAreaCode,
-  getUpdatedPhoneNumberSnapshot,
   startPhoneNumberSetup,
 } from './numberSetup.ts'
 
@@ -19,17 +19,10 @@ interface NumberSetupProps {
 
 /** Gets a phone number for the assistant, or replaces the current one. */
 export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
-  const [lastSnapshot, setLastSnapshot] = useState(() => getPhoneNumberSetupSnapshot(agent))
   /** The area code that the user had entered when they last canceled the form. */
   const [areaCode, setAreaCode] = useState('')
   const [isOpen, setOpen] = useState(false)
-  const snapshot = getUpdatedPhoneNumberSnapshot(lastSnapshot, agent)
-  if (snapshot !== lastSnapshot) {
-    setLastSnapshot(snapshot)
-    const hasNumberChanged = snapshot.number !== lastSnapshot.number
-    if (hasNumberChanged) setOpen(false)
-  }
-  const { messages, isBusy } = getPhoneNumberSetupStatus(agent, snapshot)
+  const { messages, isBusy, markAsStarted } = useSetupProgress(agent, () => setOpen(false))
   usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
 
   return (
@@ -51,7 +44,7 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
           areaCode={areaCode}
           onFailed={settings.refresh}
           onStarted={() => {
-            setLastSnapshot({ ...snapshot, isStarted: true, isNew: false })
+            markAsStarted()
             setOpen(false)
             void settings.refresh().catch(() => {})
           }}
@@ -63,6 +56,24 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
       )}
     </>
   )
+}
+
+/**
+ * Follows the setup of a phone number, which the service runs in the background. `agent` contains
+ * the latest reported state.
+ */
+function useSetupProgress(agent: PhoneAgentState, onNumberChanged: () => void) {
+  const [previousProgress, setProgress] = useState(() => getInitialSetupProgress(agent))
+  const progress = getUpdatedSetupProgress(previousProgress, agent)
+  if (progress !== previousProgress) {
+    setProgress(progress)
+    if (progress.number !== previousProgress.number) onNumberChanged()
+  }
+  return {
+    ...getPhoneNumberSetupStatus(agent, progress),
+    /** Call this when the user has started a setup, because the service may not report it yet. */
+    markAsStarted: () => setProgress({ ...progress, isStarting: true, hasNewNumber: false }),
+  }
 }
 
 interface AreaCodeFormProps {

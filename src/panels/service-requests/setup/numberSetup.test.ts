@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { readPhoneAgent } from '../settings.ts'
 import {
   getPhoneNumberSetupStatus,
-  getPhoneNumberSetupSnapshot,
+  getInitialSetupProgress,
   isAreaCode,
   parseAreaCode,
-  getUpdatedPhoneNumberSnapshot,
+  getUpdatedSetupProgress,
 } from './numberSetup.ts'
 
 const OLD = '+15550100400'
@@ -57,24 +57,19 @@ test.each<[string, object[], RegExp[], boolean]>([
   ],
 ])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
-  const seen = records.reduce(
-    getUpdatedPhoneNumberSnapshot,
-    getPhoneNumberSetupSnapshot(records[0]!),
-  )
+  const seen = records.reduce(getUpdatedSetupProgress, getInitialSetupProgress(records[0]!))
   const setup = getPhoneNumberSetupStatus(records.at(-1)!, seen)
   expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
 })
 
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
-  const seen = { ...getPhoneNumberSetupSnapshot(agent), isStarted: true }
-  expect(getPhoneNumberSetupStatus(agent, getUpdatedPhoneNumberSnapshot(seen, agent)).isBusy).toBe(
-    true,
-  )
+  const seen = { ...getInitialSetupProgress(agent), isStarting: true }
+  expect(getPhoneNumberSetupStatus(agent, getUpdatedSetupProgress(seen, agent)).isBusy).toBe(true)
   const refused = { ...agent, setup_state: 'refused' }
-  expect(
-    getPhoneNumberSetupStatus(refused, getUpdatedPhoneNumberSnapshot(seen, refused)).isBusy,
-  ).toBe(false)
+  expect(getPhoneNumberSetupStatus(refused, getUpdatedSetupProgress(seen, refused)).isBusy).toBe(
+    false,
+  )
 })
 
 test.each([

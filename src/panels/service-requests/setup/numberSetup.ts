@@ -3,46 +3,39 @@ import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
-/**
- * State of the assistant's phone number, and whether the number has changed since the settings were
- * opened.
- */
-export interface SeenNumber {
-  /** The assistant's last known phone number. It's kept if the service no longer returns one. */
+/** How the setup of the assistant's phone number has progressed since the settings were opened. */
+export interface SetupProgress {
+  /** The last known phone number. It's kept if the service no longer returns one. */
   number: string
   state: string
-  /** Whether a setup was started that the service doesn't report yet. */
-  isStarted: boolean
-  /** Whether the number has changed since the settings were opened. */
-  isNew: boolean
+  /** Whether the user has started a setup that the service doesn't report yet. */
+  isStarting: boolean
+  /** Whether the number has changed since the settings were opened or a setup was started. */
+  hasNewNumber: boolean
 }
 
-export const getPhoneNumberSetupSnapshot = ({
+export const getInitialSetupProgress = ({
   number,
   setup_state,
-}: PhoneAgentState): SeenNumber => ({
+}: PhoneAgentState): SetupProgress => ({
   number,
   state: setup_state,
-  isStarted: false,
-  isNew: false,
+  isStarting: false,
+  hasNewNumber: false,
 })
 
-/**
- * Returns the state of the assistant's phone number according to the latest settings, or
- * `previousSnapshot` itself if nothing has changed.
- */
-export function getUpdatedPhoneNumberSnapshot(
-  previousSnapshot: SeenNumber,
-  agent: PhoneAgentState,
-): SeenNumber {
-  const { number, state } = getPhoneNumberSetupSnapshot(agent)
-  const isNew = number !== '' && number !== previousSnapshot.number
-  if (!isNew && state === previousSnapshot.state) return previousSnapshot
+/** Applies the latest settings. Returns `previous` itself if nothing has changed. */
+export function getUpdatedSetupProgress(
+  previous: SetupProgress,
+  { number, setup_state: state }: PhoneAgentState,
+): SetupProgress {
+  const hasNumberChanged = number !== '' && number !== previous.number
+  if (!hasNumberChanged && state === previous.state) return previous
   return {
-    number: number || previousSnapshot.number,
+    number: number || previous.number,
     state,
-    isStarted: false,
-    isNew: isNew || previousSnapshot.isNew,
+    isStarting: false,
+    hasNewNumber: hasNumberChanged || previous.hasNewNumber,
   }
 }
 
@@ -52,14 +45,14 @@ export function getUpdatedPhoneNumberSnapshot(
  */
 export function getPhoneNumberSetupStatus(
   agent: PhoneAgentState,
-  { isStarted, isNew }: SeenNumber,
+  { isStarting, hasNewNumber }: SetupProgress,
 ) {
   const { setup_state: state, setup_message: message } = agent
-  const isRunning = isStarted || RUNNING_STATES.has(state)
+  const isRunning = isStarting || RUNNING_STATES.has(state)
   const isEnding = state === 'cleanup'
   const messages = isRunning
     ? [message || (agent.number ? REPLACING_MESSAGE : FIRST_NUMBER_MESSAGE)]
-    : [isEnding && FINISHING_MESSAGE, isNew && !isEnding && READY_MESSAGE, message]
+    : [isEnding && FINISHING_MESSAGE, hasNewNumber && !isEnding && READY_MESSAGE, message]
   return {
     messages: messages.flatMap((text) => text || []),
     isBusy: isRunning || isEnding,

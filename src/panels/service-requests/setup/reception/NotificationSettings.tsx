@@ -13,6 +13,16 @@ import type { Settings } from '../../useServiceRequestSettings.ts'
 import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
 import { useReceptionSettingsForm } from './useReceptionSettingsForm.ts'
 
+const LISTS = [
+  { list: 'phone', label: 'Incoming calls' },
+  { list: 'email', label: 'Incoming service emails' },
+] as const
+
+const REMINDERS = [
+  { value: 'daily', label: 'Once per day' },
+  { value: 'off', label: 'No repeat reminders' },
+] as const
+
 interface NotificationsProps {
   settings: Settings
   /** Whether a link has opened this section. Everything in it is then expanded. */
@@ -27,11 +37,6 @@ export const NotificationSettings = ({ settings, isFocused }: NotificationsProps
     )}
   </ReceptionAccessGuard>
 )
-
-const REMINDERS = [
-  { value: 'daily', label: 'Once per day' },
-  { value: 'off', label: 'No repeat reminders' },
-] as const
 
 interface NotificationsFormProps extends NotificationsProps {
   reception: ReceptionSettings
@@ -49,7 +54,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   const { phone, email } = form.values.recipients
   const isRecipientOnTeam = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
   const hasRecipients = phone.some(isRecipientOnTeam) && email.some(isRecipientOnTeam)
-  const [hadRecipients] = useState(hasRecipients)
+  const [hadRecipientsInitially] = useState(hasRecipients)
   const setNotificationRecipient = useStableCallback(
     (listName: keyof Recipients, userId: number, newEntry: Recipient | null) => {
       const lists = form.values.recipients
@@ -62,7 +67,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
       <Section
         title="Notification recipients"
         hint={`${phone.filter(isRecipientOnTeam).length} for calls · ${email.filter(isRecipientOnTeam).length} for emails`}
-        initiallyOpen={isFocused || !hadRecipients}
+        initiallyOpen={isFocused || !hadRecipientsInitially}
         mountOnOpen
         hidesTitleFromAssistant
       >
@@ -146,11 +151,6 @@ function setEntryOfUser(
   const otherRecipients = recipients.filter((entry) => entry.user_id !== userId)
   return newEntry ? [...otherRecipients, newEntry] : otherRecipients
 }
-
-const LISTS = [
-  { list: 'phone', label: 'Incoming calls' },
-  { list: 'email', label: 'Incoming service emails' },
-] as const
 
 interface PersonProps {
   list: keyof Recipients

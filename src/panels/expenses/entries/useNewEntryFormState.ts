@@ -1,0 +1,35 @@
+import { useRef, useState } from 'react'
+import { useFormInputCache } from '../../../kit/context/index.ts'
+import { formatLocalIsoDate } from '../../../lib/time.ts'
+import { getBlankExpenseDraft, type EntryDraft } from '../expenses.ts'
+
+const getToday = () => formatLocalIsoDate(new Date())
+
+/**
+ * State of the form for a new expense or income that is kept while the form is closed: its unsaved
+ * input, and the initial values of the next entry.
+ */
+export function useNewEntryFormState() {
+  const inputCache = useFormInputCache()
+  const [initialValues, setInitialValues] = useState(getBlankExpenseDraft)
+  const lastOpenedOn = useRef(initialValues.transaction_date)
+  return {
+    keptForm: inputCache.get('new entry'),
+    initialValues,
+    /** Call this before the form opens. On a new day, it starts with today's date again. */
+    resetDateOnNewDay() {
+      const today = getToday()
+      if (today !== lastOpenedOn.current)
+        setInitialValues({ ...initialValues, transaction_date: today })
+      lastOpenedOn.current = today
+    },
+    /** Call this after an entry was added. Returns the initial values of the next one. */
+    getNextInitialValues({ type, category, transaction_date }: EntryDraft): EntryDraft {
+      const nextEntry = { ...getBlankExpenseDraft(), type, category, transaction_date }
+      setInitialValues(nextEntry)
+      return nextEntry
+    },
+  }
+}
+
+export type NewEntryFormState = ReturnType<typeof useNewEntryFormState>

@@ -1,0 +1,38 @@
+import { useActionRunner, usePollingWhileUpdating, type Loaded } from '../../../kit/data/index.ts'
+import { useAnnounceStateChange, useToast } from '../../../kit/ui/index.ts'
+import { isSnapshotRefreshing } from '../workspace/records.ts'
+import { refreshPeopleViews, type PeopleData } from './people.ts'
+
+/**
+ * Refreshes saved views: our service loads them from Zoho People again, and this hook polls until
+ * it has finished. Screen readers announce the result, which depends on the `visibleScopes`.
+ */
+export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleScopes: readonly string[]) {
+  const { snapshots = {}, problem } = dataLoad.data ?? {}
+  const toast = useToast()
+  const action = useActionRunner()
+  const polling = usePollingWhileUpdating(dataLoad.reload, {
+    resetKey: 'people',
+    isUpdating: Object.values(snapshots).some(isSnapshotRefreshing),
+    everyMs: 5000,
+  })
+  const isUpdating = polling.isPolling || action.isBusy('refresh')
+  const hasEnded = !isUpdating && !polling.isLate && !problem && !action.getError('refresh')
+  const hasFailed = visibleScopes.some((scope) => snapshots[scope]?.error_code)
+  useAnnounceStateChange(
+    isUpdating,
+    hasEnded && (hasFailed ? 'The last refresh didn’t finish.' : 'Refreshed.'),
+  )
+  return {
+    action,
+    isUpdating,
+    refreshViews: (scopes: readonly string[]) =>
+      void action.run('refresh', async () => {
+        const error = await refreshPeopleViews(scopes)
+        polling.resetCount()
+        await dataLoad.reload()
+        if (error) throw new Error(error)
+        toast('Refresh queued. Saved results stay visible while each view updates.')
+      }),
+  }
+}

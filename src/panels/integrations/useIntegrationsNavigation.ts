@@ -1,0 +1,53 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { OwnHost } from '../../kit/panels/index.ts'
+
+export type IntegrationsView = 'connected' | 'add'
+
+/** The category to expand and scroll to in the "Add Integrations" view. */
+export interface CategoryToOpen {
+  /** The category itself, or one of its services. Null if nothing has to be opened. */
+  categoryOrServiceKey: string | null
+  /** Increases each time, so that the same category can be opened again. */
+  openCount: number
+}
+
+/**
+ * Holds which view is open. If the panel is opened with a category, such as "finance", it shows the
+ * services of that category.
+ */
+export function useIntegrationsNavigation(
+  host: OwnHost<'integrations'>,
+  initialCategory: string | null,
+) {
+  const [view, setView] = useState<IntegrationsView>('connected')
+  const [categoryToOpen, setCategoryToOpen] = useState<CategoryToOpen>({
+    categoryOrServiceKey: null,
+    openCount: 0,
+  })
+  const openAddView = (categoryOrServiceKey: string | null) => {
+    setView('add')
+    setCategoryToOpen(({ openCount }) => ({ categoryOrServiceKey, openCount: openCount + 1 }))
+  }
+
+  // Update the state during rendering, so that the connected services aren't displayed first.
+  const [handledCategory, setHandledCategory] = useState<string | null>(null)
+  if (initialCategory !== handledCategory) {
+    setHandledCategory(initialCategory)
+    if (initialCategory) openAddView(initialCategory)
+  }
+  // Clear the category, so that the panel can be opened with the same one again.
+  const clearInitialCategory = useEffectEvent(() => {
+    if (initialCategory) host.changeTarget({ initialCategory: null })
+  })
+  useEffect(() => clearInitialCategory(), [initialCategory])
+
+  return {
+    view,
+    categoryToOpen,
+    openAddView,
+    openView(newView: IntegrationsView) {
+      setView(newView)
+      setCategoryToOpen(({ openCount }) => ({ categoryOrServiceKey: null, openCount }))
+    },
+  }
+}
