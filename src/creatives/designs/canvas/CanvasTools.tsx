@@ -129,7 +129,7 @@ function DrawingControls() {
 
 function SelectedPathPointControls() {
   const { design } = useStudio()
-  const pathPoint = useOpenDesignState((state) => state.pathPoint)
+  const pathPoint = useOpenDesignState((state) => state.selectedPointIndex)
   const path = useOpenDesignState((state) => getEditedPath(state)?.path)
   const readOnly = useOpenDesignState((state) => state.readOnly)
   const canEditPoint =
@@ -149,7 +149,7 @@ function SelectedPathPointControls() {
         disabled={!canEditPoint || !canDeletePathPoint(path)}
         onClick={() => {
           changeEditedPath(design, (current) => deletePathPoint(current, pointIndex))
-          design.changeSketch({ pathPoint: null })
+          design.changeSketch({ selectedPointIndex: null })
         }}
       />
       <IconButton

@@ -29,7 +29,7 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
   const pressedPoint = toRelativeBoxPoint(object, pressed)
-  design.changeSketch({ pathPoint })
+  design.changeSketch({ selectedPointIndex: pathPoint })
   return {
     move({ at }) {
       const [x, y] = toRelativeBoxPoint(object, at)
