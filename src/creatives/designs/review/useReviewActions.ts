@@ -73,10 +73,14 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
     },
     decide: (decision: ReviewAction) =>
       startRequest(decisionAction, decision, () => sendReviewEvent(target, decision)),
-    toggleResolved(comment_id: ReviewEvent['id'], isResolved: boolean) {
-      const action = isResolved ? 'reopen' : 'resolve'
-      startRequest(resolveAction, action, () => sendReviewEvent(target, action, { comment_id }))
-    },
+    resolveComment: (comment_id: ReviewEvent['id']) =>
+      startRequest(resolveAction, 'resolve', () =>
+        sendReviewEvent(target, 'resolve', { comment_id }),
+      ),
+    reopenComment: (comment_id: ReviewEvent['id']) =>
+      startRequest(resolveAction, 'reopen', () =>
+        sendReviewEvent(target, 'reopen', { comment_id }),
+      ),
   }
 }
 
