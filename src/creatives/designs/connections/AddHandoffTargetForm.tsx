@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   getToolLabel,
-  HANDOFF_TOOLS,
+  HANDOFF_DESTINATIONS,
   HANDOFF_DOCUMENT_TYPES,
   type HandoffTool,
   type AvailableTargets,
@@ -39,7 +39,7 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
     <FieldGrid columns={2}>
       <SelectField
         label="Destination"
-        options={HANDOFF_TOOLS}
+        options={HANDOFF_DESTINATIONS}
         value={tool}
         disabled={disabled}
         onChange={(newTool) => {

@@ -18,7 +18,7 @@ import { writeOnce } from '../../writes.ts'
 import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 
 /** Tools that designs can be copied to, in the order of the select field. */
-export const HANDOFF_TOOLS = [
+export const HANDOFF_DESTINATIONS = [
   { value: 'document', label: 'Company Templates' },
   { value: 'campaign', label: 'Campaign' },
   { value: 'newsletter', label: 'Newsletter' },
@@ -26,10 +26,10 @@ export const HANDOFF_TOOLS = [
   { value: 'project', label: 'Project review' },
 ] as const
 
-export type HandoffTool = (typeof HANDOFF_TOOLS)[number]['value']
+export type HandoffTool = (typeof HANDOFF_DESTINATIONS)[number]['value']
 
-export const getToolLabel = (destination: string): string =>
-  HANDOFF_TOOLS.find(({ value }) => value === destination)?.label ?? destination
+export const getToolLabel = (tool: string): string =>
+  HANDOFF_DESTINATIONS.find(({ value }) => value === tool)?.label ?? tool
 
 export const HANDOFF_DOCUMENT_TYPES = [
   { value: 'letter', label: 'Letter' },

@@ -1,7 +1,7 @@
 import type { Zoom } from '../session/designState.ts'
 
 /** Zoom levels that the user can select, in percent. */
-const ZOOM_MENU_PERCENTS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3200]
+const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3200]
 
 export const ZOOM_RANGE = { min: 10, max: 3200 } as const
 
@@ -14,7 +14,7 @@ export const getNextZoomPercent = (percent: number, step: 1 | -1): number =>
 
 /** Returns the options of the zoom menu, including the current zoom. */
 export function getZoomOptions(zoom: Zoom, fitPercent: number) {
-  const steps = zoom === 'fit' ? ZOOM_MENU_PERCENTS : [...new Set([...ZOOM_MENU_PERCENTS, zoom])]
+  const steps = zoom === 'fit' ? CANVAS_ZOOM_STEPS : [...new Set([...CANVAS_ZOOM_STEPS, zoom])]
   return [
     { value: 'fit' as Zoom, label: `Fit · ${Math.round(fitPercent)}%` },
     ...steps

@@ -49,11 +49,11 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
       if (message) toast(message)
       await reload()
     }
-    // After the user has left, `backgroundSaves` lets the request continue, and `runWithAlert` shows
-    // an alert if it fails.
-    const sendInBackground = () =>
-      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload))
-    void runner.run(name, sendInBackground)
+    // After the user has left, `trackSave` lets the request continue, and `runWithAlert` shows an
+    // alert if it fails.
+    void runner.run(name, () =>
+      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload)),
+    )
   }
 
   return {
