@@ -154,8 +154,8 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
 function PannedPage({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
   const pan = useOpenDesignState((state) => state.pan)
-  // "Fit" sets `pan` to a new object with 0 and 0, even if the page wasn't panned before. Scroll back,
-  // too, but not while the user is panning.
+  // "Fit" sets `pan` to a new object with 0 and 0, even if the page wasn't panned before. Reset the
+  // scroll position, too, but not while the user is panning.
   useEffect(() => {
     const isReset = pan.x === 0 && pan.y === 0 && !design.getState().gesture
     if (isReset) area?.scrollTo(0, 0)

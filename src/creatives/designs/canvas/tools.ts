@@ -16,7 +16,7 @@ const TOOLS: Record<CanvasTool, Tool> = {
   points: pathPointTool,
 }
 
-/** Starts the tool for guides if the pointer is on a guide or ruler, and otherwise the current tool. */
+/** Starts the current tool, or the one for guides if the pointer is on a guide or ruler. */
 export function startCanvasDrag(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()
   const isOnRuler = getPressedRuler(press) !== undefined

@@ -136,7 +136,7 @@ export async function refreshOpenDesign(
   return true
 }
 
-/** Replaces the open design with its latest version. The user stays where they are in the design. */
+/** Replaces the open design with its latest version. The same section and page stay open. */
 function replaceWithLatestDesign(
   studio: StudioCore,
   saved: SavedDesign,

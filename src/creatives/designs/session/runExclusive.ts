@@ -10,9 +10,9 @@ interface ExclusiveActionOptions {
 }
 
 /**
- * Runs an action, and blocks all other actions of the Creatives panel until it has ended. The action
- * can check with `hasUserLeft` whether the user has closed the design or the panel since. If it
- * throws, shows the error.
+ * Runs an action, and blocks all other actions of the Creatives panel until it has ended. If the
+ * action throws, shows the error. `hasUserLeft` returns whether the user has closed the design or
+ * the panel since the action started.
  *
  * Returns the result of the action, or false if it has failed. If it has no result, returns whether
  * the user is still there.

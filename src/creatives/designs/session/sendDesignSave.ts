@@ -27,18 +27,18 @@ export async function sendDesignSave(
     // The service may have stored the earlier content, although its response was lost. Repeat that
     // request before sending the new content. Otherwise, a new design could be created twice.
     const { message, reopenedStudio } = await sendSaveRequest(studio, unansweredSave)
+    reopenedStudio?.toast(message)
     // If the design was closed in the meantime, don't send the new content.
     if (hasUserLeft()) {
       emitResourceChanged(['creatives'])
-      reopenedStudio?.toast(message)
       return false
     }
   }
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
   const { message, reopenedStudio } = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  const visibleStudio = hasUserLeft() ? reopenedStudio : studio
-  visibleStudio?.toast(message)
+  if (reopenedStudio) reopenedStudio.toast(message)
+  else if (!hasUserLeft()) studio.toast(message)
   return true
 }
 
