@@ -57,14 +57,14 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
   const restoreAndOpenVersion = async (hasUserLeft: () => boolean) => {
-    const answer = await writeOnce.set({
+    const { design: restoredDesign } = await writeOnce.set({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
       about: revision,
       read: readSaveResponse,
     })
     if (hasUserLeft()) return
-    design.open({ saved: answer.design })
+    design.open({ saved: restoredDesign })
     toast('Restored as a new revision; earlier revisions are retained.')
   }
   return runExclusive(studio, restoreAndOpenVersion, { locksDesign: true })
@@ -76,9 +76,9 @@ export async function reloadVersionList({ design, toast }: StudioCore): Promise<
   if (!saved) return
   try {
     const { revisions } = await loadDesign(saved.id)
-    const now = design.getState().saved
-    if (now?.id === saved.id && now.revision === saved.revision && revisions)
-      design.updateSavedDesign({ ...now, revisions })
+    const { saved: latestSaved } = design.getState()
+    if (latestSaved?.id === saved.id && latestSaved.revision === saved.revision && revisions)
+      design.updateSavedDesign({ ...latestSaved, revisions })
   } catch (failure) {
     if (design.getState().saved?.id === saved.id) toast(getErrorMessage(failure), 'error')
   }
