@@ -14,8 +14,8 @@ interface ExclusiveActionOptions {
  * action throws, shows the error. `hasUserLeft` returns whether the user has closed the design or
  * the panel since the action started.
  *
- * Returns the result of the action, or false if it has failed. If it has no result, returns whether
- * the user is still there.
+ * Returns the result of the action. If it has no result, returns whether the user is still there.
+ * Returns false if the action has failed, or if it didn't start because another one is running.
  */
 export async function runExclusive(
   studio: StudioCore,

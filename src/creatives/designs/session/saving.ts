@@ -13,7 +13,7 @@ import { sendDesignSave } from './sendDesignSave.ts'
  * Saves the open design as a new version. If another action is running, the save waits until it has
  * ended. Changes that are made during the save stay unsaved.
  *
- * Returns false if the changes couldn't be saved, and true if there are none.
+ * Returns whether the design was saved. If there are no changes to save, returns true.
  *
  * During a save, the "×" button is disabled, but the user can still leave the panel by opening
  * another one. A panel that is reopened has a new `StudioCore`, which takes over:

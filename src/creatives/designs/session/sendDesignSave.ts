@@ -45,7 +45,10 @@ export async function sendDesignSave(
 interface SaveResult {
   /** The message to display. */
   message: string
-  /** Set if the user has closed and reopened the panel before the response arrived. */
+  /**
+   * The reopened panel, if the user has closed and reopened it before the response arrived. Null if
+   * it shows another design now.
+   */
   reopenedStudio: StudioCore | null
 }
 
