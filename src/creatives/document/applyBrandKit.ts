@@ -1,5 +1,5 @@
 import { contrastRatio } from '../../lib/colors.ts'
-import { brandPalette, type BrandKit, type BrandPalette, type KitColors } from './brand.ts'
+import { brandPalette, type BrandKit, type BrandColorsByRole, type KitColors } from './brand.ts'
 import { isPointCoveredBy, getCenter } from './covers.ts'
 import { clearTextLayout, mapPages } from './pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
@@ -37,8 +37,8 @@ export function applyBrandKit(
 function applyBrandKitToElement(
   element: DesignElement,
   kit: BrandKit,
-  palette: BrandPalette,
-  previousPalette: BrandPalette | null,
+  palette: BrandColorsByRole,
+  previousPalette: BrandColorsByRole | null,
 ): DesignElement {
   const defaultRole = element.type === 'text' ? 'text' : 'primary'
   const role = findColorRole(element, defaultRole, previousPalette)
@@ -66,9 +66,9 @@ function applyBrandKitToElement(
  */
 function findColorRole(
   { fill }: DesignElement,
-  defaultRole: keyof BrandPalette,
-  previousPalette: BrandPalette | null,
-): keyof BrandPalette | null {
+  defaultRole: keyof BrandColorsByRole,
+  previousPalette: BrandColorsByRole | null,
+): keyof BrandColorsByRole | null {
   const roles = [defaultRole, 'accent', 'background'] as const
   const previousRole = previousPalette && roles.find((role) => previousPalette[role] === fill)
   if (previousRole) return previousRole
@@ -80,7 +80,7 @@ function findColorRole(
  * Fixes texts that have become illegible, such as white on white, because a brand kit was applied.
  * They get the kit's text color or background color, whichever has more contrast.
  */
-function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage {
+function ensureLegibleText(page: DesignPage, palette: BrandColorsByRole): DesignPage {
   const elements = page.elements.map((element, index) => {
     if (element.type !== 'text' || element.locked) return element
     const backgroundColor = getColorBehindElement(page, index)

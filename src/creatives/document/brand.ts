@@ -191,7 +191,7 @@ const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 export const isBrandImageFile = ({ mime }: Pick<ResolvedBrandAsset, 'mime'>): boolean =>
   IMAGE_TYPES.includes(mime ?? '')
 
-export interface BrandPalette {
+export interface BrandColorsByRole {
   primary: string
   text: string
   accent: string
@@ -206,7 +206,7 @@ export interface KitColors extends Pick<BrandKit, 'library'> {
  * Returns the colors of a brand kit by role, such as "accent". If the kit doesn't define a role,
  * the order of its colors decides.
  */
-export function brandPalette(kit: KitColors): BrandPalette {
+export function brandPalette(kit: KitColors): BrandColorsByRole {
   const { palette } = brandLibrary(kit)
   const findColor = (role: BrandColorRole) => palette.find((color) => color.role === role)?.hex
   const [first = '#14243d', second, third] = kit.colors

@@ -87,8 +87,8 @@ function getSnappedMoveDelta(
   { alt }: DragKeys,
 ): Point {
   const { page, objects, scale, snapsToObjects } = drag
-  const { snap } = editorSettings(page)
-  if (alt || !(snapsToObjects || snap)) return delta
+  const { snap: snapsToGuides } = editorSettings(page)
+  if (alt || !(snapsToObjects || snapsToGuides)) return delta
   const dragged = new Set(objects.map(({ id }) => id))
   const otherObjects = page.elements.filter(({ id }) => !dragged.has(id))
   const getSnappedDelta = (axis: 'x' | 'y', side: 'width' | 'height') => {
@@ -101,7 +101,7 @@ function getSnappedMoveDelta(
       ...(snapsToObjects
         ? [0, page[side] / 2, page[side], ...otherObjects.flatMap(getEdgeAndCenterPositions)]
         : []),
-      ...(snap ? getGuidePositions(page, axis) : []),
+      ...(snapsToGuides ? getGuidePositions(page, axis) : []),
     ]
     const moved = getEdgeAndCenterPositions({ ...box, [axis]: box[axis] + delta[axis] })
     return delta[axis] + nearestSnapDelta(targets, moved, SNAP_DISTANCE / scale)

@@ -194,21 +194,17 @@ export const deletePathPoint = (path: VectorPath, index: number): VectorPath => 
   ...(path.handles && { handles: path.handles.toSpliced(index, 1) }),
 })
 
-/** Turns a point of a path into a symmetrical curve or into a corner. */
-export function turnPointIntoCurveOrCorner(
-  path: VectorPath,
-  index: number,
-  isCurve: boolean,
-): VectorPath {
+/** Turns a point of a path into a symmetrical curve. */
+export function turnPointIntoCurve(path: VectorPath, index: number): VectorPath {
   const [x, y] = path.points[index]!
-  const bend = isCurve
-    ? {
-        in: clampPointToUnitBox([x - CURVE_HANDLE_LENGTH, y]),
-        out: clampPointToUnitBox([x + CURVE_HANDLE_LENGTH, y]),
-      }
-    : null
-  return setPointHandles(path, index, bend)
+  return setPointHandles(path, index, {
+    in: clampPointToUnitBox([x - CURVE_HANDLE_LENGTH, y]),
+    out: clampPointToUnitBox([x + CURVE_HANDLE_LENGTH, y]),
+  })
 }
+
+export const turnPointIntoCorner = (path: VectorPath, index: number): VectorPath =>
+  setPointHandles(path, index, null)
 
 const CURVE_HANDLE_LENGTH = 0.1
 

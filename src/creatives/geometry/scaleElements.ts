@@ -6,6 +6,7 @@ import type {
   ElementEffect,
   ItemAnimation,
   MotionPose,
+  PathElement,
   PathPoint,
   ShapeElement,
   TextElement,
@@ -95,12 +96,12 @@ function findClosestAllowedFactor(
 
 function scaleElement(element: DesignElement, origin: Point, factor: number): DesignElement {
   const { border, effects, animation } = element
-  const { box, pointScale } = getScaledBox(element, origin, factor)
+  const box = getScaledBox(element, origin, factor)
   return clearTextLayout({
     ...element,
     ...box,
     ...scaleFields(element, factor, { ...TEXT_FIELDS, ...SHAPE_FIELDS }),
-    ...(element.type === 'path' && { path: scalePath(element.path, factor, pointScale) }),
+    ...(element.type === 'path' && { path: scalePath(element, factor, box) }),
     ...(border && { border: { ...border, ...scaleFields(border, factor, BORDER_FIELDS) } }),
     ...(effects && { effects: { ...effects, ...scaleFields(effects, factor, EFFECT_FIELDS) } }),
     ...(animation && { animation: scaleAnimationOffsets(animation, factor) }),
@@ -109,23 +110,19 @@ function scaleElement(element: DesignElement, origin: Point, factor: number): De
 
 /**
  * Returns the scaled position and size of an element. The box of a path is at least one pixel wide
- * and high. If it should be smaller, the path's points have to shrink inside the box instead.
- * `pointScale` is the factor for that, and otherwise 1.
+ * and high.
  */
-function getScaledBox(element: DesignElement, origin: Point, factor: number) {
-  const scaledWidth = element.width * factor
-  const scaledHeight = element.height * factor
-  const isPath = element.type === 'path'
-  const width = isPath ? Math.max(1, scaledWidth) : scaledWidth
-  const height = isPath ? Math.max(1, scaledHeight) : scaledHeight
+function getScaledBox(element: DesignElement, origin: Point, factor: number): Box {
+  const minSize = element.type === 'path' ? 1 : 0
+  const width = Math.max(minSize, element.width * factor)
+  const height = Math.max(minSize, element.height * factor)
   const center = getCenter(element)
-  const box: Box = {
+  return {
     x: origin.x + (center.x - origin.x) * factor - width / 2,
     y: origin.y + (center.y - origin.y) * factor - height / 2,
     width,
     height,
   }
-  return { box, pointScale: { x: scaledWidth / width, y: scaledHeight / height } }
 }
 
 /** Returns the scaled values of these fields. Leaves out those that the object doesn't have. */
@@ -145,10 +142,13 @@ function scaleFields(
 
 /**
  * Scales a path's line width, dashes and gaps. Its points are relative to its box, so they scale
- * with the box. Only in a box of the minimum size, `pointScale` isn't 1.
+ * with the box.
  */
-function scalePath(path: VectorPath, factor: number, pointScale: Point): VectorPath {
+function scalePath({ path, width, height }: PathElement, factor: number, box: Box): VectorPath {
   const lines = { ...path, ...scaleFields(path, factor, PATH_FIELDS) }
+  // If the box has its minimum size, it is larger than the path. The points then move closer to its
+  // center.
+  const pointScale = { x: (width * factor) / box.width, y: (height * factor) / box.height }
   if (pointScale.x === 1 && pointScale.y === 1) return lines
   const scalePointFromCenter = ([x, y]: PathPoint): PathPoint => [
     0.5 + (x - 0.5) * pointScale.x,

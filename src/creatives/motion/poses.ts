@@ -73,7 +73,7 @@ export function resolveItemAnimation(
   const { preset, phase, duration, stagger } = { ...defaultPageAnimation(), ...page.animation }
   if (preset === 'none' || locked) return stillAnimation
   // The objects appear one after the other, from back to front.
-  const earlierObjects = page.elements.slice(0, index).filter((element) => !element.locked)
+  const earlierObjects = page.elements.slice(0, index).filter((object) => !object.locked)
   const start = Math.min(0.45 * seconds, earlierObjects.length * stagger)
   return {
     ...getDefaultCustomAnimation(seconds),

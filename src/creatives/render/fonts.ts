@@ -6,7 +6,7 @@ import type { FontCatalogEntry } from '../document/fonts.ts'
  * The font files that are loading or have loaded, by their URL. A file is removed after an error,
  * so that it can be loaded again.
  */
-const faces = new Map<string, Promise<void>>()
+const fontLoadsByUrl = new Map<string, Promise<void>>()
 
 /** Loads all files of a web font. System fonts don't have any. */
 export async function loadCreativeFont(
@@ -20,13 +20,13 @@ export async function loadCreativeFont(
 type Face = FontCatalogEntry['faces'][number]
 
 function loadFontFace(family: string, face: Face): Promise<void> {
-  const pendingLoad = faces.get(face.url)
+  const pendingLoad = fontLoadsByUrl.get(face.url)
   if (pendingLoad) return pendingLoad
   const loading = fetchAndRegisterFontFace(family, face).catch((failure: unknown) => {
-    faces.delete(face.url)
+    fontLoadsByUrl.delete(face.url)
     throw failure
   })
-  faces.set(face.url, loading)
+  fontLoadsByUrl.set(face.url, loading)
   return loading
 }
 

@@ -17,11 +17,12 @@ import type { ReactElement } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import {
-  turnPointIntoCurveOrCorner,
   canDeletePathPoint,
   canInsertPathPoint,
   deletePathPoint,
   insertPathPoint,
+  turnPointIntoCorner,
+  turnPointIntoCurve,
 } from '../../geometry/paths.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import type { CanvasTool } from '../session/designState.ts'
@@ -129,13 +130,16 @@ function DrawingControls() {
 
 function SelectedPathPointControls() {
   const { design } = useStudio()
-  const pathPoint = useOpenDesignState((state) => state.pathPoint)
+  const selectedPointIndex = useOpenDesignState((state) => state.selectedPointIndex)
   const path = useOpenDesignState((state) => getEditedPath(state)?.path)
   const readOnly = useOpenDesignState((state) => state.readOnly)
   const canEditPoint =
-    path !== undefined && pathPoint !== null && pathPoint in path.points && !readOnly
+    path !== undefined &&
+    selectedPointIndex !== null &&
+    selectedPointIndex in path.points &&
+    !readOnly
   // The buttons that use the index are disabled while no point is selected.
-  const pointIndex = pathPoint ?? 0
+  const pointIndex = selectedPointIndex ?? 0
   return (
     <div className="qv-tool-options">
       <IconButton
@@ -149,7 +153,7 @@ function SelectedPathPointControls() {
         disabled={!canEditPoint || !canDeletePathPoint(path)}
         onClick={() => {
           changeEditedPath(design, (current) => deletePathPoint(current, pointIndex))
-          design.changeSketch({ pathPoint: null })
+          design.changeSketch({ selectedPointIndex: null })
         }}
       />
       <IconButton
@@ -163,9 +167,7 @@ function SelectedPathPointControls() {
         label="Make curve"
         disabled={!canEditPoint}
         onClick={() =>
-          changeEditedPath(design, (current) =>
-            turnPointIntoCurveOrCorner(current, pointIndex, true),
-          )
+          changeEditedPath(design, (current) => turnPointIntoCurve(current, pointIndex))
         }
       />
       <IconButton
@@ -173,9 +175,7 @@ function SelectedPathPointControls() {
         label="Make corner"
         disabled={!canEditPoint}
         onClick={() =>
-          changeEditedPath(design, (current) =>
-            turnPointIntoCurveOrCorner(current, pointIndex, false),
-          )
+          changeEditedPath(design, (current) => turnPointIntoCorner(current, pointIndex))
         }
       />
     </div>

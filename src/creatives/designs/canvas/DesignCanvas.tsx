@@ -8,7 +8,7 @@ import {
   type ReactNode,
 } from 'react'
 import { usePanAndZoom } from '../../../kit/ui/pan/usePanAndZoom.ts'
-import type { DesignElement } from '../../document/records.ts'
+import type { DesignElement, DesignPage } from '../../document/records.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
@@ -35,26 +35,18 @@ export function DesignCanvas() {
   const page = useOpenDesignState(getCurrentPage)
   const scale = useOpenDesignState(getCanvasScale)
   const title = useOpenDesignState(({ document }) => document?.title)
-  const { tool, fits: isFitted } = useOpenDesignState((state) => ({
+  const { tool, isFitZoom } = useOpenDesignState((state) => ({
     tool: state.tool,
-    fits: state.zoom === 'fit',
+    isFitZoom: state.zoom === 'fit',
   }))
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [svg, setSvg] = useState<SVGSVGElement | null>(null)
-  const [width, height] = [page?.width ?? 1, page?.height ?? 1]
-  const rulerSize = page && editorSettings(page).rulers ? RULER_SIZE : 0
-  // A new ref object makes `useFitWidth` observe the new element.
-  const areaRef = useMemo(() => ({ current: area }), [area])
-  const fit = useFitWidth(areaRef, width, height)
-  useLayoutEffect(() => {
-    // `fit` is null while all pages are displayed, because the canvas is hidden then and has no
-    // size.
-    if (fit !== null) design.setFitScale((fit - rulerSize) / width)
-  }, [design, fit, width, rulerSize])
+  const isFitScaleKnown = useUpdateFitScale(area, page)
   usePanAndZoom(area, { zoom: scale, isDraggable: false })
   useCanvasClipboard(svg)
   if (!page) return null
 
+  const { width, height } = page
   const handlePointerDown = (event: PointerEvent) => {
     const state = design.getState()
     const target = event.target as Element
@@ -83,7 +75,8 @@ export function DesignCanvas() {
       ref={setArea}
       className="qv-canvas-area"
       data-tool={tool}
-      data-fits={isFitted ? (fit === null ? 'soon' : 'now') : undefined}
+      // The page is hidden while this is "soon", so that it doesn't jump to its fitting size.
+      data-fits={isFitZoom ? (isFitScaleKnown ? 'now' : 'soon') : undefined}
       onPointerDown={handlePointerDown}
       onDoubleClick={() => {
         if (tool === 'select') focusFieldForSelectedText(design)
@@ -133,6 +126,24 @@ export function DesignCanvas() {
   )
 }
 
+/**
+ * Keeps the scale of the zoom "Fit" up to date, which depends on the size of the canvas. Returns
+ * whether the canvas has a size. It has none while all pages are displayed in its place.
+ */
+function useUpdateFitScale(area: HTMLElement | null, page: DesignPage | null): boolean {
+  const { design } = useStudio()
+  const [width, height] = [page?.width ?? 1, page?.height ?? 1]
+  const rulerSize = page && editorSettings(page).rulers ? RULER_SIZE : 0
+  // The canvas is only rendered while there is a page. A new ref makes `useFitWidth` measure the new
+  // element.
+  const areaRef = useMemo(() => ({ current: area }), [area])
+  const fitWidth = useFitWidth(areaRef, width, height)
+  useLayoutEffect(() => {
+    if (fitWidth !== null) design.setFitScale((fitWidth - rulerSize) / width)
+  }, [design, fitWidth, width, rulerSize])
+  return fitWidth !== null
+}
+
 const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerEvent): boolean => {
   if (target !== area) return false
   const { left, top } = area.getBoundingClientRect()
@@ -143,9 +154,11 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
 function PannedPage({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
   const pan = useOpenDesignState((state) => state.pan)
-  // Each new `pan` object with 0 and 0 also resets the scroll position.
+  // "Fit" sets `pan` to a new object with 0 and 0, even if the page wasn't panned before. Reset the
+  // scroll position, too, but not while the user is panning.
   useEffect(() => {
-    if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
+    const isReset = pan.x === 0 && pan.y === 0 && !design.getState().gesture
+    if (isReset) area?.scrollTo(0, 0)
   }, [design, area, pan])
   const { x, y } = pan
   // Shift the rulers in the opposite direction, so that they stay in view when the page is panned.

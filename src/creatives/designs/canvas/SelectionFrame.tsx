@@ -47,7 +47,7 @@ export function SelectionFrame() {
       ? getSelectedObjects(state).map((object) => state.liveObjects.get(object.id) ?? object)
       : [],
   )
-  const isRotateHandleInside = useOpenDesignState(isRotateHandleOutOfReach)
+  const isRotateHandleInside = useOpenDesignState(shouldPlaceRotateHandleInside)
   if (objects.length === 0) return null
   const { box, rotation } = getSelectionFrame(objects)
   const { x, y, width, height } = box
@@ -91,6 +91,7 @@ export function SelectionFrame() {
   )
 }
 
+/** The frame of a single object rotates with it. The frame around several objects never rotates. */
 function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotation: number } {
   const [firstObject, ...others] = objects
   return others.length > 0
@@ -102,10 +103,11 @@ function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotat
 const SPACE_ABOVE = { margin: 16, ruler: 24 }
 
 /**
- * Returns whether the rotation handle of the selected objects would be out of reach above the
- * canvas. The result stays the same during a drag, so that the handle doesn't jump.
+ * Returns whether the rotation handle has to be inside the selection frame, because it would be out
+ * of reach above the canvas otherwise. The result stays the same during a drag, so that the handle
+ * doesn't jump.
  */
-function isRotateHandleOutOfReach(state: OpenDesign): boolean {
+function shouldPlaceRotateHandleInside(state: OpenDesign): boolean {
   const page = getCurrentPage(state)
   const objects = getSelectedObjects(state)
   if (!page || objects.length === 0) return false

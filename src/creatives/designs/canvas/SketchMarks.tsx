@@ -58,7 +58,7 @@ const getLineSvgPath = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L$
 /** The points of the selected path, which can be dragged. */
 export function PathPointHandles() {
   const object = useOpenDesignState(getEditedPath)
-  const active = useOpenDesignState(({ pathPoint }) => pathPoint)
+  const selectedPointIndex = useOpenDesignState((state) => state.selectedPointIndex)
   const scale = useOpenDesignState(getCanvasScale)
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object
@@ -94,7 +94,7 @@ export function PathPointHandles() {
               x={left}
               y={top}
               size={5}
-              isFilled={index === active}
+              isFilled={index === selectedPointIndex}
             />
           </g>
         )

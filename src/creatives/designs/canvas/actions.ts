@@ -15,7 +15,8 @@ import type { OpenDesign } from '../session/designState.ts'
 import { focusObjectTextField } from './focusCanvas.ts'
 import {
   insertAndSelectObjects,
-  changeUnlockedObjects,
+  changeObjects,
+  changeSelectedObjects,
   changePage,
   getLastSelectedObject,
   getSelectedObjects,
@@ -79,7 +80,7 @@ export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): vo
 
 export function moveSelection(design: DesignSession, delta: Point, undoStep: string): void {
   if (canEditSelectedObjects(design.getState()))
-    changeUnlockedObjects(design, (object) => moveObject(object, delta), { undoStep })
+    changeSelectedObjects(design, (object) => moveObject(object, delta), undoStep)
 }
 
 /** If the selected object is a text, focuses the field in which the text is edited. */
@@ -108,7 +109,7 @@ export function toggleTextStyle(
     (object): object is TextElement => object.type === 'text',
   )
   const isOn = !texts.every((text) => text[style])
-  changeUnlockedObjects(design, (text) => ({ ...text, [style]: isOn }), {
+  changeObjects(design, (text) => ({ ...text, [style]: isOn }), {
     ids: texts.map(({ id }) => id),
   })
 }
@@ -116,12 +117,12 @@ export function toggleTextStyle(
 export function groupSelectedObjects(design: DesignSession): void {
   const group_id = createUuid()
   if (canEditSelectedObjects(design.getState()))
-    changeUnlockedObjects(design, (object) => ({ ...object, group_id }))
+    changeSelectedObjects(design, (object) => ({ ...object, group_id }))
 }
 
 export function ungroupSelection(design: DesignSession): void {
   if (canEditSelectedObjects(design.getState()))
-    changeUnlockedObjects(design, ({ group_id: _group, ...object }) => object as DesignElement)
+    changeSelectedObjects(design, ({ group_id: _group, ...object }) => object as DesignElement)
 }
 
 export function alignOrDistributeSelection(

@@ -21,10 +21,10 @@ export function getCanvasChangeAnnouncement(
   now: CanvasSnapshot,
 ): string | null {
   if (before.page !== now.page) return null
+  const isUndo = now.undoneStepCount > before.undoneStepCount
   const isUndoOrRedo = now.undoneStepCount !== before.undoneStepCount
   const removedObjects = findObjectsMissingInOtherSnapshot(before, now, isUndoOrRedo)
   if (removedObjects.length > 0) {
-    const isUndo = now.undoneStepCount > before.undoneStepCount
     const reverseAction = isUndo ? 'Redo' : 'Undo'
     const pronoun = removedObjects.length === 1 ? 'it' : 'them'
     return `${formatObjectNameOrCount(removedObjects)} deleted. ${reverseAction} brings ${pronoun} back.`

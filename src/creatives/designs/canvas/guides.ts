@@ -4,7 +4,7 @@ import type { DesignPage, PageGuide } from '../../document/records.ts'
 import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
-import { clampPointToPage, type Drag, type Pointer, type Press } from './press.ts'
+import { clampPointToPage, type Drag, type Pointer, type Press, type Tool } from './press.ts'
 
 /**
  * Changes the settings for the rulers and guides of the current page. Nothing changes if `change`
@@ -25,27 +25,34 @@ export const changeGuideSettings = (
     undoStep,
   )
 
-/**
- * Starts dragging a guide: a new one from a ruler, or an existing one. Returns undefined if the
- * pointer wasn't pressed on a ruler or guide, and null if the guides can't be changed.
- */
-export function startGuideDrag(press: Press): Drag | null | undefined {
-  const { studio, target, page } = press
-  const { guides, guides_locked } = editorSettings(page)
-  const ruler = target.closest<SVGElement>('[data-ruler]')?.dataset['ruler']
+/** Returns the ruler under the pointer: "x" for the one at the side, "y" for the one at the top. */
+export const getPressedRuler = ({ target }: Press): string | undefined =>
+  target.closest<SVGElement>('[data-ruler]')?.dataset['ruler']
+
+export function getPressedGuide({ target, page }: Press): PageGuide | undefined {
   const id = target.closest<SVGElement>('[data-custom-guide]')?.dataset['customGuide']
-  const guide = guides.find((each) => each.id === id)
-  if (!ruler && !guide) return undefined
-  const showHint = (hint: string) => {
+  return editorSettings(page).guides.find((guide) => guide.id === id)
+}
+
+/**
+ * Tool for guides and rulers: drags the guide under the pointer, or a new one out of the ruler.
+ */
+export const guideTool: Tool = (press) => {
+  const { studio, page } = press
+  const { guides, guides_locked } = editorSettings(page)
+  const guide = getPressedGuide(press)
+  if (guides_locked) {
+    const hint = guide ? 'Unlock guides to move them.' : 'Unlock guides to add or move them.'
     studio.toast(hint, 'info')
     return null
   }
-  if (guides_locked)
-    return showHint(guide ? 'Unlock guides to move them.' : 'Unlock guides to add or move them.')
   if (guide) return createGuideDrag(press, guide, { isNew: false })
 
-  if (guides.length >= LIMITS.guides) return showHint('This page supports up to 64 guides.')
-  const axis = ruler === 'x' ? 'x' : 'y'
+  if (guides.length >= LIMITS.guides) {
+    studio.toast('This page supports up to 64 guides.', 'info')
+    return null
+  }
+  const axis = getPressedRuler(press) === 'x' ? 'x' : 'y'
   studio.design.pickTool('select')
   const newGuide: PageGuide = {
     id: createUuid(),

@@ -20,16 +20,17 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const object = getEditedPath(design.getState())
   const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
   if (!object || !data) return null
-  const [pointIndex, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
-  const pathPoint = Number(pointIndex)
+  // For example, "3" for a point, and "3:in" for one of its curve handles.
+  const [indexText, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
+  const pointIndex = Number(indexText)
   const handleSide = side as keyof PathHandles | undefined
   const { points, handles } = object.path
-  const originalPosition = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
+  const originalPosition = (handleSide && handles?.[pointIndex]?.[handleSide]) ?? points[pointIndex]
   if (!originalPosition) return null
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
   const pressedPoint = toRelativeBoxPoint(object, pressed)
-  design.changeSketch({ pathPoint })
+  design.changeSketch({ selectedPointIndex: pointIndex })
   return {
     move({ at }) {
       const [x, y] = toRelativeBoxPoint(object, at)
@@ -38,8 +39,8 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
         originalPosition[1] + (y - pressedPoint[1]),
       ]
       const path = handleSide
-        ? movePathHandle(object.path, pathPoint, handleSide, to)
-        : movePathPoint(object.path, pathPoint, to)
+        ? movePathHandle(object.path, pointIndex, handleSide, to)
+        : movePathPoint(object.path, pointIndex, to)
       design.showLiveObjects([{ ...object, path }])
     },
     end: () => applyGestureChanges(design),

@@ -1,7 +1,7 @@
 import type { DesignElement } from '../../document/records.ts'
 import { applyDragToObjects, type DragMode } from '../../geometry/applyDragToObjects.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
-import { changeUnlockedObjects, getSelectedObjects } from '../session/objects.ts'
+import { changeObjects, getSelectedObjects } from '../session/objects.ts'
 import { selectObjectWithGroup } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
@@ -50,9 +50,10 @@ export const selectTool: Tool = (press) => {
 function selectPressedObject({ studio: { design }, target, shift }: Press): boolean {
   const id = target.closest<SVGElement>('[data-object]')?.dataset['object'] ?? null
   const { selected, selectsMany } = design.getState()
-  const adds = shift || selectsMany
-  if (adds || id === null || !selected.includes(id)) selectObjectWithGroup(design, id, { adds })
-  return !adds
+  const toggles = shift || selectsMany
+  if (toggles || id === null || !selected.includes(id))
+    selectObjectWithGroup(design, id, { toggles })
+  return !toggles
 }
 
 /** Applies the result of a drag on the canvas to the document, as one step that can be undone. */
@@ -60,5 +61,5 @@ export function applyGestureChanges(design: DesignSession): void {
   const { liveObjects } = design.getState()
   const getObjectDuringGesture = (object: DesignElement) => liveObjects.get(object.id) ?? object
   if (liveObjects.size > 0)
-    changeUnlockedObjects(design, getObjectDuringGesture, { ids: [...liveObjects.keys()] })
+    changeObjects(design, getObjectDuringGesture, { ids: [...liveObjects.keys()] })
 }

@@ -1,6 +1,6 @@
 import type { CanvasTool } from '../session/designState.ts'
 import { freehandTool, penTool, lineTool } from './drawing.ts'
-import { startGuideDrag } from './guides.ts'
+import { getPressedGuide, getPressedRuler, guideTool } from './guides.ts'
 import { pathPointTool } from './pathPoints.ts'
 import type { Drag, Press, Tool } from './press.ts'
 import { selectTool } from './selecting.ts'
@@ -16,18 +16,12 @@ const TOOLS: Record<CanvasTool, Tool> = {
   points: pathPointTool,
 }
 
-/**
- * Starts dragging the guide under the pointer, or a new one if the pointer is on a ruler. Otherwise
- * starts the current tool.
- */
+/** Starts the current tool, or the one for guides if the pointer is on a guide or ruler. */
 export function startCanvasDrag(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()
-  const isOnRuler = press.target.closest('[data-ruler]') !== null
+  const isOnRuler = getPressedRuler(press) !== undefined
+  const isOnGuide = getPressedGuide(press) !== undefined
   // The hand pans the page even if it is on a guide or ruler. The magnifier only ignores guides.
-  const canDragGuides = tool !== 'hand' && (tool !== 'zoom' || isOnRuler)
-  const guideDrag = canDragGuides ? startGuideDrag(press) : undefined
-  // Null means that the pointer is on a guide or ruler, but the guides can't be changed. The tool
-  // doesn't start then, either.
-  if (guideDrag !== undefined) return guideDrag
-  return TOOLS[tool](press)
+  const shouldUseGuideTool = tool !== 'hand' && (isOnRuler || (isOnGuide && tool !== 'zoom'))
+  return shouldUseGuideTool ? guideTool(press) : TOOLS[tool](press)
 }

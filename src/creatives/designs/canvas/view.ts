@@ -23,7 +23,7 @@ export const handTool: Tool = ({ studio: { design }, client, area }) => {
 export const zoomTool: Tool = (press) => {
   const { studio, scale, shift, alt } = press
   const requestedZoom = scale * 100 * (shift || alt ? 0.5 : 2)
-  const zoom = Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, requestedZoom))
+  const zoom = Math.max(ZOOM_RANGE.min, Math.min(ZOOM_RANGE.max, requestedZoom))
   // Render synchronously, so that the page doesn't flash in its old position.
   flushSync(() => studio.design.zoomTo(zoom))
   scrollPointToCenter(press, zoom / 100)

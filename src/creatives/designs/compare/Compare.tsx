@@ -51,8 +51,8 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
   const { data: designs = [] } = useDesignList()
   const [otherId, setOtherId] = useState(designId)
   const [chosenRevision, setChosenRevision] = useState<number | null>(null)
-  const design = useLoad(['design versions', otherId], () => loadDesign(otherId))
-  const otherRevision = chosenRevision ?? design.data?.revision ?? 0
+  const otherDesign = useLoad(['design versions', otherId], () => loadDesign(otherId))
+  const otherRevision = chosenRevision ?? otherDesign.data?.revision ?? 0
   const left = useDesignVersion(designId, revision)
   const right = useDesignVersion(otherId, otherRevision)
   usePanelAdapter({
@@ -85,19 +85,20 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
           />
           <SelectField
             label="Compare revision"
-            options={versionListEntries(design.data?.revision ?? 0, design.data?.revisions).map(
-              ({ revision: value, created_at }) => ({
-                value,
-                label: [value, formatVersionDate(created_at)].filter(Boolean).join(' · '),
-              }),
-            )}
+            options={versionListEntries(
+              otherDesign.data?.revision ?? 0,
+              otherDesign.data?.revisions,
+            ).map(({ revision: value, created_at }) => ({
+              value,
+              label: [value, formatVersionDate(created_at)].filter(Boolean).join(' · '),
+            }))}
             value={otherRevision}
             onChange={setChosenRevision}
           />
         </FieldGrid>
-        {design.error && (
-          <Notice tone="error" onRetry={() => void design.reload()}>
-            {design.error}
+        {otherDesign.error && (
+          <Notice tone="error" onRetry={() => void otherDesign.reload()}>
+            {otherDesign.error}
           </Notice>
         )}
         {otherId === designId && otherRevision === revision && (

@@ -33,7 +33,7 @@ export async function saveSelectedObjectsAsComponent(
     elements,
     ...{ brief: '', notes: '', company_id: null, project_id: null },
   }
-  return runExclusive(studio, async (isCurrent) => {
+  return runExclusive(studio, async (hasUserLeft) => {
     const item = await writeOnce.add({
       path: 'workspace',
       body: { kind: 'component', data },
@@ -44,18 +44,18 @@ export async function saveSelectedObjectsAsComponent(
       },
     })
     showItemInLists({ ...item, kind: 'component', name: data.title })
-    if (isCurrent()) toast('Saved reusable component.')
+    if (!hasUserLeft()) toast('Saved reusable component.')
   })
 }
 
 /** Inserts a copy of a saved component into the current page, as a new group. */
 export function insertComponent(studio: StudioCore, id: number): Promise<boolean> {
-  const loadAndInsertComponent = async (isCurrent: () => boolean) => {
+  const loadAndInsertComponent = async (hasUserLeft: () => boolean) => {
     const { design, toast } = studio
     const item = await loadWorkspaceItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
     if (!component) throw new Error('That component is unavailable.')
-    if (!isCurrent()) return
+    if (hasUserLeft()) return
     design.endGesture()
     const state = design.getState()
     if (state.readOnly || !state.document) return
@@ -64,7 +64,7 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
     insertAndSelectObjects(design, copyObjectsAsGroup(component.elements))
     toast('Inserted an independent component copy into this draft.')
   }
-  return runExclusive(studio, loadAndInsertComponent, { opens: true, replaces: false })
+  return runExclusive(studio, loadAndInsertComponent, { hidesErrorAfterLeaving: true })
 }
 
 function copyObjectsAsGroup(objects: readonly DesignElement[]): DesignElement[] {

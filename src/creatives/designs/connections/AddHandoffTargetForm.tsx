@@ -9,55 +9,55 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  getDestinationLabel,
+  getToolLabel,
   HANDOFF_DESTINATIONS,
   HANDOFF_DOCUMENT_TYPES,
-  type Destination,
-  type Destinations,
+  type HandoffTool,
+  type AvailableTargets,
   type HandoffTarget,
 } from './handoffs.ts'
 
 interface AddHandoffTargetFormProps {
-  /** Undefined until the destinations have loaded. */
-  destinations: Destinations | undefined
+  /** Undefined until they have loaded. */
+  availableTargets: AvailableTargets | undefined
   page: number
   disabled: boolean
-  /** Whether the list already has the maximum number of destinations. */
+  /** Whether the list already has the maximum number of targets. */
   isFull: boolean
   onAdd: (target: HandoffTarget) => void
 }
 
-/** The form that adds a destination to the list of copies. */
+/** The form that adds a target to the list, such as a certain newsletter. */
 export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
-  const { destinations, page, disabled, isFull, onAdd } = props
-  const [destinationType, setDestinationType] = useState<Destination>('document')
-  const [destinationId, setDestinationId] = useState('')
+  const { availableTargets, page, disabled, isFull, onAdd } = props
+  const [tool, setTool] = useState<HandoffTool>('document')
+  const [targetId, setTargetId] = useState('')
   const [documentOptions, setDocumentOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
   const [subject, setSubject] = useState('')
-  const availableDestinations = destinations?.[destinationType] ?? []
+  const toolTargets = availableTargets?.[tool] ?? []
   return (
     <FieldGrid columns={2}>
       <SelectField
         label="Destination"
         options={HANDOFF_DESTINATIONS}
-        value={destinationType}
+        value={tool}
         disabled={disabled}
-        onChange={(next) => {
-          setDestinationType(next)
-          setDestinationId('')
+        onChange={(newTool) => {
+          setTool(newTool)
+          setTargetId('')
         }}
       />
       <SelectField
-        label={getDestinationLabel(destinationType)}
+        label={getToolLabel(tool)}
         options={[
           { value: '', label: 'Choose…' },
-          ...availableDestinations.map(({ id, name }) => ({ value: id, label: name })),
+          ...toolTargets.map(({ id, name }) => ({ value: id, label: name })),
         ]}
-        value={destinationId}
+        value={targetId}
         disabled={disabled}
-        onChange={setDestinationId}
+        onChange={setTargetId}
       />
-      {destinationType === 'document' && (
+      {tool === 'document' && (
         <Section
           title="Document options"
           className="qv-section-quiet qv-field-wide"
@@ -102,7 +102,7 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
           </FieldGrid>
         </Section>
       )}
-      {destinationType === 'newsletter' && (
+      {tool === 'newsletter' && (
         <TextField
           className="qv-field-wide"
           label="Email subject"
@@ -116,21 +116,21 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
       <div className="qv-field-wide">
         <Button
           icon="add"
-          disabled={disabled || !destinationId || isFull}
+          disabled={disabled || !targetId || isFull}
           onClick={() => {
             onAdd({
-              destination: destinationType,
-              target_id: destinationId,
+              destination: tool,
+              target_id: targetId,
               page,
-              ...(destinationType === 'document' && documentOptions),
-              ...(destinationType === 'newsletter' && { subject }),
+              ...(tool === 'document' && documentOptions),
+              ...(tool === 'newsletter' && { subject }),
             })
-            setDestinationId('')
+            setTargetId('')
           }}
         >
           Add destination · page {page + 1}
         </Button>
-        {destinations && availableDestinations.length === 0 && (
+        {availableTargets && toolTargets.length === 0 && (
           <HintText>
             No eligible destinations found. Check your access and configure this tool in its usual
             panel first. Newsletters show only active audiences that are set up, and you need to be

@@ -17,19 +17,18 @@ import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { AddHandoffTargetForm } from './AddHandoffTargetForm.tsx'
 import {
-  getDestinationLabel,
-  loadHandoffs,
-  type Destinations,
+  getToolLabel,
+  loadDesignCopies,
+  type AvailableTargets,
   type HandoffPreview,
 } from './handoffs.ts'
-import { PreviousHandoffs } from './PreviousHandoffs.tsx'
+import { PreviousCopies } from './PreviousCopies.tsx'
 import { useDesignHandoff } from './useDesignHandoff.ts'
-import { useDesignHandoffDestinations } from './useDesignHandoffDestinations.ts'
+import { useAvailableTargets } from './useAvailableTargets.ts'
 
 /**
- * Lets the user copy a saved version of the design to other tools, such as a newsletter. In the
- * code, this is called a handoff. It can have several targets, for example a certain newsletter. The
- * tool that a target belongs to is its `destination`.
+ * Lets the user copy a saved version of the design to other tools. In the code, this is called a
+ * handoff. It can have several targets, for example a certain newsletter and a certain project.
  */
 export default function Connections() {
   const { id, revision, page, dirty } = useOpenDesignState((state) => ({
@@ -59,8 +58,8 @@ interface CreativeConnectionsProps {
 
 function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsProps) {
   const { ask, scope, report } = useStudio()
-  const destinations = useDesignHandoffDestinations()
-  const history = useLoad(['handoffs', id], (signal) => loadHandoffs(id, signal), {
+  const availableTargets = useAvailableTargets()
+  const previousCopies = useLoad(['handoffs', id], (signal) => loadDesignCopies(id, signal), {
     reloadOn: ['creatives'],
   })
   const handoff = useDesignHandoff(scope, id, revision)
@@ -90,9 +89,9 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
       }
     })
 
-  const createCopies = async () => {
+  const createCopiesAndReloadList = async () => {
     await handoff.createCopies()
-    await history.reload()
+    await previousCopies.reload()
   }
 
   return (
@@ -108,13 +107,13 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         title="Choose where it goes"
         hint="Select a workspace and add it to your list."
       >
-        {destinations.error && (
-          <Notice tone="error" onRetry={() => void destinations.reload()}>
-            {destinations.error}
+        {availableTargets.error && (
+          <Notice tone="error" onRetry={() => void availableTargets.reload()}>
+            {availableTargets.error}
           </Notice>
         )}
         <AddHandoffTargetForm
-          destinations={destinations.data}
+          availableTargets={availableTargets.data}
           page={page}
           disabled={isDisabled}
           isFull={handoff.isFull}
@@ -138,7 +137,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
-                title={getTargetLabel(target, destinations.data)}
+                title={getTargetLabel(target, availableTargets.data)}
                 note={`Page ${target.page + 1}`}
                 actions={
                   <Button
@@ -176,12 +175,15 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         </Toolbar>
         {handoff.previewedCopies && (
           <>
-            <HandoffPreviewList copies={handoff.previewedCopies} destinations={destinations.data} />
+            <HandoffPreviewList
+              copies={handoff.previewedCopies}
+              availableTargets={availableTargets.data}
+            />
             <Button
               tone="primary"
               busy={isBusy('create')}
               disabled={isDisabled}
-              onClick={() => runExclusive('create', createCopies)}
+              onClick={() => runExclusive('create', createCopiesAndReloadList)}
             >
               Create these destination copies
             </Button>
@@ -196,24 +198,24 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           </Notice>
         )}
       </CreativeTaskStep>
-      <PreviousHandoffs history={history} busy={busy} runExclusive={runExclusive} />
+      <PreviousCopies copies={previousCopies} busy={busy} runExclusive={runExclusive} />
     </>
   )
 }
 
 interface HandoffPreviewListProps {
   copies: HandoffPreview
-  destinations: Destinations | undefined
+  availableTargets: AvailableTargets | undefined
 }
 
-function HandoffPreviewList({ copies, destinations }: HandoffPreviewListProps) {
+function HandoffPreviewList({ copies, availableTargets }: HandoffPreviewListProps) {
   return (
     <>
       <h4>Review before copying</h4>
       {copies.map(({ copy: copiedText, ...target }, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
         <div key={index}>
-          <strong>{getTargetLabel(target, destinations)}</strong>
+          <strong>{getTargetLabel(target, availableTargets)}</strong>
           <p>{target.description}</p>
           <Section
             title={`Text being used · page ${target.page + 1}`}
@@ -231,10 +233,10 @@ function HandoffPreviewList({ copies, destinations }: HandoffPreviewListProps) {
 /** Returns the name of a target with its tool, for example "Newsletter · Spring sale". */
 function getTargetLabel(
   { destination, target_id }: { destination: string; target_id: string },
-  destinations: Destinations | undefined,
+  availableTargets: AvailableTargets | undefined,
 ): string {
-  const target = destinations?.[destination]?.find(({ id }) => id === target_id)
-  return `${getDestinationLabel(destination)} · ${target?.name ?? target_id}`
+  const target = availableTargets?.[destination]?.find(({ id }) => id === target_id)
+  return `${getToolLabel(destination)} · ${target?.name ?? target_id}`
 }
 
 const GUIDANCE =

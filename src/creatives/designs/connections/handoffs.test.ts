@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loadDesignHandoffDestinations } from './handoffs.ts'
+import { loadAvailableTargets } from './handoffs.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -12,7 +12,7 @@ test.each([[{ destinations: lists }], [lists]])(
   'loadDestinations accepts the response %j',
   async (answer) => {
     vi.stubGlobal('fetch', async () => Response.json(answer))
-    expect(await loadDesignHandoffDestinations(new AbortController().signal)).toEqual({
+    expect(await loadAvailableTargets(new AbortController().signal)).toEqual({
       project: [{ id: '12', name: 'Harbor Street' }],
       newsletter: [{ id: 'a1f', name: 'Customers' }],
     })

@@ -26,10 +26,10 @@ export const HANDOFF_DESTINATIONS = [
   { value: 'project', label: 'Project review' },
 ] as const
 
-export type Destination = (typeof HANDOFF_DESTINATIONS)[number]['value']
+export type HandoffTool = (typeof HANDOFF_DESTINATIONS)[number]['value']
 
-export const getDestinationLabel = (destination: string): string =>
-  HANDOFF_DESTINATIONS.find(({ value }) => value === destination)?.label ?? destination
+export const getToolLabel = (tool: string): string =>
+  HANDOFF_DESTINATIONS.find(({ value }) => value === tool)?.label ?? tool
 
 export const HANDOFF_DOCUMENT_TYPES = [
   { value: 'letter', label: 'Letter' },
@@ -46,8 +46,10 @@ export const HANDOFF_DOCUMENT_TYPES = [
   { value: 'other', label: 'Other' },
 ]
 
+/** A place to which a design is copied, such as a certain newsletter. */
 export interface HandoffTarget {
-  destination: Destination
+  /** The tool that contains the target. */
+  destination: HandoffTool
   target_id: string
   /** Index of the design's page to copy, starting at 0. */
   page: number
@@ -67,16 +69,17 @@ export interface CreativeHandoff {
 
 export const MAX_TARGETS = 5
 
-const readDestinations = createDestinationsReader(
+const readAvailableTargets = createDestinationsReader(
   dictionary(list(object({ id: textId, name: text }))),
 )
 
-export type Destinations = Read<typeof readDestinations>
+/** The places to which designs can be copied, by tool. */
+export type AvailableTargets = Read<typeof readAvailableTargets>
 
-export const loadDesignHandoffDestinations = (signal: AbortSignal): Promise<Destinations> =>
-  creativesApi('destinations', null, { signal, read: readDestinations })
+export const loadAvailableTargets = (signal: AbortSignal): Promise<AvailableTargets> =>
+  creativesApi('destinations', null, { signal, read: readAvailableTargets })
 
-const readHandoff = object({
+const readDesignCopy = object({
   id,
   destination: text,
   revision: number,
@@ -86,12 +89,15 @@ const readHandoff = object({
 })
 
 /** A copy of a design that was created in another tool. */
-export type Handoff = Read<typeof readHandoff>
+export type DesignCopy = Read<typeof readDesignCopy>
 
-export async function loadHandoffs(designId: number, signal: AbortSignal): Promise<Handoff[]> {
+export async function loadDesignCopies(
+  designId: number,
+  signal: AbortSignal,
+): Promise<DesignCopy[]> {
   const { handoffs } = await creativesApi(path`designs/${designId}/handoffs`, null, {
     signal,
-    read: object({ handoffs: list(readHandoff) }),
+    read: object({ handoffs: list(readDesignCopy) }),
   })
   return handoffs
 }
@@ -115,7 +121,7 @@ export async function loadHandoffPreview(handoff: CreativeHandoff): Promise<Hand
 /**
  * Returns the store for the IDs of requests that copy a design to other tools. Confirming the same
  * list of targets again sends the same ID, even after a reload, so that the service doesn't create
- * duplicates.
+ * duplicates. `scope` identifies the account and the user.
  */
 const getHandoffRetryIdStore = (scope: string) =>
   createRetryIdStore({
@@ -144,9 +150,9 @@ export async function sendDesignToOtherTools(scope: string, handoff: CreativeHan
 export const discardHandoffRetryId = (scope: string): void =>
   getHandoffRetryIdStore(scope).release(SLOT)
 
-export async function revokeDesignHandoff(retryIdScope: string, handoffId: number): Promise<void> {
-  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toObjectOrEmpty })
-  // Discard the ID of the old request. Otherwise, the service would treat sharing the same page
-  // with this project again as a retry.
-  discardHandoffRetryId(retryIdScope)
+/** Revokes a project's access to its copy of a design. */
+export async function revokeCopyAccess(scope: string, copyId: number): Promise<void> {
+  await writeOnce.set({ path: path`handoffs/${copyId}/revoke`, body: {}, read: toObjectOrEmpty })
+  // The user may share the same page with the same project again, which has to create a new copy.
+  discardHandoffRetryId(scope)
 }

@@ -2,7 +2,7 @@ import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { changeUnlockedObjects, getCurrentPage } from '../session/objects.ts'
+import { changeObjects, getCurrentPage } from '../session/objects.ts'
 import { DesignSizeVariants } from './DesignSizeVariants.tsx'
 import {
   findOverflowAndBrandProblems,
@@ -29,9 +29,7 @@ export function DesignChecks() {
     <Button
       size="small"
       disabled={readOnly || !change || objects.every(({ locked }) => locked)}
-      onClick={() =>
-        change && changeUnlockedObjects(design, change, { ids: objects.map(({ id }) => id) })
-      }
+      onClick={() => change && changeObjects(design, change, { ids: objects.map(({ id }) => id) })}
     >
       {label}
     </Button>

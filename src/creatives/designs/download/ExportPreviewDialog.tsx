@@ -34,14 +34,14 @@ interface ExportPreviewDialogProps {
 /** Shows an exported file as it will be printed. */
 export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDialogProps) {
   const fileUrl = path`/api/files/${file.id}/download`
-  const { data, error } = useLoad(['creative export', file.id], (signal) =>
+  const { data, error: loadError } = useLoad(['creative export', file.id], (signal) =>
     request(fileUrl, { signal, read: 'blob' }),
   )
   const frame = useRef<HTMLIFrameElement>(null)
   const [isReady, setReady] = useState(false)
-  const [failure, setFailure] = useState('')
+  const [previewError, setPreviewError] = useState('')
   const [printError, setPrintError] = useState('')
-  const errorMessage = error || failure
+  const errorMessage = loadError || previewError
   const canPrint = file.format !== 'pdf' || canDisplayPdf()
   const printPreview = () => {
     try {
@@ -83,7 +83,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
           content={data}
           onReady={() => setReady(true)}
           onFailure={(reason) =>
-            setFailure(getErrorMessage(reason) || 'The export preview could not load.')
+            setPreviewError(getErrorMessage(reason) || 'The export preview could not load.')
           }
         />
       )}
@@ -110,6 +110,9 @@ interface ExportPreviewProps {
   onReady: () => void
   onFailure: (reason: unknown) => void
 }
+
+/** Width of a page in US Letter format, in CSS pixels. */
+const LETTER_WIDTH = 816
 
 const TITLE = 'Final export preview'
 
@@ -178,7 +181,7 @@ function WordDocumentPreview({
       if (!page) throw new Error('The document preview could not open.')
       await renderWordFile(content, page)
       if (isUnmounted.current) return
-      zoomWordPagesToWidth(page, element.clientWidth || 816)
+      zoomWordPagesToWidth(page, element.clientWidth || LETTER_WIDTH)
       onReady()
     } catch (failure) {
       if (!isUnmounted.current) onFailure(failure)

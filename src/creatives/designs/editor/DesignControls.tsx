@@ -7,11 +7,7 @@ import { SelectedObjectPane } from '../inspector/SelectedObjectPane.tsx'
 import { CanvasSettingsPane } from '../pages/CanvasSettingsPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/designState.ts'
-import {
-  OBJECT_KINDS,
-  getLastSelectedObjectWithDragChanges,
-  getCurrentPage,
-} from '../session/objects.ts'
+import { OBJECT_KINDS, getLastSelectedObject, getCurrentPage } from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -25,7 +21,7 @@ const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, labe
 
 /** Returns the subtitle of the controls beside the canvas, such as "Canvas · 1080 × 1080 px". */
 function describeSelectionOrCanvas(state: OpenDesign): string {
-  const object = getLastSelectedObjectWithDragChanges(state)
+  const object = getLastSelectedObject(state)
   if (!object) {
     const { width, height } = getCurrentPage(state) ?? {}
     return `Canvas · ${width} × ${height} px`
@@ -46,8 +42,7 @@ export function DesignControls() {
   const { design } = useStudio()
   const { pane, title, about } = useOpenDesignState((state) => ({
     pane: state.pane,
-    title:
-      getLastSelectedObjectWithDragChanges(state)?.name || getCurrentPage(state)?.title || 'Canvas',
+    title: getLastSelectedObject(state)?.name || getCurrentPage(state)?.title || 'Canvas',
     about: describeSelectionOrCanvas(state),
   }))
   const Pane = PANES[pane]

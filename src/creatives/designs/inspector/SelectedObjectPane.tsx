@@ -18,7 +18,7 @@ import { PathPointControls } from '../canvas/PathPointControls.tsx'
 import { openArtworkPicker, removeArtworkFromPage } from '../session/artwork.ts'
 import {
   changeLastSelectedObject,
-  changeUnlockedObjects,
+  changeObjects,
   changePage,
   getLastSelectedObject,
   getCurrentPage,
@@ -150,7 +150,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           const ids = page?.elements.flatMap((each) =>
             canHaveEffect(each, effects) ? each.id : [],
           )
-          changeUnlockedObjects(design, createEffectUpdater(effects), { ids: ids ?? [] })
+          changeObjects(design, createEffectUpdater(effects), { ids: ids ?? [] })
         }}
       />
       <ObjectAnimationControls {...props} object={object} />

@@ -62,21 +62,27 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
   })
   const action = useActionRunner()
   const archiveOrRestore = () => {
-    if (!confirmArchiving(core, design, !isArchived)) return
+    const shouldArchive = !isArchived
+    if (!confirmArchiving(core, design, shouldArchive)) return
     void action.run('archive', async () => {
-      if (await archiveOrRestoreDesign(core, design, !isArchived)) onMoved()
+      if (await archiveOrRestoreDesign(core, design, shouldArchive)) onMoved()
     })
   }
-  const button = { hidesRow: true, busy: action.busy, disabled: busy, onClick: archiveOrRestore }
+  const buttonProps = {
+    hidesRow: true,
+    busy: action.busy,
+    disabled: busy,
+    onClick: archiveOrRestore,
+  }
   return {
     note,
     onOpen: busy || isArchived ? undefined : onOpen,
     archiveButton: isArchived ? (
-      <Button size="small" {...button}>
+      <Button size="small" {...buttonProps}>
         Restore to library
       </Button>
     ) : (
-      <IconButton icon={<Archive />} label="Archive design" {...button} />
+      <IconButton icon={<Archive />} label="Archive design" {...buttonProps} />
     ),
   }
 }

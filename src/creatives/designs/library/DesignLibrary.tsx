@@ -34,12 +34,8 @@ export function DesignLibrary() {
   })
   const isNew = !isArchived && active.data?.length === 0
   const refreshDesignLists = async () => {
-    const [isActiveReloaded, isArchivedReloaded] = await Promise.all([
-      active.reload(),
-      isArchived && archived.reload(),
-    ])
-    const isShownListReloaded = isArchived ? isArchivedReloaded : isActiveReloaded
-    if (isShownListReloaded === false) throw new Error('The list could not refresh. Try again.')
+    const [isShownListReloaded] = await Promise.all([load.reload(), isArchived && active.reload()])
+    if (!isShownListReloaded) throw new Error('The list could not refresh. Try again.')
   }
   return (
     <>

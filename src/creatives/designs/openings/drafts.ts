@@ -78,10 +78,11 @@ export function startDraftAutosave(
   design.subscribe((now, before) => {
     const hasDraftChanged = DRAFT_FIELDS.some((field) => now[field] !== before[field])
     if (!hasDraftChanged || !isOwner()) return
-    if (now.document && now.dirty) timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
-    // The design was saved, or it was closed and its changes were discarded.
-    else if (now.document || before.document) removeStoredDraft()
-    // Otherwise, no design has been opened yet. Keep the stored draft, so that it can be recovered.
+    const isDesignOpen = now.document !== null
+    const wasDesignOpen = before.document !== null
+    if (isDesignOpen && now.dirty) timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
+    // Until a design is opened, keep the draft from the last visit, so that it can be recovered.
+    else if (isDesignOpen || wasDesignOpen) removeStoredDraft()
   })
   return writePendingDraft
 }

@@ -6,11 +6,12 @@ import {
   materializeSampleArtwork,
 } from '../../assets/materializeSampleArtwork.ts'
 import { getPages } from '../../document/pages.ts'
-import type { CreativeDocument } from '../../document/records.ts'
+import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
 import { removeFromDesignLists, showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { loadDesign } from '../session/designRequests.ts'
+import type { SavedDesign } from '../session/designState.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
 export interface OpenOptions {
@@ -33,26 +34,27 @@ export async function openDesign(
 ): Promise<boolean> {
   const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
-  let isOpen = false
-  const loadAndOpenDesign = async (isCurrent: () => boolean) => {
+  const loadAndOpenDesign = async (hasUserLeft: () => boolean) => {
     const saved = await loadDesign(id)
-    if (!isCurrent()) return
+    if (hasUserLeft()) return false
     if (saved.archived) {
       design.close()
       studio.showTab('Designs', { archived: true })
       toast('This design is archived. Restore it to open the editor.', 'info')
-      return
+      return false
     }
-    isOpen = true
     if (saved.document.interactive && !interactive) {
       studio.showTab('Prototypes', { initialId: id })
-      return
+      return true
     }
     design.open({ saved, section })
     studio.showTab('Designs')
+    return true
   }
-  await runExclusive(studio, loadAndOpenDesign, { opens: true })
-  return isOpen
+  return runExclusive(studio, loadAndOpenDesign, {
+    locksDesign: true,
+    hidesErrorAfterLeaving: true,
+  })
 }
 
 /**
@@ -76,7 +78,7 @@ export async function startEditableLayout(
     openDocument(document)
     return true
   }
-  const uploadArtworkAndOpenLayout = async (isCurrent: () => boolean) => {
+  const uploadArtworkAndOpenLayout = async (hasUserLeft: () => boolean) => {
     const preparing = materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${getErrorMessage(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
@@ -84,9 +86,12 @@ export async function startEditableLayout(
     })
     toast('Preparing your layout and images…', 'info', preparing)
     const readyDocument = await preparing
-    if (isCurrent()) openDocument(readyDocument)
+    if (!hasUserLeft()) openDocument(readyDocument)
   }
-  return runExclusive(studio, uploadArtworkAndOpenLayout, { opens: true })
+  return runExclusive(studio, uploadArtworkAndOpenLayout, {
+    locksDesign: true,
+    hidesErrorAfterLeaving: true,
+  })
 }
 
 const LAYOUT_READY =
@@ -127,23 +132,29 @@ export async function refreshOpenDesign(
     removeFromDesignLists(latestDesign.id)
     design.close()
     toast('This design was archived. Its history and shared copies are retained.', 'info')
-    return true
-  }
-  const isSame = sameJsonContent(latestDesign.document, current.document)
-  // The next save has to send the current revision number, so update the saved design even if the
-  // content is the same.
-  const document = isSame ? current.document : latestDesign.document
-  if (!isSame || latestDesign.revision !== saved.revision) {
-    showSavedDesignInLists(latestDesign)
-    design.open({ saved: latestDesign, document, section: current.section, page: current.page })
-  }
-  // If the user is viewing an earlier version, keep it on screen.
-  if (current.viewedVersion && !design.getState().viewedVersion) {
-    design.showVersion(current.viewedVersion)
-    design.showSection(current.section)
-  }
-  if (!isSame) showDesignUpdate(studio, saved.document, latestDesign.document)
+  } else replaceWithLatestDesign(studio, saved, latestDesign)
   return true
+}
+
+/** Replaces the open design with its latest version. The same section and page stay open. */
+function replaceWithLatestDesign(
+  studio: StudioCore,
+  saved: SavedDesign,
+  latestDesign: CreativeDesign,
+): void {
+  const { design } = studio
+  const { document, section, page, viewedVersion } = design.getState()
+  const hasSameContent = sameJsonContent(latestDesign.document, document)
+  if (hasSameContent && latestDesign.revision === saved.revision) return
+  showSavedDesignInLists(latestDesign)
+  // If only the revision number has changed, keep the same document to avoid re-renders.
+  const latestDocument = hasSameContent ? document : latestDesign.document
+  design.open({ saved: latestDesign, document: latestDocument, section, page })
+  if (viewedVersion) {
+    design.showVersion(viewedVersion)
+    design.showSection(section)
+  }
+  if (!hasSameContent) showDesignUpdate(studio, saved.document, latestDesign.document)
 }
 
 /**

@@ -55,11 +55,11 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
       <button
         type="button"
         aria-pressed={isSelected}
-        onClick={({ shiftKey: adds }) => {
-          selectObjectWithGroup(design, object.id, { adds })
+        onClick={({ shiftKey }) => {
+          selectObjectWithGroup(design, object.id, { toggles: shiftKey })
           // Focus the canvas, so that the arrow keys move the object. Keep the focus in the list
           // while the user selects several objects.
-          if (!adds && !design.getState().selectsMany) focusCanvas()
+          if (!shiftKey && !design.getState().selectsMany) focusCanvas()
         }}
       >
         {object.locked ? <Lock aria-label="Protected" /> : <Square aria-hidden="true" />}

@@ -90,7 +90,7 @@ function CanvasZoomControls() {
       <IconButton
         icon={<Minus />}
         label="Zoom out"
-        disabled={percent <= ZOOM_RANGE.least}
+        disabled={percent <= ZOOM_RANGE.min}
         onClick={() => design.zoomTo(getNextZoomPercent(percent, -1))}
       />
       <Select
@@ -102,7 +102,7 @@ function CanvasZoomControls() {
       <IconButton
         icon={<Plus />}
         label="Zoom in"
-        disabled={percent >= ZOOM_RANGE.most}
+        disabled={percent >= ZOOM_RANGE.max}
         onClick={() => design.zoomTo(getNextZoomPercent(percent, 1))}
       />
       <IconButton

@@ -10,12 +10,13 @@ interface CommentHistoryProps {
   /** Whether each comment is resolved, by the comment's ID. */
   resolvedById: Readonly<Record<string, boolean>>
   isDisabled: boolean
-  onToggleResolved: (id: ReviewEvent['id'], isResolved: boolean) => void
+  onResolve: (id: ReviewEvent['id']) => void
+  onReopen: (id: ReviewEvent['id']) => void
 }
 
 /** Lists the comments on a version of a design, which can be marked as resolved. */
 export function CommentHistory(props: CommentHistoryProps) {
-  const { comments, page, pageIndex, resolvedById, isDisabled, onToggleResolved } = props
+  const { comments, page, pageIndex, resolvedById, isDisabled, onResolve, onReopen } = props
   if (comments.length === 0)
     return (
       <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
@@ -46,7 +47,7 @@ export function CommentHistory(props: CommentHistoryProps) {
                   size="small"
                   tone="quiet"
                   disabled={isDisabled || !can_resolve}
-                  onClick={() => onToggleResolved(id, isResolved)}
+                  onClick={() => (isResolved ? onReopen(id) : onResolve(id))}
                 >
                   {isResolved ? 'Reopen' : 'Resolve'}
                 </Button>

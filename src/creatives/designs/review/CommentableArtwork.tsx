@@ -13,8 +13,8 @@ interface CommentableArtworkProps {
   name: string
   /** The comments on this page. */
   comments: readonly ReviewEvent[]
-  /** What the comment refers to that the user is writing. */
-  anchor: ReviewAnchor | null
+  /** The spot or object that the user is commenting on. */
+  draftAnchor: ReviewAnchor | null
   /** Called with a position in fractions of the page size. */
   onMark: (spot: { x: number; y: number }) => void
 }
@@ -24,8 +24,8 @@ interface CommentableArtworkProps {
  * picture has loaded.
  */
 export function CommentableArtwork(props: CommentableArtworkProps) {
-  const { page, name, comments, anchor, onMark } = props
-  const anchorPosition = getReviewAnchorPosition(anchor, page)
+  const { page, name, comments, draftAnchor, onMark } = props
+  const draftPosition = getReviewAnchorPosition(draftAnchor, page)
 
   function handleClick({ currentTarget, clientX, clientY, detail }: MouseEvent<HTMLElement>) {
     // A click by keyboard has no position, so mark the center.
@@ -65,11 +65,11 @@ export function CommentableArtwork(props: CommentableArtworkProps) {
           )
         )
       })}
-      {anchorPosition && (
+      {draftPosition && (
         <span
           className="qv-review-pin"
           data-pending=""
-          style={getPinStyle(anchorPosition)}
+          style={getPinStyle(draftPosition)}
           aria-hidden="true"
         >
           +

@@ -5,12 +5,12 @@ import { DesignReviewContent } from './DesignReviewContent.tsx'
 import { loadReview, type ReviewTarget } from './review.ts'
 import './review.css'
 
-/** Either `designId` or `handoffId` has to be set. */
-export interface DesignReviewProps {
-  /** ID of one of the user's own designs. */
-  designId?: number
-  /** ID of a copy of a design that was shared with a project. */
-  handoffId?: number
+/** Either one of the user's own designs, or a copy of a design that was shared with a project. */
+type ReviewedDesign =
+  | { designId: number; handoffId?: undefined }
+  | { designId?: undefined; handoffId: number }
+
+type DesignReviewProps = ReviewedDesign & {
   revision: number
   /**
    * Whether the design has unsaved changes. They aren't part of any version, so they can't be
@@ -28,11 +28,11 @@ export interface DesignReviewProps {
  * them. Feedback doesn't change the design.
  */
 export default function DesignReview(props: DesignReviewProps) {
-  const { designId, handoffId, revision, revisionControl } = props
+  const { designId, handoffId, revision, dirty = false, onAsk, revisionControl } = props
   const isShared = handoffId !== undefined
   const target: ReviewTarget = isShared
     ? { handoff_id: handoffId, revision }
-    : { design_id: designId!, revision }
+    : { design_id: designId, revision }
   const key = JSON.stringify(target)
   const review = useLoad(['design review', key], (signal) => loadReview(target, signal), {
     reloadOn: ['creatives', 'projects'],
@@ -70,10 +70,11 @@ export default function DesignReview(props: DesignReviewProps) {
           {(data) => (
             <DesignReviewContent
               key={key}
-              {...props}
               review={data}
               target={target}
+              hasUnsavedDesignChanges={dirty}
               reload={review.reload}
+              onAsk={onAsk}
             />
           )}
         </RecordStates>

@@ -2,7 +2,6 @@ import { ActionError, HintText, Notice } from '../../../kit/ui/index.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { CommentableArtwork } from './CommentableArtwork.tsx'
 import { CommentHistory } from './CommentHistory.tsx'
-import type { DesignReviewProps } from './DesignReview.tsx'
 import {
   getReviewDraftStorageKey,
   storeReviewDraft,
@@ -15,28 +14,29 @@ import { ReviewDecisionForm } from './ReviewDecisionForm.tsx'
 import { useReviewActions } from './useReviewActions.ts'
 import { useShareReviewWithAssistant } from './useShareReviewWithAssistant.ts'
 
-interface DesignReviewContentProps extends DesignReviewProps {
+interface DesignReviewContentProps {
   review: CreativeReview
   target: ReviewTarget
+  hasUnsavedDesignChanges: boolean
   reload: () => Promise<boolean>
+  /** Inserts a text into the message field of the conversation. */
+  onAsk: ((text: string) => void) | undefined
 }
 
 /** The loaded review of a version, with the forms for comments and decisions. */
 export function DesignReviewContent(props: DesignReviewContentProps) {
-  const { review, target, reload, designId, handoffId, revision, onAsk } = props
-  const { dirty: hasUnsavedDesignChanges = false } = props
+  const { review, target, hasUnsavedDesignChanges, reload, onAsk } = props
+  const { revision } = target
   const { pages, current_revision: currentRevision, title } = review.source
   const draftKey = getReviewDraftStorageKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
   const draft = moveDraftToExistingPage(storedDraft, pages)
-  const actions = useReviewActions({ title, target, reload })
   const { page: pageIndex } = draft
   const page = pages[pageIndex]!
   const comments = review.events.filter((event) => event.action === 'comment')
+  const actions = useReviewActions({ title, target, reload })
   useShareReviewWithAssistant({
-    designId,
-    handoffId,
-    revision,
+    target,
     draft,
     decisions: review.decisions,
     comments,
@@ -67,7 +67,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           page={page}
           name={`${title}, saved revision ${revision}`}
           comments={comments.filter(({ anchor }) => anchor?.page === pageIndex)}
-          anchor={draft.anchor}
+          draftAnchor={draft.anchor}
           onMark={(spot) => changeDraft({ anchor: { page: pageIndex, object_id: '', ...spot } })}
         />
         <FeedbackForm
@@ -76,21 +76,19 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           isDisabled={hasUnsavedDesignChanges}
           isSending={actions.isSendingComment}
           onChange={changeDraft}
+          error={actions.commentError}
           onSend={() => actions.sendComment(draftKey, draft)}
-          onDiscuss={onAsk && (() => onAsk(getDiscussionPrompt(props)))}
-        >
-          <ActionError>{actions.commentError}</ActionError>
-        </FeedbackForm>
+          onDiscuss={onAsk && (() => onAsk(getDiscussionPrompt(target)))}
+        />
       </div>
       <ReviewDecisionForm
         review={review}
         revision={revision}
         isOlder={currentRevision !== null && currentRevision !== revision}
         isDisabled={isDecisionDisabled}
+        error={actions.decisionError}
         onDecide={actions.decide}
-      >
-        <ActionError>{actions.decisionError}</ActionError>
-      </ReviewDecisionForm>
+      />
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
@@ -102,16 +100,18 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           pageIndex={pageIndex}
           resolvedById={review.resolved}
           isDisabled={isDecisionDisabled}
-          onToggleResolved={actions.toggleResolved}
+          onResolve={actions.resolveComment}
+          onReopen={actions.reopenComment}
         />
       </CreativeTaskStep>
     </>
   )
 }
 
-function getDiscussionPrompt({ designId, handoffId, revision }: DesignReviewProps): string {
-  const reviewedDesign = handoffId ? `shared artwork #${handoffId}` : `design #${designId}`
-  return `Read the feedback for ${reviewedDesign}, revision ${revision}. Help me assess it and discuss improvements. Do not approve or publish anything.`
+function getDiscussionPrompt(target: ReviewTarget): string {
+  const reviewedDesign =
+    'handoff_id' in target ? `shared artwork #${target.handoff_id}` : `design #${target.design_id}`
+  return `Read the feedback for ${reviewedDesign}, revision ${target.revision}. Help me assess it and discuss improvements. Do not approve or publish anything.`
 }
 
 /**

@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
 import {
+  ActionError,
   AddFormSubmitButton,
   Button,
   confirmAction,
@@ -19,17 +19,17 @@ interface FeedbackFormProps {
   /** Whether the design has unsaved changes, so that no comment can be added. */
   isDisabled: boolean
   isSending: boolean
+  /** Why the last comment couldn't be sent. */
+  error: string | null
   onChange: (changes: Partial<ReviewDraft>) => void
   onSend: () => void
   /** Asks the assistant about the feedback. Without it, the button is hidden. */
   onDiscuss: (() => void) | undefined
-  /** Shown below the buttons, such as the error of the last comment. */
-  children: ReactNode
 }
 
 /** The form in which the user writes a comment on a page of a design, or on one of its objects. */
 export function FeedbackForm(props: FeedbackFormProps) {
-  const { pages, draft, isDisabled, isSending, onChange, onSend, onDiscuss, children } = props
+  const { pages, draft, isDisabled, isSending, error, onChange, onSend, onDiscuss } = props
   const { page, anchor, text } = draft
   const objects = pages[page]?.objects ?? []
   const object = objects.find(({ id }) => id === anchor?.object_id)
@@ -99,7 +99,7 @@ export function FeedbackForm(props: FeedbackFormProps) {
           </Button>
         )}
       </Toolbar>
-      {children}
+      <ActionError>{error}</ActionError>
     </div>
   )
 }

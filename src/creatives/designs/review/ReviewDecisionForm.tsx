@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react'
-import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
+import { ActionError, Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import type { CreativeReview, ReviewAction } from './review.ts'
@@ -10,14 +9,14 @@ interface ReviewDecisionFormProps {
   /** Whether a newer version exists. An older one can't be approved. */
   isOlder: boolean
   isDisabled: boolean
+  /** Why the last decision couldn't be saved. */
+  error: string | null
   onDecide: (action: ReviewAction) => void
-  /** The error of the last decision, such as an approval that couldn't be saved. */
-  children: ReactNode
 }
 
 /** Lets the user approve a version of a design, and lists the decisions of all reviewers. */
 export function ReviewDecisionForm(props: ReviewDecisionFormProps) {
-  const { review, revision, isOlder, isDisabled, onDecide, children } = props
+  const { review, revision, isOlder, isDisabled, error, onDecide } = props
   return (
     <CreativeTaskStep title="Is this version ready?" hint="optional">
       <p>
@@ -45,7 +44,7 @@ export function ReviewDecisionForm(props: ReviewDecisionFormProps) {
           Clear my decision
         </Button>
       </Toolbar>
-      {children}
+      <ActionError>{error}</ActionError>
       {review.decisions.length === 0 && (
         <HintText>No decision recorded for this version yet.</HintText>
       )}

@@ -24,7 +24,7 @@ interface DraftState {
    * Comments that are being sent. The text field is already empty, so that the user can write the
    * next one.
    */
-  sent: readonly ReviewDraft[]
+  beingSent: readonly ReviewDraft[]
   /**
    * Whether the feedback draft would be lost when the browser tab is closed, because the browser
    * couldn't store it.
@@ -45,7 +45,7 @@ export function useReviewDraft(key: string): DraftState {
 }
 
 export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
-  storeDraftState(key, draft, getReviewDraftState(key).sent)
+  storeDraftState(key, draft, getReviewDraftState(key).beingSent)
 
 /**
  * Empties the text field for feedback while a comment is being sent. If the page reloads in the
@@ -53,13 +53,13 @@ export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
  */
 export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [
-    ...getReviewDraftState(key).sent,
+    ...getReviewDraftState(key).beingSent,
     draft,
   ])
 
 export function removeSentDraft(key: string, sentDraft: ReviewDraft): void {
-  const { draft, sent } = getReviewDraftState(key)
-  storeDraftState(key, draft, withoutDraft(sent, sentDraft))
+  const { draft, beingSent } = getReviewDraftState(key)
+  storeDraftState(key, draft, withoutDraft(beingSent, sentDraft))
 }
 
 /**
@@ -67,8 +67,8 @@ export function removeSentDraft(key: string, sentDraft: ReviewDraft): void {
  * typed since.
  */
 export function restoreFailedDraft(key: string, failedDraft: ReviewDraft): void {
-  const { draft, sent } = getReviewDraftState(key)
-  storeDraftState(key, mergeDrafts(failedDraft, draft), withoutDraft(sent, failedDraft))
+  const { draft, beingSent } = getReviewDraftState(key)
+  storeDraftState(key, mergeDrafts(failedDraft, draft), withoutDraft(beingSent, failedDraft))
 }
 
 const withoutDraft = (drafts: readonly ReviewDraft[], removed: ReviewDraft) =>
@@ -76,15 +76,17 @@ const withoutDraft = (drafts: readonly ReviewDraft[], removed: ReviewDraft) =>
 
 const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 
-function storeDraftState(key: string, draft: ReviewDraft, draftsBeingSent: readonly ReviewDraft[]) {
-  // Store the comments that are being sent above the new text, so that a reload restores them all.
-  const mergedDraft = draftsBeingSent.reduceRight(
-    (below, above) => mergeDrafts(above, below),
-    draft,
-  )
-  const isStored = writeStoredDraft(key, mergedDraft)
-  drafts.setState({ [key]: { draft, sent: draftsBeingSent, isAtRisk: !isStored } })
+function storeDraftState(key: string, draft: ReviewDraft, beingSent: readonly ReviewDraft[]) {
+  const isStored = writeStoredDraft(key, mergeForStorage(draft, beingSent))
+  drafts.setState({ [key]: { draft, beingSent, isAtRisk: !isStored } })
 }
+
+/**
+ * Combines the comments that are being sent with the text below them in a single draft, so that a
+ * reload restores them all.
+ */
+const mergeForStorage = (draft: ReviewDraft, beingSent: readonly ReviewDraft[]): ReviewDraft =>
+  beingSent.reduceRight((below, above) => mergeDrafts(above, below), draft)
 
 /** Stores a draft, or removes the stored one if the draft is empty. Returns whether that worked. */
 function writeStoredDraft(key: string, draft: ReviewDraft): boolean {
@@ -101,7 +103,7 @@ const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
     : above
 
 const getReviewDraftState = (key: string): DraftState =>
-  drafts.getState()[key] ?? { draft: readStoredDraft(key), sent: [], isAtRisk: false }
+  drafts.getState()[key] ?? { draft: readStoredDraft(key), beingSent: [], isAtRisk: false }
 
 function readStoredDraft(key: string): ReviewDraft {
   const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))

@@ -118,6 +118,13 @@ const writes = createRetryableWriteClient(creativesApi, {
 export const toAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
+interface CommentFields {
+  text?: string
+  anchor?: ReturnType<typeof toAnchorPayload> | null
+  /** The comment to resolve or reopen. */
+  comment_id?: ReviewEvent['id']
+}
+
 /**
  * Sends a comment or a decision about a design, and returns the message of the service. Throws if
  * the response doesn't confirm that it was saved.
@@ -125,13 +132,13 @@ export const toAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
 export async function sendReviewEvent(
   target: ReviewTarget,
   action: ReviewAction,
-  extraFields: object = {},
+  commentFields: CommentFields = {},
 ): Promise<string> {
-  const body = { ...target, action, text: '', ...extraFields }
   const options = {
     path: 'reviews',
-    body,
-    of: [target, toObjectOrEmpty(extraFields)['comment_id']],
+    body: { ...target, action, text: '', ...commentFields },
+    // The status of each comment changes independently of the others and of the user's decision.
+    of: [target, commentFields.comment_id],
     read: toObjectOrEmpty,
   }
   const answer = action === 'comment' ? await writes.create(options) : await writes.update(options)

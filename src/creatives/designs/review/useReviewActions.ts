@@ -49,11 +49,11 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
       if (message) toast(message)
       await reload()
     }
-    // After the user has left, `backgroundSaves` lets the request continue, and `runWithAlert` shows
-    // an alert if it fails.
-    const sendInBackground = () =>
-      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload))
-    void runner.run(name, sendInBackground)
+    // After the user has left, `trackSave` lets the request continue, and `runWithAlert` shows an
+    // alert if it fails.
+    void runner.run(name, () =>
+      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload)),
+    )
   }
 
   return {
@@ -73,10 +73,14 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
     },
     decide: (decision: ReviewAction) =>
       startRequest(decisionAction, decision, () => sendReviewEvent(target, decision)),
-    toggleResolved(comment_id: ReviewEvent['id'], isResolved: boolean) {
-      const action = isResolved ? 'reopen' : 'resolve'
-      startRequest(resolveAction, action, () => sendReviewEvent(target, action, { comment_id }))
-    },
+    resolveComment: (comment_id: ReviewEvent['id']) =>
+      startRequest(resolveAction, 'resolve', () =>
+        sendReviewEvent(target, 'resolve', { comment_id }),
+      ),
+    reopenComment: (comment_id: ReviewEvent['id']) =>
+      startRequest(resolveAction, 'reopen', () =>
+        sendReviewEvent(target, 'reopen', { comment_id }),
+      ),
   }
 }
 

@@ -1,11 +1,9 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { ReviewDraft } from './drafts.ts'
-import type { CreativeReview, ReviewEvent } from './review.ts'
+import type { CreativeReview, ReviewEvent, ReviewTarget } from './review.ts'
 
 interface ReviewState {
-  designId: number | undefined
-  handoffId: number | undefined
-  revision: number
+  target: ReviewTarget
   draft: ReviewDraft
   decisions: CreativeReview['decisions']
   comments: readonly ReviewEvent[]
@@ -15,13 +13,11 @@ interface ReviewState {
 
 /** Tells the assistant which version the user is reviewing, and what they are writing about it. */
 export function useShareReviewWithAssistant(state: ReviewState) {
-  const { designId, handoffId, revision, draft, decisions, comments } = state
+  const { target, draft, decisions, comments } = state
   usePanelAdapter({
-    view: handoffId ? 'Project artwork review' : 'Design review',
+    view: 'handoff_id' in target ? 'Project artwork review' : 'Design review',
     selected: {
-      design_id: designId,
-      handoff_id: handoffId,
-      revision,
+      ...target,
       page: draft.page,
       object_id: draft.anchor?.object_id,
     },

@@ -43,7 +43,7 @@ export async function archiveOrRestoreDesign(
   const { design, toast } = studio
   const isOpen = design.getState().saved?.id === id
   const isClosing = archived && isOpen
-  const changeArchivedStatus = async (isCurrent: () => boolean) => {
+  const changeArchivedStatus = async (hasUserLeft: () => boolean) => {
     const message = await writeOnce.set({
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
@@ -52,15 +52,15 @@ export async function archiveOrRestoreDesign(
     })
     if (archived) removeFromDesignLists(id)
     emitResourceChanged(['creatives'])
-    if (!isCurrent()) return
+    if (hasUserLeft()) return
     if (isClosing) design.close()
     toast(message)
   }
-  if (isOpen) return runExclusive(studio, changeArchivedStatus, { replaces: isClosing })
+  if (isOpen) return runExclusive(studio, changeArchivedStatus, { locksDesign: isClosing })
   // If the design isn't open, don't wait for other actions, so that users can archive several
   // designs quickly.
   try {
-    await changeArchivedStatus(() => true)
+    await changeArchivedStatus(() => false)
     return true
   } catch (failure) {
     await reloadAfterNotFoundOrConflict(failure)

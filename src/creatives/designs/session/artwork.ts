@@ -24,20 +24,16 @@ export function openArtworkPicker(design: DesignSession, object?: DesignElement)
   design.setArtworkPicker(object ? { target: createArtworkTarget(object) } : { target: null })
 }
 
-/** Returns the ID of the file that a picture shows. Null for other objects. */
-const getPictureFileId = (object: DesignElement) =>
-  (object.type === 'image' && object.file_id) || null
-
-/** Returns whether the object still has the content that it had when the library was opened. */
-const isSameContent = (object: DesignElement, target: ArtworkTarget): boolean =>
-  object.type === target.type && getPictureFileId(object) === target.file_id
-
 const createArtworkTarget = (object: DesignElement): ArtworkTarget => ({
   id: object.id,
   name: object.name,
   type: object.type,
   file_id: getPictureFileId(object),
 })
+
+/** Returns the ID of the file that a picture shows. Null for other objects. */
+const getPictureFileId = (object: DesignElement) =>
+  (object.type === 'image' && object.file_id) || null
 
 /**
  * Adds the picture that was chosen in the artwork library to the page, or replaces the content of
@@ -89,6 +85,10 @@ function fillTargetWithPicture(
       : 'Picture fills the shape. Adjust its position and zoom in Object. Undo restores the color.',
   )
 }
+
+/** Returns whether the object still has the content that it had when the library was opened. */
+const isSameContent = (object: DesignElement, target: ArtworkTarget): boolean =>
+  object.type === target.type && getPictureFileId(object) === target.file_id
 
 /** Removes a picture from the page. Its file stays in the library. */
 export function removeArtworkFromPage({ design, toast }: StudioCore, { id }: DesignElement): void {

@@ -18,28 +18,37 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     toast('Choose a backup up to 25 MB.', 'error')
     return false
   }
-  const openBackupAsNewDesign = async (isCurrent: () => boolean) => {
-    const restoring = readOrUploadBackup(file).then((content) =>
-      writeOnce.add({
-        path: 'designs',
-        takesLong: true,
-        body: { ...content, editor_version: EDITOR_VERSION },
-        about: ['backup', file.name, file.size, file.lastModified],
-        read: readSaveResponse,
-      }),
-    )
-    toast('Restoring your backup…', 'info', restoring)
-    const answer = await restoring
-    if (!isCurrent()) return
-    design.open({ saved: answer.design })
+  const openBackupAsNewDesign = async (hasUserLeft: () => boolean) => {
+    const creatingDesign = createDesignFromBackup(file)
+    toast('Restoring your backup…', 'info', creatingDesign)
+    const { design: newDesign } = await creatingDesign
+    if (hasUserLeft()) return
+    design.open({ saved: newDesign })
     studio.showTab('Designs')
     toast('Backup restored as a new private design.')
   }
-  return runExclusive(studio, openBackupAsNewDesign, { replaces: true })
+  return runExclusive(studio, openBackupAsNewDesign, { locksDesign: true })
 }
 
-async function readOrUploadBackup(file: File): Promise<object> {
-  if (!/\.qvdesign$/i.test(file.name)) return { document: JSON.parse(await file.text()) as unknown }
-  const [stored] = await uploadToMyFiles([file])
-  return { backup_file_id: stored!.id }
+async function createDesignFromBackup(file: File) {
+  const content = await (isJsonBackup(file) ? readJsonBackup(file) : uploadBackup(file))
+  return writeOnce.add({
+    path: 'designs',
+    takesLong: true,
+    body: { ...content, editor_version: EDITOR_VERSION },
+    about: ['backup', file.name, file.size, file.lastModified],
+    read: readSaveResponse,
+  })
+}
+
+/** Old backups only contain the document, as JSON. New ones also contain its artwork. */
+const isJsonBackup = (file: File) => !/\.qvdesign$/i.test(file.name)
+
+const readJsonBackup = async (file: File) => ({
+  document: JSON.parse(await file.text()) as unknown,
+})
+
+async function uploadBackup(file: File) {
+  const [uploadedFile] = await uploadToMyFiles([file])
+  return { backup_file_id: uploadedFile!.id }
 }

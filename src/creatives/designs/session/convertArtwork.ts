@@ -1,12 +1,12 @@
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, ImageElement, ShapeElement } from '../../document/records.ts'
 
-/** The largest corner radius. It makes a picture of any size as round as an ellipse. */
+/** The largest corner radius. It makes a picture of any size look like an ellipse. */
 const FULLY_ROUND = RANGES.radius[1]
 
 /** Fills an object with a picture. Its position, size and corners are kept. */
 export function convertToPicture(object: DesignElement, file_id: number): ImageElement {
-  const sharedFields = omitFillAndImageData(object)
+  const sharedFields = removeFillAndImageData(object)
   // A picture also keeps its crop.
   if (object.type === 'image') return { ...sharedFields, type: 'image', file_id }
   return {
@@ -23,9 +23,12 @@ export function convertToPicture(object: DesignElement, file_id: number): ImageE
 
 /** Replaces a picture with a shape in the object's fill color. */
 export function convertToShape(picture: ImageElement): ShapeElement {
-  const { radius = 0, ...shapeFields } = omitPictureFields(picture)
-  const isRound = radius >= Math.max(picture.width, picture.height) / 2
-  return isRound ? { ...shapeFields, type: 'ellipse' } : { ...shapeFields, type: 'rect', radius }
+  const { radius = 0, ...shapeFields } = removePictureFields(picture)
+  // If the picture was an ellipse before, it has the radius `FULLY_ROUND`.
+  const looksLikeEllipse = radius >= Math.max(picture.width, picture.height) / 2
+  return looksLikeEllipse
+    ? { ...shapeFields, type: 'ellipse' }
+    : { ...shapeFields, type: 'rect', radius }
 }
 
 function getCornerRadius(object: DesignElement): number {
@@ -37,21 +40,22 @@ function getCornerRadius(object: DesignElement): number {
  * Removes the object's fill, and the `image` of a picture. That is displayed instead of the file in
  * `file_id`, so it would hide the new file.
  */
-function omitFillAndImageData(object: DesignElement) {
-  // Not all types of objects have these two fields. Without the defaults, TypeScript doesn't allow
-  // removing them.
-  const objectWithAllFields = { image: null, fill_gradient: null, ...object }
-  const {
-    image: _image,
-    fill_gradient: _gradient,
-    fill_enabled: _filled,
-    ...rest
-  } = objectWithAllFields
-  return rest
+function removeFillAndImageData(
+  object: DesignElement & { image?: unknown; fill_gradient?: unknown },
+) {
+  const { image: _image, fill_gradient: _gradient, fill_enabled: _filled, ...otherFields } = object
+  return otherFields
 }
 
-function omitPictureFields(picture: ImageElement) {
-  const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
-  const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, ...shapeFields } = rest
-  return shapeFields
+function removePictureFields(picture: ImageElement) {
+  const {
+    file_id: _file,
+    image: _image,
+    image_fit: _fit,
+    crop_x: _x,
+    crop_y: _y,
+    crop_zoom: _zoom,
+    ...otherFields
+  } = picture
+  return otherFields
 }

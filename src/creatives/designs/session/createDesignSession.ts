@@ -3,9 +3,9 @@ import { recordChange, redo, startHistory, undo } from '../../../kit/data/histor
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
-import { getPage, getPages } from '../../document/pages.ts'
 import type { CreativeDocument, DesignRevision } from '../../document/records.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
+import { applyDesignChanges } from './applyDesignChanges.ts'
 import { createGestureActions } from './createGestureActions.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import { createSavedDesignActions } from './createSavedDesignActions.ts'
@@ -13,10 +13,9 @@ import {
   INITIAL_PAGE_VIEW,
   INITIAL_STATE,
   INITIAL_DESIGN_VIEW,
-  NO_DESIGN,
+  INITIAL_DOCUMENT_STATE,
   NO_SKETCH,
   type CanvasTool,
-  type ControlPane,
   type OpenDesign,
   type SavedDesign,
 } from './designState.ts'
@@ -29,11 +28,7 @@ export type DesignSession = ReturnType<typeof createDesignSession>
  */
 export function createDesignSession(onPrototypeLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
-  /**
-   * Also updates the values that `applyDesignChanges` derives from the others: `document`, `page`,
-   * `selected`, `pane`, `dirty` and `readOnly`. Where none of them can change, `store.setState` is
-   * enough.
-   */
+  /** Changes the state, and updates the values that depend on it, such as `dirty`. */
   const updateDesignState = (changes: Partial<OpenDesign>) =>
     store.setState(applyDesignChanges(store.getState(), changes))
   const applyUndoOrRedo = (undoOrRedo: typeof undo) => {
@@ -69,7 +64,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       const isSamePage =
         saved !== null && saved.id === previousState.saved?.id && page === previousState.page
       updateDesignState({
-        ...NO_DESIGN,
+        ...INITIAL_DOCUMENT_STATE,
         ...(!isSamePage && INITIAL_DESIGN_VIEW),
         undoHistory: document && startHistory(document),
         saved,
@@ -111,14 +106,14 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     select: (selected: readonly string[]) => updateDesignState({ selected }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
-      store.setState({ tool, ...NO_SKETCH })
+      updateDesignState({ tool, ...NO_SKETCH })
     },
 
     openSearch() {
       const { searchRequestCount, viewedVersion } = store.getState()
       if (viewedVersion) return
       session.showSection('Design')
-      store.setState({ searchRequestCount: searchRequestCount + 1 })
+      updateDesignState({ searchRequestCount: searchRequestCount + 1 })
     },
     /** Displays an earlier version of the design. Null returns to the current one. */
     showVersion: (viewedVersion: DesignRevision | null) =>
@@ -150,60 +145,4 @@ interface OpenDesignOptions {
   document?: CreativeDocument | null
   section?: SectionName | undefined
   page?: number
-}
-
-/** Applies changes to the state, and updates the values that depend on them. */
-function applyDesignChanges(previousState: OpenDesign, changes: Partial<OpenDesign>): OpenDesign {
-  const nextState = { ...previousState, ...changes }
-  const { undoHistory, saved, isLocked, viewedVersion } = nextState
-  const document = undoHistory?.value ?? null
-  // Undoing a step may have removed the current page.
-  const page = document && nextState.page < getPages(document).length ? nextState.page : 0
-  return {
-    ...nextState,
-    document,
-    page,
-    ...getSelectionAndPane(previousState, { ...nextState, document, page }),
-    dirty: hasUnsavedChanges(document, saved),
-    readOnly: isLocked || viewedVersion !== null,
-  }
-}
-
-function hasUnsavedChanges(document: CreativeDocument | null, saved: SavedDesign | null): boolean {
-  if (!document) return false
-  return !saved?.document || !sameJsonContent(document, saved.document)
-}
-
-/**
- * Returns the selected objects that are still on the page, and the tab of the controls that fits
- * them. If the selection hasn't changed, returns the tab that the user has chosen.
- */
-function getSelectionAndPane(
-  previousState: OpenDesign,
-  { document, page, selected, pane }: OpenDesign,
-): Pick<OpenDesign, 'selected' | 'pane'> {
-  const existing = document ? keepExistingObjectIds(selected, document, page) : []
-  // Each selection is a new array, even if the user selects the same object again.
-  const isUnchanged = existing === previousState.selected
-  return { selected: existing, pane: isUnchanged ? pane : getPaneForSelection(pane, existing) }
-}
-
-/** Removes the IDs of objects that aren't on the page. If there are none, returns the same array. */
-function keepExistingObjectIds(
-  selected: readonly string[],
-  document: CreativeDocument,
-  page: number,
-) {
-  if (selected.length === 0) return selected
-  const ids = new Set(getPage(document, page).elements.map(({ id }) => id))
-  return selected.every((id) => ids.has(id)) ? selected : selected.filter((id) => ids.has(id))
-}
-
-/**
- * Returns which tab of the controls beside the canvas fits the selection, for example "Object"
- * instead of "Canvas" if an object is selected.
- */
-function getPaneForSelection(pane: ControlPane, selected: readonly string[]): ControlPane {
-  if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
-  return pane === 'Layers' ? pane : 'Canvas'
 }

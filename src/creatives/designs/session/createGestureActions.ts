@@ -9,7 +9,7 @@ import { NO_OBJECTS, type Gesture, type OpenDesign } from './designState.ts'
 export function createGestureActions(store: StoreApi<OpenDesign>) {
   const endGesture = () => endOrCancelGesture('end')
 
-  function endOrCancelGesture(outcome: keyof Gesture) {
+  function endOrCancelGesture(outcome: 'end' | 'cancel') {
     const { gesture } = store.getState()
     if (!gesture) return
     // Reset this first, because the gesture's handlers may call `endGesture` again.

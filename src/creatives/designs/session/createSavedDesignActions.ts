@@ -5,7 +5,7 @@ import type { OpenDesign, SavedDesign, SaveRequest } from './designState.ts'
 
 /**
  * Actions that update what is known about the saved version of the open design. They keep unsaved
- * changes.
+ * changes, which are in the open document (`undoHistory.value`).
  *
  * A design can have a clickable mockup, in the field `interactive` of its document. The mockup is
  * edited and saved in another tab, "Web & App MockUps".
@@ -15,10 +15,10 @@ export function createSavedDesignActions(
   updateDesignState: (changes: Partial<OpenDesign>) => void,
 ) {
   /**
-   * Updates the saved design, and puts its mockup into the open document and into all steps that the
+   * Sets the saved design, and puts its mockup into the open document and into all steps that the
    * user can undo or redo. Otherwise, the next save would overwrite the mockup with an old one.
    */
-  function replaceSavedKeepingChanges(saved: SavedDesign) {
+  function updateSavedDesign(saved: SavedDesign) {
     const { undoHistory } = store.getState()
     const { document: savedDocument } = saved
     const insertSavedMockup = (document: CreativeDocument) =>
@@ -35,17 +35,18 @@ export function createSavedDesignActions(
   }
 
   return {
-    setUnansweredSave: (unansweredSave: SaveRequest | null) => store.setState({ unansweredSave }),
+    setUnansweredSave: (unansweredSave: SaveRequest | null) =>
+      updateDesignState({ unansweredSave }),
     /**
-     * Called after a save. Sets the saved design, and the document with all changes made since. The
-     * undo history is kept.
+     * Sets the saved design and the open document, which contains all changes made since. The steps
+     * that the user can undo or redo are kept.
      */
-    finishSave(saved: SavedDesign, document: CreativeDocument) {
+    updateSavedDesignAndDocument(saved: SavedDesign, document: CreativeDocument) {
       const { undoHistory } = store.getState()
       if (undoHistory)
         updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
-    replaceSavedKeepingChanges,
+    updateSavedDesign,
     /**
      * Updates the open design after its mockup was saved in the other tab. Does nothing if anything
      * else in the design has changed, because a realtime event then refreshes the design.
@@ -55,7 +56,7 @@ export function createSavedDesignActions(
       if (saved?.id !== design.id || !saved.document || !design.document) return
       const savedDocumentWithNewMockup = replaceMockup(saved.document, design.document.interactive)
       const hasOnlyMockupChanged = sameJsonContent(savedDocumentWithNewMockup, design.document)
-      if (hasOnlyMockupChanged) replaceSavedKeepingChanges(design)
+      if (hasOnlyMockupChanged) updateSavedDesign(design)
     },
   }
 }

@@ -93,7 +93,7 @@ export interface Sketch {
   /** The line that is being drawn, in coordinates of the page. */
   drawn: DrawnPath | null
   /** Index of the selected point in the path that is being edited. */
-  pathPoint: number | null
+  selectedPointIndex: number | null
   /** The guide that is being dragged. A new guide isn't on the page yet. */
   guide: PageGuide | null
 }
@@ -165,17 +165,17 @@ export const NO_OBJECTS: LiveObjects = new Map()
  * Initial values, grouped by when they are reset:
  * - `NO_SKETCH`: when the user picks another tool
  * - `INITIAL_PAGE_VIEW`: when another page is displayed
- * - `NO_DESIGN`: each time a design is opened, even if it's the same one
+ * - `INITIAL_DOCUMENT_STATE`: each time a design is opened, even if it's the same one
  * - `INITIAL_DESIGN_VIEW`: when another design or page is opened, but not if the same page is opened
  *   again, for example in a newer revision
  * - `INITIAL_SETTINGS`: when the user returns to the list of designs
  */
 
-export const NO_SKETCH: Sketch = { drawn: null, pathPoint: null, guide: null }
+export const NO_SKETCH: Sketch = { drawn: null, selectedPointIndex: null, guide: null }
 
 export const INITIAL_PAGE_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 
-export const NO_DESIGN = {
+export const INITIAL_DOCUMENT_STATE = {
   document: null,
   saved: null,
   unansweredSave: null,
@@ -214,7 +214,7 @@ const INITIAL_SETTINGS = {
 } as const satisfies Partial<OpenDesign>
 
 export const INITIAL_STATE: OpenDesign = {
-  ...NO_DESIGN,
+  ...INITIAL_DOCUMENT_STATE,
   ...INITIAL_DESIGN_VIEW,
   ...INITIAL_SETTINGS,
 }

@@ -9,13 +9,17 @@ const latestStudios = new Map<string, StudioCore>()
 
 /**
  * Registers the state of a newly opened Creatives panel, so that pending saves are applied to it.
- * If the panel was closed before the response to a save arrived, returns the design that was open
- * then.
  */
-export function registerStudioAndGetPendingDesign(studio: StudioCore): OpenDesign | null {
-  const previousState = latestStudios.get(studio.scope)?.design.getState()
-  latestStudios.set(studio.scope, studio)
-  return previousState?.dirty && previousState.unansweredSave ? previousState : null
+export const registerLatestStudio = (studio: StudioCore): void =>
+  void latestStudios.set(studio.scope, studio)
+
+/**
+ * Returns the design that was open when the user last closed the panel, if the response to a save
+ * was still missing then. Call this before the newly opened panel is registered.
+ */
+export function getDesignWithPendingSave(scope: string): OpenDesign | null {
+  const design = latestStudios.get(scope)?.design.getState()
+  return design?.dirty && design.unansweredSave ? design : null
 }
 
 /** Returns a different studio than the given one if the user has closed and reopened the panel. */

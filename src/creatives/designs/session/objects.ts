@@ -38,8 +38,8 @@ export const getSelectedObjects = (state: OpenDesign): DesignElement[] =>
   getCurrentPage(state)?.elements.filter(({ id }) => state.selected.includes(id)) ?? []
 
 /**
- * Changes the current page in one step that can be undone. For `undoStep`, see `change` in
- * `createDesignSession`.
+ * Changes the current page in one step that can be undone. Quick successive changes with the same
+ * `undoStep`, such as "text 12", are combined into one step.
  */
 export function changePage(
   design: DesignSession,
@@ -51,23 +51,21 @@ export function changePage(
   if (page) design.change(replacePage(state.document!, state.page, change(page)), undoStep)
 }
 
-interface ChangeOptions {
-  /** Ids of the objects to change. Defaults to the selected ones. */
-  ids?: readonly string[]
-  /**
-   * Quick successive changes with the same value, such as "text 12", are combined into one step
-   * that can be undone.
-   */
-  undoStep?: string | undefined
-}
-
-/**
- * Changes objects of the current page in one step that can be undone. Locked objects are skipped.
- */
-export function changeUnlockedObjects(
+/** Changes the selected objects, except locked ones. For `undoStep`, see `changePage`. */
+export const changeSelectedObjects = (
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
-  { ids = design.getState().selected, undoStep }: ChangeOptions = {},
+  undoStep?: string,
+): void => changeObjects(design, change, { ids: design.getState().selected, undoStep })
+
+/**
+ * Changes the objects of the current page that have one of these IDs, except locked ones. For
+ * `undoStep`, see `changePage`.
+ */
+export function changeObjects(
+  design: DesignSession,
+  change: (object: DesignElement) => DesignElement,
+  { ids, undoStep }: { ids: readonly string[]; undoStep?: string | undefined },
 ): void {
   const changeObjectIfUnlocked = (object: DesignElement) => {
     if (object.locked || !ids.includes(object.id)) return object
@@ -93,7 +91,7 @@ export function changeLastSelectedObject(
   const id = design.getState().selected.at(-1)
   if (id === undefined) return
   const applyObjectChanges = (object: DesignElement) => ({ ...object, ...changes }) as DesignElement
-  changeUnlockedObjects(design, applyObjectChanges, {
+  changeObjects(design, applyObjectChanges, {
     ids: [id],
     undoStep: undoStep && `${undoStep} ${id}`,
   })

@@ -13,6 +13,8 @@ import { sendDesignSave } from './sendDesignSave.ts'
  * Saves the open design as a new version. If another action is running, the save waits until it has
  * ended. Changes that are made during the save stay unsaved.
  *
+ * Returns whether the design was saved. If there are no changes to save, returns true.
+ *
  * During a save, the "×" button is disabled, but the user can still leave the panel by opening
  * another one. A panel that is reopened has a new `StudioCore`, which takes over:
  * `saveInReopenedPanel` handles this for a save that is still waiting, and `sendDesignSave` for a
@@ -21,16 +23,17 @@ import { sendDesignSave } from './sendDesignSave.ts'
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
-  if (!dirty || readOnly) return false
-  const hadToWait = studio.isBusy('Designs')
+  if (!dirty) return true
+  if (readOnly) return false
+  const hasToWait = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
     const { saved: previouslySaved } = studio.design.getState()
-    const isSaved = await saveDesignNow(studio)
+    const isSaved = await saveWithoutWaiting(studio)
     // Artwork may have been generated while the save was waiting. Let the user still replace the
     // original picture with it.
-    if (isSaved && hadToWait) keepArtworkTargetAfterSave(studio, previouslySaved)
+    if (isSaved && hasToWait) keepArtworkTargetAfterSave(studio, previouslySaved)
     return isSaved
   })
 }
@@ -43,23 +46,23 @@ async function saveInReopenedPanel(
   const { saved } = closedStudio.design.getState()
   // A design that was never saved has no ID to compare.
   const isSameDesign = !saved || latestStudio.design.getState().saved?.id === saved.id
-  // If another design is open now, there is nothing left to save. That isn't a failure.
+  // If another design is open now, there is nothing left to save.
   return isSameDesign ? saveDesign(latestStudio) : true
 }
 
-/** Saves the design without waiting, and blocks other actions in the meantime. */
-async function saveDesignNow(studio: StudioCore): Promise<boolean> {
+/** Saves the design, and blocks other actions in the meantime. */
+async function saveWithoutWaiting(studio: StudioCore): Promise<boolean> {
   const { design } = studio
   // The user may have started another gesture while the save was waiting.
   design.endGesture()
   const { document, saved, dirty } = design.getState()
   // The changes may have been undone in the meantime.
   if (!document || !dirty) return true
-  const isSaved = await runExclusive(studio, async (isDesignStillOpen) => {
+  const isSaved = await runExclusive(studio, async (hasUserLeft) => {
     try {
-      return await sendDesignSave(studio, document, isDesignStillOpen)
+      return await sendDesignSave(studio, document, hasUserLeft)
     } catch (failure) {
-      if (isDesignStillOpen()) {
+      if (!hasUserLeft()) {
         await reloadDesignAfterConflict(studio, saved, failure)
         // `runExclusive` shows this error.
         throw failure

@@ -2,18 +2,18 @@ import type { DesignSession } from './createDesignSession.ts'
 import { getCurrentPage } from './objects.ts'
 
 /**
- * Selects an object and all others in its group, or nothing if `id` is null. With `adds`, they are
- * added to the selection, or removed if they were already selected.
+ * Selects an object and all others in its group, or nothing if `id` is null. With `toggles`, they are
+ * added to the selection, or removed from it if they were already selected.
  */
 export function selectObjectWithGroup(
   design: DesignSession,
   id: string | null,
-  { adds = false } = {},
+  { toggles = false } = {},
 ): void {
   if (id === null) return design.select([])
   const state = design.getState()
   const group = getObjectIdsInSameGroup(state, id)
-  if (!adds && !state.selectsMany) return design.select(group)
+  if (!toggles && !state.selectsMany) return design.select(group)
   const isSelected = state.selected.includes(id)
   const otherSelectedIds = state.selected.filter((each) => !group.includes(each))
   design.select(isSelected ? otherSelectedIds : [...otherSelectedIds, ...group])

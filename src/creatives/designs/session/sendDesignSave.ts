@@ -19,34 +19,46 @@ import { getLatestStudio } from './latestStudio.ts'
 export async function sendDesignSave(
   studio: StudioCore,
   document: CreativeDocument,
-  isDesignStillOpen: () => boolean,
+  hasUserLeft: () => boolean,
 ): Promise<boolean> {
   const { unansweredSave } = studio.design.getState()
   const isRetry = unansweredSave !== null && sameJsonContent(unansweredSave.document, document)
   if (unansweredSave && !isRetry) {
     // The service may have stored the earlier content, although its response was lost. Repeat that
     // request before sending the new content. Otherwise, a new design could be created twice.
-    await sendSaveRequest(studio, unansweredSave)
+    const { message, reopenedStudio } = await sendSaveRequest(studio, unansweredSave)
+    reopenedStudio?.toast(message)
     // If the design was closed in the meantime, don't send the new content.
-    if (!isDesignStillOpen()) {
+    if (hasUserLeft()) {
       emitResourceChanged(['creatives'])
       return false
     }
   }
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
-  const successMessage = await sendSaveRequest(studio, saveRequest)
+  const { message, reopenedStudio } = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  if (isDesignStillOpen()) studio.toast(successMessage)
+  if (reopenedStudio) reopenedStudio.toast(message)
+  else if (!hasUserLeft()) studio.toast(message)
   return true
 }
 
+interface SaveResult {
+  /** The message to display. */
+  message: string
+  /**
+   * The reopened panel, if the user has closed and reopened it before the response arrived. Null if
+   * it shows another design now.
+   */
+  reopenedStudio: StudioCore | null
+}
+
 /**
- * Sends one request, and updates the open design with the response. Returns the message to display.
+ * Sends one request, and updates the open design with the response.
  *
  * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
  * closes and reopens the panel in the meantime, the new panel takes it over, and gets the response.
  */
-async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<string> {
+async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<SaveResult> {
   const { saved } = studio.design.getState()
   const { document, requestId } = saveRequest
   studio.design.setUnansweredSave(saveRequest)
@@ -62,9 +74,7 @@ async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Pr
     showSavedDesignInLists(savedDesign)
     const waitingStudio = findStudioWaitingFor(saveRequest, studio)
     if (waitingStudio) applySaveResponse(waitingStudio, savedDesign, document)
-    // `sendDesignSave` only shows the message in the panel that has sent the request.
-    if (waitingStudio && waitingStudio !== studio) waitingStudio.toast(message)
-    return message
+    return { message, reopenedStudio: waitingStudio === studio ? null : waitingStudio }
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure))
       findStudioWaitingFor(saveRequest, studio)?.design.setUnansweredSave(null)
@@ -94,7 +104,7 @@ function applySaveResponse(
   const storedDocument = isStoredUnchanged ? sentDocument : savedDesign.document
   // Not every response contains the list of versions. If it's missing, keep the loaded one.
   const revisions = savedDesign.revisions ?? saved?.revisions
-  design.finishSave(
+  design.updateSavedDesignAndDocument(
     { ...savedDesign, document: storedDocument, ...(revisions && { revisions }) },
     isStoredUnchanged ? document : mergeConcurrentChanges(document, sentDocument, storedDocument),
   )

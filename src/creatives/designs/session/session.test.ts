@@ -12,7 +12,8 @@ import { createDesignSession } from './createDesignSession.ts'
 import {
   insertAndSelectObjects,
   changeLastSelectedObject,
-  changeUnlockedObjects,
+  changeObjects,
+  changeSelectedObjects,
   getLastSelectedObjectWithDragChanges,
   getCurrentPage,
 } from './objects.ts'
@@ -87,7 +88,7 @@ test('a clickable mockup that was changed elsewhere is also updated in a design 
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
-  design.replaceSavedKeepingChanges({ id: 1, revision: 2, document: page('new') })
+  design.updateSavedDesign({ id: 1, revision: 2, document: page('new') })
   expect(design.getState().document).toEqual({ ...page('new'), title: 'Flyer' })
   design.undo()
   expect(design.getState()).toMatchObject({ document: page('new'), dirty: false })
@@ -103,21 +104,21 @@ describe('selection', () => {
     ),
   )
   test.each([
-    { press: 'a', adds: false, selected: ['a', 'b'], pane: 'Object' },
-    { press: 'c', adds: true, selected: ['a', 'b', 'c'], pane: 'Object' },
-    { press: 'b', adds: true, selected: ['c'], pane: 'Object' },
-    { press: null, adds: true, selected: [], pane: 'Canvas' },
+    { press: 'a', toggles: false, selected: ['a', 'b'], pane: 'Object' },
+    { press: 'c', toggles: true, selected: ['a', 'b', 'c'], pane: 'Object' },
+    { press: 'b', toggles: true, selected: ['c'], pane: 'Object' },
+    { press: null, toggles: true, selected: [], pane: 'Canvas' },
   ])(
-    'canvas selection: clicking object $press with adds=$adds selects $selected',
-    ({ press, adds, selected, pane }) => {
-      selectObjectWithGroup(design, press, { adds })
+    'canvas selection: clicking object $press with toggles=$toggles selects $selected',
+    ({ press, toggles, selected, pane }) => {
+      selectObjectWithGroup(design, press, { toggles })
       expect(design.getState()).toMatchObject({ selected, pane })
     },
   )
 
   test('changes skip protected objects, and deleted objects are deselected', () => {
     design.select(['a', 'c'])
-    changeUnlockedObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
+    changeSelectedObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
     expect(getCurrentPage(design.getState())?.elements.map(({ fill }) => fill)).toEqual([
       '#ffffff',
       '#000000',
@@ -214,7 +215,7 @@ test('a picture that was chosen for an object replaces it, unless the object has
     ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
   })
   openArtworkPicker(design, square)
-  changeUnlockedObjects(design, (object) => ({ ...object, locked: true }), { ids: ['b'] })
+  changeObjects(design, (object) => ({ ...object, locked: true }), { ids: ['b'] })
   expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
   openArtworkPicker(design)
   placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })
@@ -231,7 +232,7 @@ test('an unfinished pen path is kept when the design is saved or refreshed, but 
   design.pickTool('pen')
   design.changeSketch({ drawn })
   const document = createDocument(createRect('b'))
-  design.finishSave({ id: 1, revision: 2, document }, document)
+  design.updateSavedDesignAndDocument({ id: 1, revision: 2, document }, document)
   design.open({ saved: { id: 1, revision: 3, document: createDocument(createRect('c')) } })
   expect(design.getState()).toMatchObject({ tool: 'pen', drawn })
   addPage(design)

@@ -23,18 +23,21 @@ export async function openSavedVersion(
     toast('Save or discard your draft before opening a saved version.', 'error')
     return false
   }
-  const openRequestedVersion = async (isLatestRequest: () => boolean) => {
+  const openRequestedVersion = async (hasUserLeft: () => boolean) => {
     const latestDesign = await loadDesign(saved.id)
     const requestedRevision = revision ?? latestDesign.revision
     const isOlder = requestedRevision !== latestDesign.revision
     const version = isOlder ? await loadDesignVersion(saved.id, requestedRevision) : null
-    if (!isLatestRequest()) return
+    if (hasUserLeft()) return
     if (latestDesign.archived)
       throw new Error('This design has been archived. Restore it from the design library first.')
     design.open({ saved: latestDesign })
     if (version) design.showVersion(version)
   }
-  return runExclusive(studio, openRequestedVersion, { opens: true })
+  return runExclusive(studio, openRequestedVersion, {
+    locksDesign: true,
+    hidesErrorAfterLeaving: true,
+  })
 }
 
 async function loadDesignVersion(id: number, revision: number) {
@@ -53,18 +56,18 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const { saved, dirty } = design.getState()
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
-  const restoreAndOpenVersion = async (isCurrent: () => boolean) => {
-    const answer = await writeOnce.set({
+  const restoreAndOpenVersion = async (hasUserLeft: () => boolean) => {
+    const { design: restoredDesign } = await writeOnce.set({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
       about: revision,
       read: readSaveResponse,
     })
-    if (!isCurrent()) return
-    design.open({ saved: answer.design })
+    if (hasUserLeft()) return
+    design.open({ saved: restoredDesign })
     toast('Restored as a new revision; earlier revisions are retained.')
   }
-  return runExclusive(studio, restoreAndOpenVersion, { replaces: true })
+  return runExclusive(studio, restoreAndOpenVersion, { locksDesign: true })
 }
 
 /** Reloads the list of the design's saved versions. The edited document doesn't change. */
@@ -73,9 +76,9 @@ export async function reloadVersionList({ design, toast }: StudioCore): Promise<
   if (!saved) return
   try {
     const { revisions } = await loadDesign(saved.id)
-    const now = design.getState().saved
-    if (now?.id === saved.id && now.revision === saved.revision && revisions)
-      design.replaceSavedKeepingChanges({ ...now, revisions })
+    const { saved: latestSaved } = design.getState()
+    if (latestSaved?.id === saved.id && latestSaved.revision === saved.revision && revisions)
+      design.updateSavedDesign({ ...latestSaved, revisions })
   } catch (failure) {
     if (design.getState().saved?.id === saved.id) toast(getErrorMessage(failure), 'error')
   }

@@ -13,17 +13,20 @@ export const ANIMATE_PAGE =
  * the prompt.
  */
 export function getPromptSuggestions(revision: number, selectedObjectId: string | undefined) {
-  const animateItem = [
-    'Animate selected item',
-    `Animate only selected object ${selectedObjectId} with a gentle entrance; preserve other items and page settings.`,
-  ] as const
   return [
     [
       'Create a matching background',
       `Create matching background artwork for this page using its saved content, brand and audience. Use one creative_update with background.prompt and the selected page; identify the existing background object if replacing it. Keep editable copy and protected objects. Apply only against original revision ${revision}; if it changed, retain the generated image in Files and ask before applying it.`,
     ],
     ['Animate this page', ANIMATE_PAGE],
-    ...(selectedObjectId === undefined ? [] : [animateItem]),
+    ...(selectedObjectId === undefined
+      ? []
+      : [
+          [
+            'Animate selected item',
+            `Animate only selected object ${selectedObjectId} with a gentle entrance; preserve other items and page settings.`,
+          ] as const,
+        ]),
     [
       'Improve readability',
       'Improve contrast and text fit on this page without changing my copy or protected objects.',

@@ -19,7 +19,7 @@ export default function Assets() {
     canUseImageGeneration(role, clientToolAccess),
   )
   const closePanelAndPrefillImagePrompt = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
-  const request = useStore(artwork, (state) => state.editRequestCount)
+  const editRequestCount = useStore(artwork, (state) => state.editRequestCount)
   const [hasPrompt] = useState(() => core.readText('artwork prompt') !== '')
   // Reset the number of edit requests when the user leaves the section. Otherwise, the form for
   // editing a picture would expand again on the next visit.
@@ -33,7 +33,7 @@ export default function Assets() {
         title="Create or edit with Quorvin"
         hint="Describe a new image or change one already on this page."
         initiallyOpen={hasPrompt}
-        openSignal={request}
+        openSignal={editRequestCount}
       >
         <CreateArtworkForm />
       </Section>

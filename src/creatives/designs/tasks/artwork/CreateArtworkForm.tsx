@@ -38,7 +38,7 @@ export function CreateArtworkForm() {
   const { ask, busy, threadId, model } = useStudio()
   const core = useStudioCore()
   const { artwork, design } = core
-  const { action, result, source } = useStore(artwork)
+  const { action, resultFileId, sourceObjectId } = useStore(artwork)
   const [prompt, setPrompt] = useTextKeptInStudio('artwork prompt')
   const [isDictating, setDictating] = useState(false)
   const changeArtworkAction = (newAction: ArtworkState['action']) => {
@@ -46,10 +46,10 @@ export function CreateArtworkForm() {
     const isPicture = object?.type === 'image' && Boolean(object.file_id)
     artwork.setState({
       action: newAction,
-      ...(newAction === 'edit' && isPicture && { source: object.id }),
+      ...(newAction === 'edit' && isPicture && { sourceObjectId: object.id }),
     })
   }
-  const isMissing = !prompt.trim() || (action === 'edit' && !source)
+  const isMissing = !prompt.trim() || (action === 'edit' && !sourceObjectId)
   const submitArtworkPrompt = () => {
     if (threadId !== null) void generateArtwork(core, { threadId, model, prompt })
   }
@@ -74,7 +74,7 @@ export function CreateArtworkForm() {
       />
       <Toolbar>
         <Button
-          tone={result ? 'secondary' : 'primary'}
+          tone={resultFileId ? 'secondary' : 'primary'}
           disabled={threadId === null || isMissing || isDictating}
           busy={busy}
           onClick={submitArtworkPrompt}
@@ -97,7 +97,7 @@ export function CreateArtworkForm() {
           a conversation.
         </HintText>
       )}
-      {result !== null && <GeneratedArtworkResult fileId={result} />}
+      {resultFileId !== null && <GeneratedArtworkResult fileId={resultFileId} />}
     </>
   )
 }
@@ -105,16 +105,16 @@ export function CreateArtworkForm() {
 function SourcePictureField() {
   const { busy } = useStudio()
   const { artwork } = useStudioCore()
-  const source = useStore(artwork, (state) => state.source)
+  const sourceObjectId = useStore(artwork, (state) => state.sourceObjectId)
   const page = useOpenDesignState(getCurrentPage)
   const pictures = page ? getPagePictures(page).filter(({ file_id }) => file_id) : []
-  const hasSource = pictures.some(({ id }) => id === source)
+  const hasSource = pictures.some(({ id }) => id === sourceObjectId)
   return (
     <SelectField
       label="Source image"
-      value={hasSource ? (source ?? '') : ''}
+      value={hasSource ? (sourceObjectId ?? '') : ''}
       disabled={busy}
-      onChange={(id) => artwork.setState({ source: id || null })}
+      onChange={(id) => artwork.setState({ sourceObjectId: id || null })}
       options={[
         { value: '', label: 'Choose the exact image' },
         ...pictures.map(({ id, name, locked }, index) => ({

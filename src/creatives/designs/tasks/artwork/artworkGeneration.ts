@@ -13,43 +13,39 @@ import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign, SavedDesign } from '../../session/designState.ts'
 import { buildImageObject } from '../../session/newObjects.ts'
-import {
-  insertAndSelectObjects,
-  changeUnlockedObjects,
-  getCurrentPage,
-} from '../../session/objects.ts'
+import { insertAndSelectObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
 import { runExclusive } from '../../session/runExclusive.ts'
 
 /** State of the form for generating a picture, or for editing one of the open design. */
 export interface ArtworkState {
   action: 'generate' | 'edit'
   /** ID of the object whose picture the user wants to change. Null for a new picture. */
-  source: string | null
+  sourceObjectId: string | null
   /** ID of the file with the generated picture. */
-  result: number | null
+  resultFileId: number | null
   /** The original picture on the page, which the generated one can replace. */
-  target: Target | null
+  target: ReplacementTarget | null
   /** Incremented each time the user asks to edit a picture, which expands the form for it. */
   editRequestCount: number
 }
 
-interface Target {
-  page: number
-  id: string
-  file: number
+interface ReplacementTarget {
+  pageIndex: number
+  objectId: string
+  fileId: ImageElement['file_id']
   name: string
   /**
    * ID of the design that contains the original picture. The generated picture can only replace it
    * while this design is open and still has the same `revision`.
    */
-  design: number | undefined
+  designId: number | undefined
   revision: number | undefined
 }
 
 const INITIAL_STATE: ArtworkState = {
   action: 'generate',
-  source: null,
-  result: null,
+  sourceObjectId: null,
+  resultFileId: null,
   target: null,
   editRequestCount: 0,
 }
@@ -76,62 +72,63 @@ interface ArtworkRequest {
  * Generates a picture. If the response is lost, submitting the same prompt and settings again
  * repeats the request instead of generating a second picture.
  */
-export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Promise<boolean> {
+export async function generateArtwork(
+  studio: StudioCore,
+  { threadId, model, prompt }: ArtworkRequest,
+): Promise<boolean> {
   const { artwork, design, toast } = studio
-  const { action, source: sourceId } = artwork.getState()
   const state = design.getState()
   const page = getCurrentPage(state)
-  const source = page && getPagePictures(page).find(({ id }) => id === sourceId)
-  if (!page || studio.isBusy() || !request.prompt.trim()) return Promise.resolve(false)
-  if (action === 'edit' && !source?.file_id) {
+  if (!page || studio.isBusy() || !prompt.trim()) return false
+  const { action, sourceObjectId } = artwork.getState()
+  const isEdit = action === 'edit'
+  const editedPicture = isEdit
+    ? getPagePictures(page).find(({ id }) => id === sourceObjectId)
+    : undefined
+  if (isEdit && !editedPicture?.file_id) {
     toast('Choose the image to edit first.', 'error')
-    return Promise.resolve(false)
+    return false
   }
-  const body = {
-    thread_id: request.threadId,
-    selected_model: request.model,
-    prompt: request.prompt,
+  const content = {
+    thread_id: threadId,
+    selected_model: model,
+    prompt,
     aspect_ratio: getClosestArtworkAspectRatio(page),
-    ...(action === 'edit' && { file_id: source?.file_id }),
+    ...(editedPicture && { file_id: editedPicture.file_id }),
   }
-  return runExclusive(studio, async (isCurrent) => {
-    artwork.setState({ result: null, target: null })
-    const generation = getArtworkRequestIdStore(studio)
-      .send(
-        SLOT,
-        body,
-        (client_request_id) =>
-          requestGeneratedFile(
-            'media',
-            { ...body, client_request_id },
-            'Artwork could not be created.',
-          ),
-        (createdFile) => ({ file: createdFile.file }),
-      )
-      .catch((failure: unknown) => {
-        throw isResponseLost(failure)
-          ? new Error(`${getErrorMessage(failure)} ${RETRY_HINT}`)
-          : failure
-      })
+  return runExclusive(studio, async (hasUserLeft) => {
+    artwork.setState({ resultFileId: null, target: null })
+    const generation = sendArtworkRequest(studio, content)
     toast('Quorvin is preparing your artwork. This may take a moment.', 'info', generation)
     const { file, message } = await generation
     emitResourceChanged(['files'])
-    if (!isCurrent()) return
-    const target =
-      action === 'edit' && source?.file_id
-        ? {
-            page: state.page,
-            id: source.id,
-            file: source.file_id,
-            name: source.name,
-            design: state.saved?.id,
-            revision: state.saved?.revision,
-          }
-        : null
-    artwork.setState({ result: file, target })
+    if (hasUserLeft()) return
+    artwork.setState({
+      resultFileId: file,
+      target: editedPicture ? createReplacementTarget(state, editedPicture) : null,
+    })
     studio.describe('Designs', { generated_file_id: file })
     toast(message)
   })
+}
+
+async function sendArtworkRequest(studio: StudioCore, content: object) {
+  try {
+    return await getArtworkRequestIdStore(studio).send(
+      SLOT,
+      content,
+      (client_request_id) =>
+        requestGeneratedFile(
+          'media',
+          { ...content, client_request_id },
+          'Artwork could not be created.',
+        ),
+      // If the user deletes this file, the same prompt generates a new picture.
+      ({ file }) => ({ file }),
+    )
+  } catch (failure) {
+    throw isResponseLost(failure) ? new Error(`${getErrorMessage(failure)} ${RETRY_HINT}`) : failure
+  }
 }
 
 const RETRY_HINT =
@@ -160,7 +157,7 @@ export function getClosestArtworkAspectRatio({
  */
 export function resetArtworkRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
-  if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
+  if (studio.isBusy() || (!artwork.getState().resultFileId && !confirmAction(CHECK_FILES))) return
   discardArtworkRequestAndResult(studio)
   toast('Ready for a new artwork request. Press Generate artwork when ready.')
 }
@@ -170,7 +167,7 @@ const CHECK_FILES =
 
 export function discardArtworkRequestAndResult(studio: StudioCore): void {
   getArtworkRequestIdStore(studio).release(SLOT)
-  studio.artwork.setState({ result: null, target: null })
+  studio.artwork.setState({ resultFileId: null, target: null })
 }
 
 /**
@@ -185,7 +182,7 @@ export function openArtworkEditForm(
   design.select([object.id])
   artwork.setState(({ editRequestCount }) => ({
     action: 'edit',
-    source: object.id,
+    sourceObjectId: object.id,
     editRequestCount: editRequestCount + 1,
   }))
   design.showSection('Assets')
@@ -194,16 +191,31 @@ export function openArtworkEditForm(
 export const getPagePictures = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
 
+const createReplacementTarget = (
+  { page, saved }: OpenDesign,
+  { id, name, file_id }: ImageElement,
+): ReplacementTarget => ({
+  pageIndex: page,
+  objectId: id,
+  fileId: file_id,
+  name,
+  designId: saved?.id,
+  revision: saved?.revision,
+})
+
 /**
  * Returns whether the generated picture can replace the original one on the page. The original must
  * not have changed since the request.
  */
-export function canReplaceTargetPicture(state: OpenDesign, target: Target): boolean {
-  const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)
-  const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
+export function canReplaceTargetPicture(state: OpenDesign, target: ReplacementTarget): boolean {
+  const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.objectId)
+  const isSame = object?.type === 'image' && object.file_id === target.fileId && !object.locked
   const { id, revision } = state.saved ?? {}
   return (
-    isSame && state.page === target.page && id === target.design && revision === target.revision
+    isSame &&
+    state.page === target.pageIndex &&
+    id === target.designId &&
+    revision === target.revision
   )
 }
 
@@ -218,27 +230,23 @@ export function keepArtworkTargetAfterSave(
   const { target } = artwork.getState()
   const { saved } = design.getState()
   const wasValidBeforeSave =
-    target?.design === previouslySaved?.id && target?.revision === previouslySaved?.revision
+    target?.designId === previouslySaved?.id && target?.revision === previouslySaved?.revision
   if (target && wasValidBeforeSave)
-    artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
+    artwork.setState({ target: { ...target, designId: saved?.id, revision: saved?.revision } })
 }
 
 /** Replaces the original picture with the generated one. */
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
-  const { result, target } = artwork.getState()
-  if (!result || !target || isBusy() || !canReplaceTargetPicture(design.getState(), target)) return
-  const replaceImageFileWithResult = ({ image: _, ...object }: ImageElement) => ({
-    ...object,
-    file_id: result,
-  })
-  changeUnlockedObjects(
-    design,
-    (object) => (object.type === 'image' ? replaceImageFileWithResult(object) : object),
-    {
-      ids: [target.id],
-    },
-  )
-  design.select([target.id])
+  const { resultFileId, target } = artwork.getState()
+  if (!resultFileId || !target || isBusy()) return
+  if (!canReplaceTargetPicture(design.getState(), target)) return
+  const replaceFile = (object: DesignElement): DesignElement => {
+    if (object.type !== 'image') return object
+    const { image: _previousImage, ...otherFields } = object
+    return { ...otherFields, file_id: resultFileId }
+  }
+  changeObjects(design, replaceFile, { ids: [target.objectId] })
+  design.select([target.objectId])
   artwork.setState({ target: null })
   design.showSection('Design')
   toast(
@@ -251,12 +259,12 @@ export const hasReachedObjectLimit = (state: OpenDesign): boolean =>
   (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements
 
 export function addGeneratedArtwork({ artwork, design }: StudioCore): void {
-  const { result } = artwork.getState()
+  const { resultFileId } = artwork.getState()
   const state = design.getState()
   const page = getCurrentPage(state)
-  if (!result || !page || state.readOnly || hasReachedObjectLimit(state)) return
+  if (!resultFileId || !page || state.readOnly || hasReachedObjectLimit(state)) return
   insertAndSelectObjects(design, [
-    buildImageObject(page, state.document?.brand, { id: result, name: 'Generated artwork' }),
+    buildImageObject(page, state.document?.brand, { id: resultFileId, name: 'Generated artwork' }),
   ])
   design.showSection('Design')
   focusCanvas()

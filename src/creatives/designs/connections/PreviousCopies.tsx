@@ -16,66 +16,66 @@ import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import DesignReview from '../review/DesignReview.tsx'
-import { getDestinationLabel, revokeDesignHandoff, type Handoff } from './handoffs.ts'
+import { getToolLabel, revokeCopyAccess, type DesignCopy } from './handoffs.ts'
 
-interface PreviousHandoffsProps {
-  history: Loaded<Handoff[]>
+interface PreviousCopiesProps {
+  copies: Loaded<DesignCopy[]>
   busy: boolean
   /** Runs an action, and disables all other actions until it has finished. */
   runExclusive: (name: string, action: () => Promise<unknown>) => void
 }
 
 /**
- * Lists the handoffs of a design, which are its copies in other tools. Copies in projects can be
- * reviewed, and the project's access to them can be revoked.
+ * Lists the copies of a design in other tools. Copies in projects can be reviewed, and the project's
+ * access to them can be revoked.
  */
-export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandoffsProps) {
+export function PreviousCopies({ copies, busy, runExclusive }: PreviousCopiesProps) {
   const { ask, scope } = useStudio()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const [reviewedHandoff, setReviewedHandoff] = useState<Handoff | null>(null)
+  const [reviewedCopy, setReviewedCopy] = useState<DesignCopy | null>(null)
 
-  const confirmAndRevokeAccess = (handoff: Handoff) => {
-    if (confirmAction(REVOKE_QUESTION)) runExclusive('revoke', () => revokeAccess(handoff))
+  const confirmAndRevokeAccess = (copy: DesignCopy) => {
+    if (confirmAction(REVOKE_QUESTION)) runExclusive('revoke', () => revokeAccess(copy))
   }
 
-  async function revokeAccess({ id }: Handoff) {
+  async function revokeAccess({ id }: DesignCopy) {
     // If this fails after the user has left, an alert shows the error.
-    await runWithAlert('Artwork access', () => revokeDesignHandoff(scope, id))
+    await runWithAlert('Artwork access', () => revokeCopyAccess(scope, id))
     // The user may have opened or closed a review during the request.
-    setReviewedHandoff((current) => (current?.id === id ? null : current))
-    await history.reload()
+    setReviewedCopy((current) => (current?.id === id ? null : current))
+    await copies.reload()
     emitAppEvent('quorvin:resource-changed', {
       targets: ['projects'],
       event: { type: 'resource_changed' },
     })
   }
 
-  const renderActions = (handoff: Handoff) => (
+  const renderActions = (copy: DesignCopy) => (
     <>
-      {handoff.destination === 'newsletter' && (
+      {copy.destination === 'newsletter' && (
         <Button
           size="small"
           tone="quiet"
           disabled={busy}
           onClick={() =>
             ask(
-              `Read local newsletter draft #${handoff.receipt.resource_id} and help me review it. Do not approve, push, schedule or send yet.`,
+              `Read local newsletter draft #${copy.receipt.resource_id} and help me review it. Do not approve, push, schedule or send yet.`,
             )
           }
         >
           Review with Quorvin
         </Button>
       )}
-      {handoff.destination === 'project' && !handoff.revoked_at && (
+      {copy.destination === 'project' && !copy.revoked_at && (
         <>
-          <Button size="small" tone="quiet" onClick={() => setReviewedHandoff(handoff)}>
+          <Button size="small" tone="quiet" onClick={() => setReviewedCopy(copy)}>
             Feedback &amp; approval
           </Button>
           <Button
             size="small"
             tone="quiet"
             disabled={busy}
-            onClick={() => confirmAndRevokeAccess(handoff)}
+            onClick={() => confirmAndRevokeAccess(copy)}
           >
             Revoke artwork access
           </Button>
@@ -90,7 +90,7 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
         number={3}
         title="Previous copies"
         hint={[
-          history.data && formatCountWithNoun(history.data.length, 'handoff'),
+          copies.data && formatCountWithNoun(copies.data.length, 'handoff'),
           'Check results or review shared artwork',
         ]
           .filter(Boolean)
@@ -101,40 +101,36 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
             tone="quiet"
             size="small"
             icon="refresh"
-            busy={history.refreshing}
-            onClick={() => void history.reload()}
+            busy={copies.refreshing}
+            onClick={() => void copies.reload()}
           >
             Refresh history
           </Button>
         </Toolbar>
-        {history.error && <Notice tone="error">{history.error}</Notice>}
-        {history.data?.length === 0 && <HintText>No destination copies yet.</HintText>}
+        {copies.error && <Notice tone="error">{copies.error}</Notice>}
+        {copies.data?.length === 0 && <HintText>No destination copies yet.</HintText>}
         <List>
-          {history.data?.map((handoff) => (
+          {copies.data?.map((copy) => (
             <Row
-              key={handoff.id}
-              title={`${getDestinationLabel(handoff.destination)} · revision ${handoff.revision}`}
-              note={getHandoffNote(handoff)}
-              actions={renderActions(handoff)}
+              key={copy.id}
+              title={`${getToolLabel(copy.destination)} · revision ${copy.revision}`}
+              note={getCopyNote(copy)}
+              actions={renderActions(copy)}
             />
           ))}
         </List>
       </CreativeTaskStep>
-      {reviewedHandoff && (
-        <div key={reviewedHandoff.id} ref={expandAncestorsAndScroll} className="qv-shared-review">
-          <Button onClick={() => setReviewedHandoff(null)}>Close shared review</Button>
-          <DesignReview
-            handoffId={reviewedHandoff.id}
-            revision={reviewedHandoff.revision}
-            onAsk={ask}
-          />
+      {reviewedCopy && (
+        <div key={reviewedCopy.id} ref={expandAncestorsAndScroll} className="qv-shared-review">
+          <Button onClick={() => setReviewedCopy(null)}>Close shared review</Button>
+          <DesignReview handoffId={reviewedCopy.id} revision={reviewedCopy.revision} onAsk={ask} />
         </div>
       )}
     </>
   )
 }
 
-function getHandoffNote({ receipt, created_at, revoked_at }: Handoff): string {
+function getCopyNote({ receipt, created_at, revoked_at }: DesignCopy): string {
   const note = `${receipt.message} ${formatDateTime(created_at)}`
   return revoked_at ? `${note} · artwork access revoked` : note
 }
