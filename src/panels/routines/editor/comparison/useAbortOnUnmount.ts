@@ -2,13 +2,12 @@ import { useEffect, useRef } from 'react'
 
 /** Returns a function that returns a signal, which is aborted when the component is unmounted. */
 export function useAbortOnUnmount(): () => AbortSignal {
-  const latestController = useRef(new AbortController())
+  const controller = useRef(new AbortController())
   useEffect(() => {
-    // Fast Refresh runs effects again without remounting the component. The controller of the
-    // previous run has been aborted then.
-    const controller = new AbortController()
-    latestController.current = controller
-    return () => controller.abort()
+    // Fast Refresh runs effects again without remounting the component, after it has aborted the
+    // signal.
+    if (controller.current.signal.aborted) controller.current = new AbortController()
+    return () => controller.current.abort()
   }, [])
-  return () => latestController.current.signal
+  return () => controller.current.signal
 }

@@ -1,25 +1,25 @@
 import { useState } from 'react'
 import type { Unsaved } from '../../../../kit/data/index.ts'
 import { useAbortOnUnmount } from './useAbortOnUnmount.ts'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
 import {
-  getConformanceRequest,
-  loadConformancePlan,
-  startConformanceRoutine,
-  type ConformanceRequest,
-  type ConformancePlan,
-} from './conformance.ts'
+  createComparisonRequest,
+  loadComparisonPlan,
+  createComparisonRoutine,
+  type ComparisonRequest,
+  type ComparisonPlan,
+} from './comparisonRequests.ts'
 import {
-  conformanceProgressText,
-  readConformanceBuild,
-  type ConformanceBuild,
-} from './conformanceProgress.ts'
-import { ReviewPlanDialog } from './ReviewPlanDialog.tsx'
+  describeComparisonProgress,
+  readComparisonBuild,
+  type ComparisonBuild,
+} from './comparisonProgress.ts'
+import { ComparisonPlanDialog } from './ComparisonPlanDialog.tsx'
 
 interface ComparisonPlanOptions {
-  edited: EditedRoutine
+  routineStore: RoutineStore
   personaName: string
-  /** `save` of the panel's `useUnsavedWorkTracker`, which keeps track of unsaved input. */
+  /** From the panel's `useUnsavedWorkTracker`. */
   trackSave: Unsaved['trackSave']
   onCreated: () => void
 }
@@ -29,32 +29,32 @@ interface ComparisonPlanOptions {
  * plans the comparison. Then the user confirms the plan in a dialog.
  */
 export function useComparisonPlan(options: ComparisonPlanOptions) {
-  const { edited, personaName, trackSave, onCreated } = options
+  const { routineStore, personaName, trackSave, onCreated } = options
   /** Set during the first step. */
-  const [planningProgress, setPlanningProgress] = useState<ConformanceBuild | null>(null)
+  const [planningProgress, setPlanningProgress] = useState<ComparisonBuild | null>(null)
   /** Set during the second step: the plan, and the request that it was made for. */
   const [planToConfirm, setPlanToConfirm] = useState<{
-    plan: ConformancePlan
-    request: ConformanceRequest
+    plan: ComparisonPlan
+    request: ComparisonRequest
   } | null>(null)
   const getAbortSignal = useAbortOnUnmount()
 
   async function loadPlan() {
-    const request = getConformanceRequest(edited.getState().form)
-    setPlanningProgress(readConformanceBuild({ state: 'queued' }))
+    const request = createComparisonRequest(routineStore.getState().form)
+    setPlanningProgress(readComparisonBuild({ state: 'queued' }))
     // If this fails, `runExclusively` shows the error in the editor.
-    await edited.runExclusively(async () => {
-      const plan = await loadConformancePlan(request, setPlanningProgress, getAbortSignal())
+    await routineStore.runExclusively(async () => {
+      const plan = await loadComparisonPlan(request, setPlanningProgress, getAbortSignal())
       setPlanToConfirm({ plan, request })
     })
     setPlanningProgress(null)
   }
 
-  async function createRoutine(request: ConformanceRequest) {
-    const isCreated = await edited.runExclusively(async () => {
+  async function createRoutine(request: ComparisonRequest) {
+    const isCreated = await routineStore.runExclusively(async () => {
       // With `trackSave`, the app knows that the form is being saved if the user leaves now.
-      await trackSave(() => startConformanceRoutine(request), edited.getState().form)
-      edited.discard()
+      await trackSave(() => createComparisonRoutine(request), routineStore.getState().form)
+      routineStore.discard()
     })
     if (!isCreated) return
     setPlanToConfirm(null)
@@ -64,11 +64,11 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
   return {
     loadPlan,
     isLoading: planningProgress !== null,
-    progress: conformanceProgressText(planningProgress),
+    progress: describeComparisonProgress(planningProgress),
     dialog: planToConfirm && (
-      <ReviewPlanDialog
+      <ComparisonPlanDialog
         plan={planToConfirm.plan}
-        edited={edited}
+        routineStore={routineStore}
         personaName={personaName}
         onCreate={() => void createRoutine(planToConfirm.request)}
         onClose={() => setPlanToConfirm(null)}

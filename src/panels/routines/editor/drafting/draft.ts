@@ -14,14 +14,14 @@ export interface DraftingStatus {
    * Whether to suggest a routine with several steps. True if the draft has several steps, and the
    * routine type is “Auto”.
    */
-  suggestsSteps: boolean
+  suggestsMultiStep: boolean
 }
 
 export const NO_DRAFT: DraftingStatus = {
   state: 'idle',
   reason: '',
   alternatives: [],
-  suggestsSteps: false,
+  suggestsMultiStep: false,
 }
 
 /** The texts that a draft can contain. Their names are the same in the response and in the form. */
@@ -39,7 +39,7 @@ export interface RoutineDraft {
   /** Why the assistant can't set up the task, with other tasks that it suggests instead. */
   refusal: Pick<DraftingStatus, 'reason' | 'alternatives'> | null
   texts: DraftTexts
-  isMulti: boolean
+  isMultiStep: boolean
   steps: readonly RoutineStep[]
   tools: readonly string[]
 }
@@ -67,7 +67,7 @@ function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraf
   return {
     refusal: readDraftRefusal(reply),
     texts: Object.fromEntries(texts) as DraftTexts,
-    isMulti: reply['shape'] === 'multi',
+    isMultiStep: reply['shape'] === 'multi',
     steps: readRoutineSteps(reply['steps']),
     tools: readStringsFromListOrJson(
       Array.isArray(allowed_tools) ? allowed_tools : suggested_tools,
@@ -95,7 +95,7 @@ function readDraftRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraf
  * keep their values.
  */
 export function getFormFieldsFromDraft(
-  { texts, isMulti, steps, tools }: RoutineDraft,
+  { texts, isMultiStep: isMulti, steps, tools }: RoutineDraft,
   { allowedTools }: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   return {

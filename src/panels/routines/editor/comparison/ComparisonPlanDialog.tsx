@@ -6,20 +6,20 @@ import {
   ActionError,
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
-import type { EditorPartProps } from '../EditorSection.tsx'
-import type { ConformancePlan } from './conformance.ts'
+import type { SharedEditorProps } from '../EditorSection.tsx'
+import type { ComparisonPlan } from './comparisonRequests.ts'
 
-interface ReviewPlanDialogProps extends EditorPartProps {
-  plan: ConformancePlan
+interface ComparisonPlanDialogProps extends SharedEditorProps {
+  plan: ComparisonPlan
   onCreate: () => void
   onClose: () => void
 }
 
 /** Shows how the service will read the documents, before the routine is created. */
-export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
-  const { plan, edited, personaName, onCreate, onClose } = props
-  const isCreating = useStore(edited, (state) => state.saving)
-  const error = useStore(edited, (state) => state.error)
+export function ComparisonPlanDialog(props: ComparisonPlanDialogProps) {
+  const { plan, routineStore, personaName, onCreate, onClose } = props
+  const isCreating = useStore(routineStore, (state) => state.saving)
+  const error = useStore(routineStore, (state) => state.submitError)
   return (
     <ModalDialog
       title="Here's the review plan"

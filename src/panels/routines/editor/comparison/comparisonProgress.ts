@@ -12,7 +12,7 @@ import {
  * Progress of a build: a background job in which the service reads the documents that a routine will
  * compare.
  */
-export const readConformanceBuild = object({
+export const readComparisonBuild = object({
   build_id: optional(anyId),
   state: text,
   message: text,
@@ -25,12 +25,12 @@ export const readConformanceBuild = object({
   result: readAnyValue,
 })
 
-export type ConformanceBuild = Read<typeof readConformanceBuild>
+export type ComparisonBuild = Read<typeof readComparisonBuild>
 
 /** Describes the progress in one line. */
-export function conformanceProgressText(build: ConformanceBuild | null): string {
+export function describeComparisonProgress(build: ComparisonBuild | null): string {
   const { state, message, page, page_end, pages, document, documents } =
-    build ?? readConformanceBuild({})
+    build ?? readComparisonBuild({})
   switch (state) {
     case 'queued':
       return 'Quorvin is getting ready to read the documents…'

@@ -17,13 +17,13 @@ import {
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
 import {
-  applyPlanDrift,
+  applySuggestedStepChanges,
   loadSuggestedStepChanges,
   groupSuggestedStepChanges,
-  type DriftPlan,
-} from './drift.ts'
+  type SuggestedStepChanges,
+} from './suggestedStepChanges.ts'
 
-interface PlanDriftDialogProps {
+interface StepReviewDialogProps {
   routineId: number
   /** The new description of the routine's task. */
   description: string
@@ -41,28 +41,29 @@ interface PlanDriftDialogProps {
  * Dialog that appears before saving if the user has changed the routine's task. It shows which
  * steps still fit the new task, and the user confirms the suggested changes.
  */
-export function PlanDriftDialog(props: PlanDriftDialogProps) {
+export function StepReviewDialog(props: StepReviewDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useActionRunner()
   const load = useLoad(['plan drift', routineId, description], () =>
     loadSuggestedStepChanges(routineId, description, steps),
   )
   // Don't show the cached suggestions from an earlier review of the same task description.
-  const plan = load.refreshing ? undefined : load.data
-  const changesNothing = plan !== undefined && groupSuggestedStepChanges(plan).hasNoChanges
-  const announcement = changesNothing
+  const suggestedChanges = load.refreshing ? undefined : load.data
+  const hasNoChanges =
+    suggestedChanges !== undefined && groupSuggestedStepChanges(suggestedChanges).hasNoChanges
+  const announcement = hasNoChanges
     ? 'Nothing needs to change.'
     : 'The changes are ready to review.'
-  useAnnounceStateChange(plan !== undefined, plan && announcement)
+  useAnnounceStateChange(suggestedChanges !== undefined, suggestedChanges && announcement)
   const isApplied = useRef(false)
-  const applySuggestedStepChanges = () =>
+  const applyAndSave = () =>
     action.run('apply', async () => {
       // Apply the suggested changes only once. If `onApplied` fails and the user clicks again, the
       // new steps must not be added twice.
-      if (plan && !changesNothing && !isApplied.current)
-        await applyPlanDrift(routineId, plan, description)
+      if (suggestedChanges && !hasNoChanges && !isApplied.current)
+        await applySuggestedStepChanges(routineId, suggestedChanges, description)
       isApplied.current = true
-      await onApplied(!changesNothing)
+      await onApplied(!hasNoChanges)
     })
   return (
     <ModalDialog
@@ -78,7 +79,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
       }
       onClose={onClose}
     >
-      {!plan && !load.error && (
+      {!suggestedChanges && !load.error && (
         <>
           <p role="status">Evaluating against the new task…</p>
           <Skeleton count={3} />
@@ -90,7 +91,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           <p>{load.error}</p>
         </Notice>
       )}
-      {changesNothing && (
+      {hasNoChanges && (
         <>
           <strong>Nothing needs to change</strong>
           <p>
@@ -99,7 +100,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           </p>
         </>
       )}
-      {plan && !changesNothing && <SuggestedStepChanges plan={plan} />}
+      {suggestedChanges && !hasNoChanges && <StepChangeList changes={suggestedChanges} />}
       {action.error && (
         <ActionError>
           <strong>Could not apply</strong>
@@ -110,30 +111,26 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
         <Button disabled={action.busy} onClick={onClose}>
           Cancel
         </Button>
-        {changesNothing && (
-          <Button
-            tone="primary"
-            busy={action.busy}
-            onClick={() => void applySuggestedStepChanges()}
-          >
+        {hasNoChanges && (
+          <Button tone="primary" busy={action.busy} onClick={() => void applyAndSave()}>
             Save Changes
           </Button>
         )}
         <Button
-          tone={changesNothing ? 'secondary' : 'primary'}
-          busy={action.busy && !changesNothing}
-          disabled={!plan || changesNothing}
-          onClick={() => void applySuggestedStepChanges()}
+          tone={hasNoChanges ? 'secondary' : 'primary'}
+          busy={action.busy && !hasNoChanges}
+          disabled={!suggestedChanges || hasNoChanges}
+          onClick={() => void applyAndSave()}
         >
-          {changesNothing ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
+          {hasNoChanges ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
         </Button>
       </DialogFooter>
     </ModalDialog>
   )
 }
 
-function SuggestedStepChanges({ plan }: { plan: DriftPlan }) {
-  const { kept, dropped, added, prompts } = groupSuggestedStepChanges(plan)
+function StepChangeList({ changes }: { changes: SuggestedStepChanges }) {
+  const { kept, dropped, added, prompts } = groupSuggestedStepChanges(changes)
   return (
     <div className="qv-routine-changes">
       <ChangeGroup title={`Keep (${kept.length})`} isShown={kept.length > 0}>

@@ -5,17 +5,25 @@ import {
   describeReadingPasses,
   type StepGroup,
 } from '../../routines.ts'
-import { useFields } from '../useEditedRoutine.ts'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { useRoutineFormFields } from '../routineStoreHooks.ts'
+import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
 
-interface ConformanceDocumentsCardProps extends Pick<EditorPartProps, 'edited'> {
-  onOpen: (id: number) => void
+interface ComparisonStepsSectionProps extends Pick<SharedEditorProps, 'routineStore'> {
+  /** Opens the routine that runs as a step, on top of this editor. */
+  onOpenRoutine: (id: number) => void
 }
 
 /** Lists the documents that a comparison routine reads, each with the steps that read it. */
-export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocumentsCardProps) {
-  const { conformance_documents, steps } = useFields(edited, 'conformance_documents', 'steps')
+export function ComparisonStepsSection({
+  routineStore,
+  onOpenRoutine,
+}: ComparisonStepsSectionProps) {
+  const { conformance_documents, steps } = useRoutineFormFields(
+    routineStore,
+    'conformance_documents',
+    'steps',
+  )
   return (
     <EditorSection title="Documents Quorvin reads">
       <HintText>
@@ -36,7 +44,11 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
             {group.steps.map(({ task_key, name, run_status, reuse_existing_id }) => (
               <li key={task_key}>
                 {reuse_existing_id ? (
-                  <Button tone="quiet" size="small" onClick={() => onOpen(reuse_existing_id)}>
+                  <Button
+                    tone="quiet"
+                    size="small"
+                    onClick={() => onOpenRoutine(reuse_existing_id)}
+                  >
                     {name}
                   </Button>
                 ) : (

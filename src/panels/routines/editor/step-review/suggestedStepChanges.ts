@@ -9,9 +9,9 @@ import type { RoutineEditForm, RoutineStep } from '../form.ts'
  * Changes to the steps that the service suggests after the user has changed the routine's task:
  * which steps to keep, remove and add. To apply them, send this object back unchanged.
  */
-export type DriftPlan = Fields
+export type SuggestedStepChanges = Fields
 
-const readDrift = object({
+const readSuggestedStepChanges = object({
   verdicts: list(object({ id, verdict: text, name: text, task_key: text, reason: text })),
   new_steps: list(
     object({ name: text, task_key: text, description: text, suggested_tools: list(text) }),
@@ -36,7 +36,7 @@ export async function loadSuggestedStepChanges(
   routineId: number,
   new_description: string,
   steps: readonly RoutineStep[],
-): Promise<DriftPlan> {
+): Promise<SuggestedStepChanges> {
   const { plan } = await request(path`/${routineId}/plan-drift`, {
     method: 'POST',
     read: object({ plan: toObjectOrEmpty }),
@@ -47,9 +47,13 @@ export async function loadSuggestedStepChanges(
 
 const once = createIdempotentClient(request)
 
-export function applyPlanDrift(routineId: number, plan: DriftPlan, new_description: string) {
+export function applySuggestedStepChanges(
+  routineId: number,
+  changes: SuggestedStepChanges,
+  new_description: string,
+) {
   return once.update(path`/${routineId}/apply-drift`, {
-    json: { plan, new_description },
+    json: { plan: changes, new_description },
     fallbackMessage: (status) => `Apply failed (HTTP ${status})`,
     unreachable: 'Could not apply changes.',
   })
@@ -59,8 +63,8 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
  * Groups the changes that the service suggests for a routine: steps to keep, remove and add, and
  * changed prompts.
  */
-export function groupSuggestedStepChanges(plan: DriftPlan) {
-  const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
+export function groupSuggestedStepChanges(changes: SuggestedStepChanges) {
+  const { verdicts, new_steps: added, parent_updates } = readSuggestedStepChanges(changes)
   const getStepsWithVerdict = (wantedVerdict: string) =>
     verdicts.filter(({ verdict }) => verdict === wantedVerdict)
   const prompts = [
