@@ -95,12 +95,12 @@ function readDraftRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraf
  * keep their values.
  */
 export function getFormFieldsFromDraft(
-  { texts, isMultiStep: isMulti, steps, tools }: RoutineDraft,
+  { texts, isMultiStep, steps, tools }: RoutineDraft,
   { allowedTools }: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   return {
     ...texts,
-    ...(isMulti && { shape: 'multi' }),
+    ...(isMultiStep && { shape: 'multi' }),
     ...(steps.length > 0 && { steps }),
     allowedTools: [...new Set([...allowedTools, ...tools])],
     suggestedTools: tools,
