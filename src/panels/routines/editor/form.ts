@@ -1,11 +1,10 @@
 import {
   isDocumentComparisonRoutine,
   readDocumentCoverageList,
-  readObjectOrJson,
-  readStringsFromListOrJson,
-  request,
   type DocumentCoverage,
-} from '../routines.ts'
+} from '../comparisonSteps.ts'
+import { request } from '../request.ts'
+import { readObjectOrJson, readStringsFromListOrJson } from '../storedJson.ts'
 import {
   readAnyValue,
   toObjectOrEmpty,

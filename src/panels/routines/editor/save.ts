@@ -2,7 +2,7 @@ import { id, optional, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
-import { request } from '../routines.ts'
+import { request } from '../request.ts'
 import {
   getSelectedDestinationCodes,
   getDestinationSettingsFields,

@@ -37,13 +37,13 @@ interface MyRoutinesProps {
   onFilter: (part: Partial<RoutineFilters> | null) => void
   personaName: string
   onEdit: (id: number | null) => void
-  onRuns: (id: number) => void
+  onShowRuns: (id: number) => void
 }
 
 /** Actions and state that the table and the cards need for each routine. */
 export interface RoutineListActions extends ReturnType<typeof createRoutineActions> {
   onEdit: (id: number) => void
-  onRuns: (id: number) => void
+  onShowRuns: (id: number) => void
   isBusy: (name: string) => boolean
   /** Whether the steps of the routine are shown. */
   isExpanded: (id: number) => boolean
@@ -74,17 +74,17 @@ const TYPES = [
 
 /** Lists the user's routines, including those that the service is still setting up. */
 export function MyRoutines(props: MyRoutinesProps) {
-  const { list, filters, onFilter, personaName, onEdit, onRuns } = props
+  const { list, filters, onFilter, personaName, onEdit, onShowRuns } = props
   const { ref, width } = useElementWidth()
   const action = useActionRunner()
   const toast = useToast()
   const expandedRoutines = useSelection<number>()
-  const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
+  const { routines, setups } = list.data ?? { routines: [], setups: [] }
 
   const listActions: RoutineListActions = {
     ...createRoutineActions({ action, toast, reload: list.reload, personaName }),
     onEdit,
-    onRuns,
+    onShowRuns,
     isBusy: action.isBusy,
     isExpanded: expandedRoutines.has,
     toggleSteps: expandedRoutines.toggle,
@@ -134,7 +134,7 @@ export function MyRoutines(props: MyRoutinesProps) {
           )}
         </Toolbar>
       </Section>
-      {preparations.map((setup) => (
+      {setups.map((setup) => (
         <RoutineSetupStatus
           key={setup.build_id}
           setup={setup}
@@ -145,7 +145,7 @@ export function MyRoutines(props: MyRoutinesProps) {
       <ListStatusMessages
         loadState={list}
         actionRunner={action}
-        count={routines.length + (isFiltered ? 0 : preparations.length)}
+        count={routines.length + (isFiltered ? 0 : setups.length)}
         empty={
           isFiltered ? (
             <EmptyState

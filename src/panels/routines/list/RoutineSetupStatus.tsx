@@ -1,9 +1,9 @@
 import { Badge, Button, HintText, Spinner } from '../../../kit/ui/index.ts'
-import type { RoutinePreparation } from '../routines.ts'
+import type { RoutineSetup } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
-interface PreparationProps {
-  setup: RoutinePreparation
+interface RoutineSetupProps {
+  setup: RoutineSetup
   listActions: RoutineListActions
   personaName: string
 }
@@ -12,7 +12,7 @@ interface PreparationProps {
  * List item for a document comparison that the service is still setting up, or couldn't set up. It
  * has no routine yet.
  */
-export function RoutineSetupStatus({ setup, listActions, personaName }: PreparationProps) {
+export function RoutineSetupStatus({ setup, listActions, personaName }: RoutineSetupProps) {
   const { build_id, name, state, message } = setup
   const isRetrying = listActions.isBusy(`setup ${build_id}`)
   if (state !== 'failed')

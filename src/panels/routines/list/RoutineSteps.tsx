@@ -1,13 +1,8 @@
 import { ChevronRight } from 'lucide-react'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import {
-  countStepOutcomes,
-  describeReadingPasses,
-  type Routine,
-  type RoutineStepEntry,
-  type StepGroup,
-} from '../routines.ts'
+import { countStepOutcomes, describeReadingSteps, type StepGroup } from '../comparisonSteps.ts'
+import type { Routine, RoutineStepEntry } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface StepsToggleProps {
@@ -57,8 +52,8 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       // Document names aren't unique, so they can't be the key.
       key={group.steps[0]?.id}
       className="qv-section-quiet"
-      title={`${group.name} — ${describeReadingPasses(group)}`}
-      hint={sectionGroupStatus(group)}
+      title={`${group.name} — ${describeReadingSteps(group)}`}
+      hint={describeStepGroupProgress(group)}
       hidesTitleFromAssistant
       mountOnOpen
     >
@@ -85,7 +80,7 @@ const StepNames = ({
   </ol>
 )
 
-export function sectionGroupStatus({ steps }: StepGroup<RoutineStepEntry>): string {
+export function describeStepGroupProgress({ steps }: StepGroup<RoutineStepEntry>): string {
   const states = steps.map(({ state }) => state)
   if (!states.some(Boolean)) return `${steps.length} ready`
   const { done, failed } = countStepOutcomes(states)

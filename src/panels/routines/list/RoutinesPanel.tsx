@@ -21,7 +21,7 @@ export interface RoutinesPanelProps extends PanelProps {
   onTab: (tab: Tab) => void
   /** Opens the editor for a routine. Null creates a new one. */
   onEdit: (id: number | null) => void
-  onRuns: (id: number) => void
+  onShowRuns: (id: number) => void
   onFiles: () => void
 }
 
@@ -34,7 +34,7 @@ const NO_FILTERS: RoutineFilters = { search: '', status: '', trigger: '', type: 
 
 /** Panel with two tabs: the results of routines, and the user's routines themselves. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
-  const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
+  const { tab, personaName, onTab, onEdit, onShowRuns, onFiles, ...frame } = props
   const isPhone = useIsPhone()
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
@@ -42,7 +42,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     reloadOn: ['routines'],
   })
   const results = useRoutineResults(tab === 'results')
-  const { routines = [], preparations = [] } = list.data ?? {}
+  const { routines = [], setups = [] } = list.data ?? {}
   usePollRunningRoutines(
     routines.some(({ inFlight }) => inFlight),
     list,
@@ -59,7 +59,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     if (lastRunsKey.current && lastRunsKey.current !== runsKey) reloadResults()
     lastRunsKey.current = runsKey
   }, [runsKey])
-  usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isRoutineSetupRunning) })
+  usePoll(list.reload, { everyMs: 3000, enabled: setups.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,
@@ -118,7 +118,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
             onFilter={(part) => setFilters(part ? { ...filters, ...part } : NO_FILTERS)}
             personaName={personaName}
             onEdit={onEdit}
-            onRuns={onRuns}
+            onShowRuns={onShowRuns}
           />
         </>
       )}

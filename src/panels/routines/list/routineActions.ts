@@ -1,16 +1,8 @@
 import type { Action } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import {
-  CANCEL_QUESTION,
-  cancelRun,
-  deleteRoutine,
-  RUN_QUESTION,
-  startRoutineRun,
-  type InFlightRun,
-  type Routine,
-  type RoutinePreparation,
-} from '../routines.ts'
+import { deleteRoutine, type InFlightRun, type Routine, type RoutineSetup } from '../routines.ts'
+import { CANCEL_QUESTION, cancelRun, RUN_QUESTION, startRoutineRun } from '../runRequests.ts'
 import { dismissFailedRoutineSetup, retryRoutineSetup } from './setups.ts'
 
 interface RoutineActionOptions {
@@ -60,11 +52,11 @@ export function createRoutineActions({ action, toast, reload, personaName }: Rou
           deleteRoutine(routine),
         )
     },
-    retry: (setup: RoutinePreparation) =>
+    retry: (setup: RoutineSetup) =>
       runActionAndReloadRoutines(`setup ${setup.build_id}`, setup.name, () =>
         retryRoutineSetup(setup),
       ),
-    dismiss: (setup: RoutinePreparation) =>
+    dismiss: (setup: RoutineSetup) =>
       runActionAndReloadRoutines(`dismiss ${setup.build_id}`, setup.name, async () => {
         await dismissFailedRoutineSetup(setup)
         return null

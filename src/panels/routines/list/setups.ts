@@ -1,16 +1,13 @@
 import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { request, type RoutinePreparation } from '../routines.ts'
+import { request } from '../request.ts'
+import type { RoutineSetup } from '../routines.ts'
 
 const RUNNING_STATES = new Set(['queued', 'extracting', 'planning', 'saving'])
 
-export const isRoutineSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.has(state)
+export const isRoutineSetupRunning = ({ state }: RoutineSetup) => RUNNING_STATES.has(state)
 
-const sendRoutineSetupAction = (
-  { build_id }: RoutinePreparation,
-  action: string,
-  actionLabel: string,
-) =>
+const sendRoutineSetupAction = ({ build_id }: RoutineSetup, action: string, actionLabel: string) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
     treats404AsSuccess: action === 'dismiss',
@@ -20,10 +17,10 @@ const sendRoutineSetupAction = (
   })
 
 /** Restarts the setup of a routine after it has failed, and returns a message for the user. */
-export async function retryRoutineSetup(setup: RoutinePreparation): Promise<string> {
+export async function retryRoutineSetup(setup: RoutineSetup): Promise<string> {
   const { status } = await sendRoutineSetupAction(setup, 'retry', 'Retry')
   return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'
 }
 
-export const dismissFailedRoutineSetup = (setup: RoutinePreparation) =>
+export const dismissFailedRoutineSetup = (setup: RoutineSetup) =>
   sendRoutineSetupAction(setup, 'dismiss', 'Dismiss')

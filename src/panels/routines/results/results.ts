@@ -12,7 +12,7 @@ import {
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
-import { requireOk, request } from '../routines.ts'
+import { requireOk, request } from '../request.ts'
 
 /** A result that a run has saved to the assistant's memory. */
 export const readResult = object({
@@ -133,7 +133,7 @@ export const requestResultSelectionToken = (
     read: readBulkSelection,
   })
 
-export const deleteOrRestoreSelectedResults = ({ token }: BulkSelection, shouldRestore: boolean) =>
+export const archiveOrRestoreSelectedResults = ({ token }: BulkSelection, shouldRestore: boolean) =>
   request('/results/archive', {
     method: 'POST',
     json: { token, restore: shouldRestore },

@@ -3,9 +3,9 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useActionRunner, useLoad, useSelection } from '../../../kit/data/index.ts'
 import { createConfirmIfPanelStillVisible, useToast } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { setRoutineResultArchived } from '../routines.ts'
+import { setRoutineResultArchived } from '../runRequests.ts'
 import {
-  deleteOrRestoreSelectedResults,
+  archiveOrRestoreSelectedResults,
   DEFAULT_QUERY,
   loadRoutineResults,
   routineResultTitle,
@@ -73,7 +73,7 @@ export function useRoutineResults(isShown = true) {
       setOpened(null)
     },
 
-    toggleDeleted: (result: RoutineResult) =>
+    toggleArchived: (result: RoutineResult) =>
       action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
         await setRoutineResultArchived(result.memory_id, !result.archived_at)
         announce(result.archived_at ? 'Restored.' : 'Deleted.')
@@ -93,7 +93,7 @@ export function useRoutineResults(isShown = true) {
         // about the new results.
         if (visibleQuery.current !== query) return
         if (!confirmLater(getDeleteOrRestoreConfirmationText(bulkSelection.count, restore))) return
-        const { changed } = await deleteOrRestoreSelectedResults(bulkSelection, restore)
+        const { changed } = await archiveOrRestoreSelectedResults(bulkSelection, restore)
         const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
         toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
         selection.clear()

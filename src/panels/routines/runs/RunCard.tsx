@@ -4,12 +4,12 @@ import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { useFocusLastOpenedItem } from '../results/useFocusLastOpenedItem.ts'
 import { getRunOutcome } from './outcome.ts'
-import type { RunHistory } from './useRoutineRunHistory.ts'
+import type { RunHistoryState } from './useRoutineRunHistory.ts'
 import type { RoutineRun } from './runs.ts'
 
 interface RunProps {
   run: RoutineRun
-  history: RunHistory
+  history: RunHistoryState
 }
 
 /** A run in the list. A click opens its report. */

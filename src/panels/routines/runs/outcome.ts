@@ -6,7 +6,7 @@ import { plainReportSummary } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 import {
   getDeliveryProblem,
-  getMessageWithoutMarkers,
+  getMessageWithoutPrefixes,
   getRunState,
   type RunState,
 } from './runState.ts'
@@ -47,7 +47,7 @@ const IN_FLIGHT_MESSAGES: Record<string, string | undefined> = {
 
 export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
-  const message = getMessageWithoutMarkers(run)
+  const message = getMessageWithoutPrefixes(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
   const hasUsableResults = state === 'stopped_with_usable_results'
   return {

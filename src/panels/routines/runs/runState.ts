@@ -29,21 +29,21 @@ const IN_FLIGHT_RUN_STATUSES = new Set(['queued', 'in_progress', 'running'])
 // The service puts markers at the start of a run's `error_message`, for example
 // "[partial_result] [research_coverage] Two of three suppliers answered." The app evaluates them, but
 // doesn't display them.
-const UNRESOLVED_MARKER = '[review_unresolved]'
+const UNRESOLVED_PREFIX = '[review_unresolved]'
 /** A stopped or failed run has results. */
-const PARTIAL_MARKER = '[partial_result]'
+const PARTIAL_PREFIX = '[partial_result]'
 /** Not to be confused with `RESEARCH_COVERAGE_MARKER`, which is in the report. */
-const RESEARCH_MESSAGE_MARKER = '[research_coverage]'
-const FIXED_MARKERS = [UNRESOLVED_MARKER, PARTIAL_MARKER, RESEARCH_MESSAGE_MARKER]
+const RESEARCH_PREFIX = '[research_coverage]'
+const FIXED_PREFIXES = [UNRESOLVED_PREFIX, PARTIAL_PREFIX, RESEARCH_PREFIX]
 /** The results couldn't be sent. The text after the colon differs. */
-const DELIVERY_MARKER = /^\[delivery:[^\]]*\]\s*/
+const DELIVERY_PREFIX = /^\[delivery:[^\]]*\]\s*/
 
 export function getRunState(run: RoutineRun): RunState {
   const { run_status: status, error_message: message } = run
   if (IN_FLIGHT_RUN_STATUSES.has(status)) return 'in_flight'
   if (status === 'planning_complete' || status === 'cancelled') return status
   if (status === 'success')
-    return message.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
+    return message.startsWith(UNRESOLVED_PREFIX) ? 'unresolved' : 'completed'
 
   const hasFailed = status === 'failure'
   const hasStoppedAtLimit = LIMIT_STATUSES.has(status)
@@ -51,7 +51,7 @@ export function getRunState(run: RoutineRun): RunState {
   if (!hasFailed && !hasStoppedAtLimit) return 'completed'
 
   if (hasStoppedAtLimit && areResultsUsable(run)) return 'stopped_with_usable_results'
-  if (!message.startsWith(PARTIAL_MARKER)) return hasFailed ? 'failed' : 'stopped'
+  if (!message.startsWith(PARTIAL_PREFIX)) return hasFailed ? 'failed' : 'stopped'
   if (isResearchWithoutExecutionProblem(run)) return 'research_results'
   return hasFailed ? 'failed_with_results' : 'stopped_with_results'
 }
@@ -65,7 +65,7 @@ function areResultsUsable(run: RoutineRun): boolean {
 }
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
-  error_message.slice(PARTIAL_MARKER.length).trim().startsWith(RESEARCH_MESSAGE_MARKER) &&
+  error_message.slice(PARTIAL_PREFIX.length).trim().startsWith(RESEARCH_PREFIX) &&
   report.includes(RESEARCH_COVERAGE_MARKER) &&
   !report.includes('An execution problem also interrupted this run.')
 
@@ -79,15 +79,15 @@ export const canRunStillChange = (run: RoutineRun): boolean =>
   /^(queued|processing)$/.test(run.conformance_annotation_status)
 
 /** Returns the service's message about a run, without the markers at its start. */
-export const getMessageWithoutMarkers = (run: RoutineRun): string =>
-  removeMarkers(run.error_message)
+export const getMessageWithoutPrefixes = (run: RoutineRun): string =>
+  removePrefixes(run.error_message)
 
-function removeMarkers(message: string): string {
+function removePrefixes(message: string): string {
   const marker =
-    FIXED_MARKERS.find((each) => message.startsWith(each)) ?? DELIVERY_MARKER.exec(message)?.[0]
-  return marker ? removeMarkers(message.slice(marker.length).trimStart()) : message
+    FIXED_PREFIXES.find((each) => message.startsWith(each)) ?? DELIVERY_PREFIX.exec(message)?.[0]
+  return marker ? removePrefixes(message.slice(marker.length).trimStart()) : message
 }
 
 /** Returns why the results of a run couldn't be sent to their destination, or null if they were. */
 export const getDeliveryProblem = ({ error_message: error }: RoutineRun): string | null =>
-  DELIVERY_MARKER.test(error) ? error.replace(DELIVERY_MARKER, '') : null
+  DELIVERY_PREFIX.test(error) ? error.replace(DELIVERY_PREFIX, '') : null

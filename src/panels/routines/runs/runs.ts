@@ -12,13 +12,8 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import {
-  awaitWithErrorPrefix,
-  request,
-  setRoutineResultArchived,
-  setRunArchived,
-  startRoutineRun,
-} from '../routines.ts'
+import { awaitWithErrorPrefix, request } from '../request.ts'
+import { setRoutineResultArchived, setRunArchived, startRoutineRun } from '../runRequests.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
 
 const once = createIdempotentClient(request)
@@ -136,7 +131,7 @@ export const runAgain = (routineId: number, knownRunCount: number | null) =>
   )
 
 /** Creates the annotated PDF, even if there already is one. */
-export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
+export const createAnnotatedPdf = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   awaitWithErrorPrefix(
     'Could not generate the annotated target',
     once.create(path`/runs/${run_id}/annotate-target`, {

@@ -2,10 +2,10 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
+import { CANCEL_QUESTION, cancelRun } from '../runRequests.ts'
 import {
   DEFAULT_RUNS_QUERY,
-  requestAnnotatedTarget,
+  createAnnotatedPdf,
   runAgain,
   toggleFindingArchived,
   toggleRunArchived,
@@ -77,9 +77,9 @@ export function useRoutineRunHistory(routineId: number) {
       if (confirmAction(CANCEL_QUESTION))
         runActionAndReloadHistory(`cancel ${run_id}`, () => cancelRun(run_id))
     },
-    annotate(run: RoutineRun) {
+    createAnnotatedPdf(run: RoutineRun) {
       if (confirmAction(REGENERATE_QUESTION))
-        runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
+        runActionAndReloadHistory(`annotate ${run.run_id}`, () => createAnnotatedPdf(run))
     },
     toggleFindingArchived: (run: RoutineRun) =>
       runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingArchived(run)),
@@ -92,7 +92,7 @@ export function useRoutineRunHistory(routineId: number) {
   }
 }
 
-export type RunHistory = ReturnType<typeof useRoutineRunHistory>
+export type RunHistoryState = ReturnType<typeof useRoutineRunHistory>
 
 const REGENERATE_QUESTION =
   'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

@@ -2,9 +2,9 @@ import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
 import {
   countStepOutcomes,
   groupStepsByDocument,
-  describeReadingPasses,
+  describeReadingSteps,
   type StepGroup,
-} from '../../routines.ts'
+} from '../../comparisonSteps.ts'
 import { useRoutineFormFields } from '../routineStoreHooks.ts'
 import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
@@ -35,7 +35,7 @@ export function ComparisonStepsSection({
           // Use the key of the first step that reads the document, because several documents can
           // have the same name.
           key={group.steps[0]?.task_key ?? group.name}
-          title={`${group.name} — ${describeReadingPasses(group)}`}
+          title={`${group.name} — ${describeReadingSteps(group)}`}
           hint={describeDocumentProgress(group)}
           hidesTitleFromAssistant
           mountOnOpen

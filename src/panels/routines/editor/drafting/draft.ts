@@ -1,4 +1,5 @@
-import { readObjectOrJson, readStringsFromListOrJson, request } from '../../routines.ts'
+import { request } from '../../request.ts'
+import { readObjectOrJson, readStringsFromListOrJson } from '../../storedJson.ts'
 import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
 /** State of the draft that the assistant generates from the task description. */

@@ -2,7 +2,7 @@ import { createHttpClient } from '../../../../lib/http.ts'
 import { toObjectOrEmpty, id, list, object, text, type Fields } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { requireOk } from '../../routines.ts'
+import { requireOk } from '../../request.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
 
 /**

@@ -102,7 +102,7 @@ const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
   </div>
 )
 
-interface EvidenceCardProps {
+interface EvidenceSectionProps {
   title: string
   evidence: ConformanceEvidence
   statement?: string
@@ -114,7 +114,7 @@ function ConformanceEvidenceSection({
   evidence,
   statement,
   missingEvidenceText,
-}: EvidenceCardProps) {
+}: EvidenceSectionProps) {
   const place = describeConformanceEvidence(evidence)
   return (
     <section>
