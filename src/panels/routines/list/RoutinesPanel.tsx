@@ -8,7 +8,7 @@ import { OpenedRoutineResult } from '../results/OpenedRoutineResult.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
 import { useRoutineResults } from '../results/useRoutineResults.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
+import { loadRoutines, type Routine, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
 import { isRoutineSetupRunning } from './setups.ts'
 import { usePollRunningRoutines } from './usePollRunningRoutines.ts'
@@ -47,18 +47,10 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     routines.some(({ inFlight }) => inFlight),
     list,
   )
-  // Reload the results when a run has started or ended, because it may have created new ones.
-  const runsKey = routines
-    .map(({ id, runs: count, inFlight }) => [id, count, inFlight?.id])
-    .join(' ')
-  const lastRunsKey = useRef(runsKey)
-  const reloadResults = useEffectEvent(() => {
+  // A run that has started or ended may have created new results.
+  useCallWhenRunsChange(routines, () => {
     if (tab === 'results') void results.list.reload()
   })
-  useEffect(() => {
-    if (lastRunsKey.current && lastRunsKey.current !== runsKey) reloadResults()
-    lastRunsKey.current = runsKey
-  }, [runsKey])
   usePoll(list.reload, { everyMs: 3000, enabled: setups.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
@@ -124,6 +116,18 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       )}
     </PanelFrame>
   )
+}
+
+/** Calls the function when a run of any routine has started or ended. */
+function useCallWhenRunsChange(routines: readonly Routine[], onRunsChange: () => void) {
+  const runsKey = routines.map(({ id, runs, inFlight }) => [id, runs, inFlight?.id]).join(' ')
+  const lastRunsKey = useRef(runsKey)
+  const reportChange = useEffectEvent(onRunsChange)
+  useEffect(() => {
+    // The key is empty until the routines have loaded.
+    if (lastRunsKey.current && lastRunsKey.current !== runsKey) reportChange()
+    lastRunsKey.current = runsKey
+  }, [runsKey])
 }
 
 function describeRoutineCounts({ stats }: RoutineList): string {

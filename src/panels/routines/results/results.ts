@@ -116,8 +116,8 @@ const readBulkSelection = object({ token: textId, count: number })
 type BulkSelection = Read<typeof readBulkSelection>
 
 /**
- * Asks the service to select the results that will be deleted or restored together. The response
- * contains their number, and a token that `deleteOrRestoreSelectedResults` needs.
+ * Asks the service to select the results that will be archived or restored together. The response
+ * contains their number, and a token that `archiveOrRestoreSelectedResults` needs.
  */
 export const requestResultSelectionToken = (
   query: RoutineResultsQuery,

@@ -78,7 +78,7 @@ export function useRoutineRunHistory(routineId: number) {
         runActionAndReloadHistory(`cancel ${run_id}`, () => cancelRun(run_id))
     },
     createAnnotatedPdf(run: RoutineRun) {
-      if (confirmAction(REGENERATE_QUESTION))
+      if (confirmAction(CREATE_ANNOTATED_PDF_QUESTION))
         runActionAndReloadHistory(`annotate ${run.run_id}`, () => createAnnotatedPdf(run))
     },
     toggleFindingArchived: (run: RoutineRun) =>
@@ -94,5 +94,5 @@ export function useRoutineRunHistory(routineId: number) {
 
 export type RunHistoryState = ReturnType<typeof useRoutineRunHistory>
 
-const REGENERATE_QUESTION =
+const CREATE_ANNOTATED_PDF_QUESTION =
   'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

@@ -18,6 +18,7 @@ interface MatrixRowsProps {
  * when the row is first expanded.
  */
 export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
+  // The second argument starts the list at the top again when the rows change.
   const renderedRows = useIncrementallyRenderedList(rows, rows)
   const { requirements, coverage } = matrix
   const sources = new Map(
