@@ -11,7 +11,6 @@ import {
   LoadMoreAtListEnd,
   RecordStates,
 } from '../../../kit/ui/index.ts'
-import { getNameFromSlug } from '../flow.ts'
 import {
   loadWorkflowSubscribers,
   ROLES,
@@ -22,7 +21,7 @@ import {
 interface SubscribersDialogProps {
   slug: string
   onClose: () => void
-  onSaved: () => void
+  onSubscribersChanged: () => void
 }
 
 interface SelectedSubscribers {
@@ -58,7 +57,11 @@ const mergeChanges = <Item,>(
  * Lets the user select who receives the emails of a workflow. Selected users who are no longer
  * listed stay selected.
  */
-export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
+export function WorkflowSubscribersDialog({
+  slug,
+  onClose,
+  onSubscribersChanged: onSaved,
+}: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) =>
     loadWorkflowSubscribers(slug, signal),
   )
@@ -129,3 +132,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
     </EditFormDialog>
   )
 }
+
+/** Returns "Morning Briefing" for "morning-briefing". */
+const getNameFromSlug = (slug: string): string =>
+  slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())
