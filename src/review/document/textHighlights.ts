@@ -59,9 +59,9 @@ function findHighlightedSpans(text: string, findings: readonly PlacedFinding[]) 
   const coveringFindings = new Map<Id, Id>()
   const candidateSpans = findings
     .flatMap(({ id, severity, risk, anchor, range }) => {
-      // The service has searched for this clause, but hasn't found it in the document.
-      const isMissing = anchor !== null && !anchor.anchored
-      if (!range || range.start >= text.length || isMissing) return []
+      // The service hasn't found a unique place for this clause, so its range may be wrong.
+      const hasUncertainRange = anchor !== null && !anchor.anchored
+      if (!range || range.start >= text.length || hasUncertainRange) return []
       return [{ ...range, highlight: { findingId: id, severity, risk } }]
     })
     .toSorted((span, otherSpan) => span.start - otherSpan.start)
