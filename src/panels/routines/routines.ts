@@ -18,7 +18,7 @@ import {
   isDocumentComparisonRoutine,
   readDocumentCoverageList,
   type StepGroup,
-} from './comparisonSteps.ts'
+} from './documentSteps.ts'
 import { request } from './request.ts'
 import { readObjectOrJson } from './storedJson.ts'
 
@@ -64,13 +64,13 @@ export interface RoutineStepEntry {
   state: string
 }
 
-const readRoutineSetup = object({ build_id: textId, name: text, state: text, message: text })
+const readPreparation = object({ build_id: textId, name: text, state: text, message: text })
 
 /**
  * A document comparison that the service is still setting up, or couldn't set up. It has no routine
  * yet.
  */
-export type RoutineSetup = Read<typeof readRoutineSetup>
+export type RoutinePreparation = Read<typeof readPreparation>
 
 const readReply = object({
   subagents: list(
@@ -101,14 +101,13 @@ const readReply = object({
   run_stats: dictionary(object({ runs: number, last_run: text })),
   step_names_by_parent: dictionary(list(object({ id, name: text }))),
   step_statuses_by_parent: dictionary(dictionary(text)),
-  preparations: list(readRoutineSetup),
+  preparations: list(readPreparation),
 })
 
 type RoutineListReply = Read<typeof readReply>
 
-export interface RoutineList extends Pick<RoutineListReply, 'stats'> {
+export interface RoutineList extends Pick<RoutineListReply, 'preparations' | 'stats'> {
   routines: readonly Routine[]
-  setups: readonly RoutineSetup[]
 }
 
 export interface RoutineFilters {
@@ -136,7 +135,7 @@ export function readRoutineList(answer: unknown): RoutineList {
   const reply = readReply(answer)
   return {
     routines: reply.subagents.map((routine) => readRoutine(routine, reply)),
-    setups: reply.preparations,
+    preparations: reply.preparations,
     stats: reply.stats,
   }
 }

@@ -5,13 +5,13 @@ import { ActionError, SupportCallout } from '../../../kit/ui/index.ts'
 import { RoutineAudienceSection } from './RoutineAudienceSection.tsx'
 import { RoutineDetailsSection } from './RoutineDetailsSection.tsx'
 import { RoutineTypeSection } from './RoutineTypeSection.tsx'
-import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
-import { ComparisonStepsSection } from './comparison/ComparisonStepsSection.tsx'
+import { CompareDocumentsSection } from './conformance/CompareDocumentsSection.tsx'
+import { ConformanceDocumentsCard } from './conformance/ConformanceDocumentsCard.tsx'
 import { useRoutineEditorData, useRoutineFormFields } from './routineStoreHooks.ts'
 import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
 import { MultiStepSuggestionNotice } from './drafting/RoutineDraftStatus.tsx'
 import type { SharedEditorProps } from './EditorSection.tsx'
-import { getSaveFieldLabel } from './saveErrors.ts'
+import { saveFieldLabel } from './saveErrors.ts'
 import { ScheduleSection } from './schedule/ScheduleSection.tsx'
 import { StepsEditor } from './steps/StepsEditor.tsx'
 import { RoutineTaskSection } from './RoutineTaskSection.tsx'
@@ -66,7 +66,7 @@ export function RoutineForm(props: RoutineFormProps) {
               <StepsEditor routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
             )}
             {isMultiStep && is_conformance_recipe && (
-              <ComparisonStepsSection routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
+              <ConformanceDocumentsCard routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
             )}
           </>
         )}
@@ -98,7 +98,7 @@ function RoutineSubmitErrors({ routineStore, personaName }: SharedEditorProps) {
           <ul>
             {otherErrors.map(([field, text]) => (
               <li key={field}>
-                <strong>{getSaveFieldLabel(field, personaName)}:</strong> {text}
+                <strong>{saveFieldLabel(field, personaName)}:</strong> {text}
               </li>
             ))}
           </ul>

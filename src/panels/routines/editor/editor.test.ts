@@ -2,14 +2,14 @@ import { afterEach, expect, test, vi } from 'vitest'
 import {
   suggestCompareTools,
   getFormChangesForComparedDocuments,
-} from './comparison/suggestCompareTools.ts'
+} from './conformance/suggestCompareTools.ts'
 import {
-  createComparisonRequest,
-  loadComparisonPlan,
-  readComparisonPlan,
-  createComparisonRoutine,
-} from './comparison/comparisonRequests.ts'
-import { describeComparisonProgress, readComparisonBuild } from './comparison/comparisonProgress.ts'
+  createConformanceRequest,
+  loadConformancePlan,
+  readConformancePlan,
+  startConformanceRoutine,
+} from './conformance/conformanceRequests.ts'
+import { conformanceProgressText, readConformanceBuild } from './conformance/conformanceProgress.ts'
 import { createRoutineStore } from './createRoutineStore.ts'
 import {
   NO_DOCUMENT,
@@ -17,12 +17,12 @@ import {
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { shouldReviewStepsBeforeSave } from './step-review/suggestedStepChanges.ts'
+import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
 import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
 import { hasConnectedIntegration } from './hasConnectedIntegration.ts'
 import { mergePreferringLatestPrompts, mergeStepByStep } from './mergeEdits.ts'
 import { getRoutineSaveFields } from './save.ts'
-import { getSaveFieldLabel } from './saveErrors.ts'
+import { saveFieldLabel } from './saveErrors.ts'
 import {
   mergeTriggerPhrases,
   buildScheduleCron,
@@ -188,13 +188,13 @@ test.each([
   [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
   [{ state: 'done', message: 'Ready' }, 'Ready'],
 ])('the progress text for a comparison in state %j contains "%s"', (build, text) => {
-  expect(describeComparisonProgress(readComparisonBuild(build))).toContain(text)
+  expect(conformanceProgressText(readConformanceBuild(build))).toContain(text)
 })
 
 test('the review plan of a comparison is rejected if it has fewer than two documents', () => {
-  expect(() => readComparisonPlan([])).toThrow('usable result')
-  expect(() => readComparisonPlan({ documents: [{}] })).toThrow('document plan')
-  expect(readComparisonPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
+  expect(() => readConformancePlan([])).toThrow('usable result')
+  expect(() => readConformancePlan({ documents: [{}] })).toThrow('document plan')
+  expect(readConformancePlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
     documents: 2,
     pages: 6,
     sections: 4,
@@ -221,8 +221,8 @@ test('routine names in non-Latin scripts get unique slugs', () => {
 })
 
 test('errors after saving a routine refer to fields by their labels in the editor', () => {
-  expect(getSaveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
-  expect(getSaveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
+  expect(saveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
+  expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
 })
 
 const buildStep = (task_key: string) => ({
@@ -408,10 +408,10 @@ test('retrying to create a comparison sends the same request ID, and the next co
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
   const getRequestId = () =>
-    createComparisonRequest(getDefaultRoutineForm(true)).options['_client_request_id']
+    createConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
   const first = getRequestId()
   expect(getRequestId()).toBe(first)
-  await createComparisonRoutine(createComparisonRequest(getDefaultRoutineForm(true)))
+  await startConformanceRoutine(createConformanceRequest(getDefaultRoutineForm(true)))
   expect(getRequestId()).not.toBe(first)
 })
 
@@ -425,8 +425,8 @@ test('waiting for a comparison’s review plan continues after a failed or rate-
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = createComparisonRequest(getDefaultRoutineForm(true))
-  const plan = loadComparisonPlan(request, () => {}, new AbortController().signal)
+  const request = createConformanceRequest(getDefaultRoutineForm(true))
+  const plan = loadConformancePlan(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })
 })

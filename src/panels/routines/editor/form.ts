@@ -2,7 +2,7 @@ import {
   isDocumentComparisonRoutine,
   readDocumentCoverageList,
   type DocumentCoverage,
-} from '../comparisonSteps.ts'
+} from '../documentSteps.ts'
 import { request } from '../request.ts'
 import { readObjectOrJson, readStringsFromListOrJson } from '../storedJson.ts'
 import {

@@ -4,7 +4,7 @@ import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../request.ts'
 import {
-  getSelectedDestinationCodes,
+  outputDestinationCodes,
   getDestinationSettingsFields,
 } from './destinations/destinations.ts'
 import { withDocumentBinding } from './documents/binding.ts'
@@ -48,7 +48,7 @@ export function getRoutineSaveFields(
   isAdmin: boolean,
 ): [name: string, value: string][] {
   const isMultiStep = form.shape === 'multi'
-  const destinationCodes = getSelectedDestinationCodes(form)
+  const destinationCodes = outputDestinationCodes(form)
   const task = form.taskDescription
   return [
     ['shape', form.shape],

@@ -33,7 +33,7 @@ const getValuesByErrorName = (form: RoutineEditForm): Record<string, unknown> =>
 })
 
 /** Returns the label that the editor shows for a field of the save request. */
-export function getSaveFieldLabel(field: string, personaName = 'Quorvin'): string {
+export function saveFieldLabel(field: string, personaName = 'Quorvin'): string {
   if (field === 'system_prompt') return `What should ${personaName} do?`
   const words = field.replaceAll('_', ' ')
   return SAVE_FIELD_LABELS[field] ?? words.charAt(0).toUpperCase() + words.slice(1)

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { useComparisonPlan } from './comparison/useComparisonPlan.tsx'
+import { useConformancePlan } from './conformance/useConformancePlan.tsx'
 import type { RoutineStore } from './createRoutineStore.ts'
 import type { RoutineEditForm } from './form.ts'
-import { shouldReviewStepsBeforeSave } from './step-review/suggestedStepChanges.ts'
-import { useStepReview } from './step-review/useStepReview.tsx'
+import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
+import { usePlanDriftReview } from './drift/usePlanDriftReview.tsx'
 import { useRoutineValidation } from './useRoutineValidation.ts'
 
 interface SubmitOptions {
@@ -31,12 +31,12 @@ interface PendingSave {
  */
 export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved }: SubmitOptions) {
   const validateForm = useRoutineValidation(routineStore, personaName)
-  const stepReview = useStepReview({
+  const driftReview = usePlanDriftReview({
     routineStore,
     personaName,
     onReviewed: () => void saveRoutine(),
   })
-  const comparison = useComparisonPlan({
+  const conformance = useConformancePlan({
     routineStore,
     personaName,
     trackSave,
@@ -53,8 +53,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     if (uploads.length > 0 || isDictating) return
     if (!validateForm(form)) return
 
-    if (form.routine_mode === 'compare') void comparison.loadPlan()
-    else if (shouldReviewStepsBeforeSave(id, form, savedForm, reviewedTask)) stepReview.start(form)
+    if (form.routine_mode === 'compare') void conformance.loadPlan()
+    else if (shouldReviewStepsBeforeSave(id, form, savedForm, reviewedTask)) driftReview.start(form)
     else await saveRoutine()
   }
 
@@ -94,14 +94,14 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
   }
 
   function getStageForAssistant() {
-    if (stepReview.isPending) return 'review_changes'
-    return comparison.dialog ? 'preview' : 'configuration'
+    if (driftReview.isPending) return 'review_changes'
+    return conformance.dialog ? 'preview' : 'configuration'
   }
   return {
     submit: submitRoutine,
-    dialog: stepReview.dialog || comparison.dialog,
-    isPlanLoading: comparison.isLoading,
-    progress: comparison.progress,
+    dialog: driftReview.dialog || conformance.dialog,
+    isPlanLoading: conformance.isLoading,
+    progress: conformance.progress,
     stage: getStageForAssistant(),
   }
 }

@@ -24,7 +24,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
-import { RoutineSetupStatus } from './RoutineSetupStatus.tsx'
+import { RoutinePreparationStatus } from './RoutinePreparationStatus.tsx'
 import { RoutineCard } from './RoutineCard.tsx'
 import { RoutineTable } from './RoutineTable.tsx'
 import { createRoutineActions } from './routineActions.ts'
@@ -79,7 +79,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const action = useActionRunner()
   const toast = useToast()
   const expandedRoutines = useSelection<number>()
-  const { routines, setups } = list.data ?? { routines: [], setups: [] }
+  const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
 
   const listActions: RoutineListActions = {
     ...createRoutineActions({ action, toast, reload: list.reload, personaName }),
@@ -134,10 +134,10 @@ export function MyRoutines(props: MyRoutinesProps) {
           )}
         </Toolbar>
       </Section>
-      {setups.map((setup) => (
-        <RoutineSetupStatus
-          key={setup.build_id}
-          setup={setup}
+      {preparations.map((preparation) => (
+        <RoutinePreparationStatus
+          key={preparation.build_id}
+          preparation={preparation}
           listActions={listActions}
           personaName={personaName}
         />
@@ -145,7 +145,7 @@ export function MyRoutines(props: MyRoutinesProps) {
       <ListStatusMessages
         loadState={list}
         actionRunner={action}
-        count={routines.length + (isFiltered ? 0 : setups.length)}
+        count={routines.length + (isFiltered ? 0 : preparations.length)}
         empty={
           isFiltered ? (
             <EmptyState

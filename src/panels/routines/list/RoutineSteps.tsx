@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { countStepOutcomes, describeReadingSteps, type StepGroup } from '../comparisonSteps.ts'
+import { countStepOutcomes, describeReadingSteps, type StepGroup } from '../documentSteps.ts'
 import type { Routine, RoutineStepEntry } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
@@ -53,7 +53,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       key={group.steps[0]?.id}
       className="qv-section-quiet"
       title={`${group.name} — ${describeReadingSteps(group)}`}
-      hint={describeStepGroupProgress(group)}
+      hint={sectionGroupStatus(group)}
       hidesTitleFromAssistant
       mountOnOpen
     >
@@ -80,7 +80,7 @@ const StepNames = ({
   </ol>
 )
 
-export function describeStepGroupProgress({ steps }: StepGroup<RoutineStepEntry>): string {
+export function sectionGroupStatus({ steps }: StepGroup<RoutineStepEntry>): string {
   const states = steps.map(({ state }) => state)
   if (!states.some(Boolean)) return `${steps.length} ready`
   const { done, failed } = countStepOutcomes(states)

@@ -10,7 +10,7 @@ import { useRoutineResults } from '../results/useRoutineResults.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type Routine, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
-import { isRoutineSetupRunning } from './setups.ts'
+import { isRoutineSetupRunning } from './preparations.ts'
 import { usePollRunningRoutines } from './usePollRunningRoutines.ts'
 
 type Tab = 'results' | 'routines'
@@ -42,7 +42,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     reloadOn: ['routines'],
   })
   const results = useRoutineResults(tab === 'results')
-  const { routines = [], setups = [] } = list.data ?? {}
+  const { routines = [], preparations = [] } = list.data ?? {}
   usePollRunningRoutines(
     routines.some(({ inFlight }) => inFlight),
     list,
@@ -51,7 +51,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   useCallWhenRunsChange(routines, () => {
     if (tab === 'results') void results.list.reload()
   })
-  usePoll(list.reload, { everyMs: 3000, enabled: setups.some(isRoutineSetupRunning) })
+  usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,

@@ -56,7 +56,7 @@ function AnnotatedTargetPdfActions({ run, history }: AnnotatedTargetProps) {
   const { run_id, conformance_annotation_status: status } = run
   const busy = history.action.isBusy(`annotate ${run_id}`)
   const renderAnnotateButton = (label: string, disabled = false) => (
-    <Button busy={busy} disabled={disabled} onClick={() => history.createAnnotatedPdf(run)}>
+    <Button busy={busy} disabled={disabled} onClick={() => history.requestAnnotatedTarget(run)}>
       {busy ? 'Queuing…' : label}
     </Button>
   )

@@ -131,7 +131,7 @@ export const runAgain = (routineId: number, knownRunCount: number | null) =>
   )
 
 /** Creates the annotated PDF, even if there already is one. */
-export const createAnnotatedPdf = ({ run_id, conformance_output_file_id }: RoutineRun) =>
+export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   awaitWithErrorPrefix(
     'Could not generate the annotated target',
     once.create(path`/runs/${run_id}/annotate-target`, {

@@ -5,7 +5,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { CANCEL_QUESTION, cancelRun } from '../runRequests.ts'
 import {
   DEFAULT_RUNS_QUERY,
-  createAnnotatedPdf,
+  requestAnnotatedTarget,
   runAgain,
   toggleFindingArchived,
   toggleRunArchived,
@@ -77,9 +77,9 @@ export function useRoutineRunHistory(routineId: number) {
       if (confirmAction(CANCEL_QUESTION))
         runActionAndReloadHistory(`cancel ${run_id}`, () => cancelRun(run_id))
     },
-    createAnnotatedPdf(run: RoutineRun) {
-      if (confirmAction(CREATE_ANNOTATED_PDF_QUESTION))
-        runActionAndReloadHistory(`annotate ${run.run_id}`, () => createAnnotatedPdf(run))
+    requestAnnotatedTarget(run: RoutineRun) {
+      if (confirmAction(ANNOTATED_TARGET_QUESTION))
+        runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
     toggleFindingArchived: (run: RoutineRun) =>
       runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingArchived(run)),
@@ -94,5 +94,5 @@ export function useRoutineRunHistory(routineId: number) {
 
 export type RunHistoryState = ReturnType<typeof useRoutineRunHistory>
 
-const CREATE_ANNOTATED_PDF_QUESTION =
+const ANNOTATED_TARGET_QUESTION =
   'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

@@ -137,7 +137,7 @@ type WithOutput = Pick<RoutineEditForm, 'output'>
  * Returns the names by which the service identifies the selected destinations. Returns only "chat"
  * if none is selected.
  */
-export function getSelectedDestinationCodes({ output }: WithOutput): string[] {
+export function outputDestinationCodes({ output }: WithOutput): string[] {
   const codes = ALL_DESTINATIONS.filter(
     ([key, { isObsolete }]) => !isObsolete && output[key].enabled,
   ).map(([, { code }]) => code)

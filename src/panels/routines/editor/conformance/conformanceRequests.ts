@@ -6,18 +6,18 @@ import { path } from '../../../../lib/urls.ts'
 import { request } from '../../request.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
-import { readComparisonBuild, type ComparisonBuild } from './comparisonProgress.ts'
+import { readConformanceBuild, type ConformanceBuild } from './conformanceProgress.ts'
 
 /*
  * Requests that create a routine for comparing documents. The service calls such a comparison
  * "conformance". There are two steps. Both send the same request, which starts a background job of
  * the service, called a build:
- * 1. `loadComparisonPlan`: the service reads the documents, and returns a plan for comparing them.
- * 2. `createComparisonRoutine`: after the user has confirmed the plan, the service creates the
+ * 1. `loadConformancePlan`: the service reads the documents, and returns a plan for comparing them.
+ * 2. `startConformanceRoutine`: after the user has confirmed the plan, the service creates the
  *    routine.
  */
 
-export interface ComparisonRequest {
+export interface ConformanceRequest {
   documents: readonly ComparedDocument[]
   options: Readonly<Record<string, unknown>>
 }
@@ -26,7 +26,7 @@ export interface ComparisonRequest {
  * What the service will read for a comparison: the number of documents, pages and sections, and the
  * estimated time in minutes.
  */
-export interface ComparisonPlan {
+export interface ConformancePlan {
   documents: number
   pages: number
   sections: number
@@ -41,7 +41,7 @@ export interface ComparisonPlan {
 const requestIds = createRetryIdStore()
 const REQUEST_NAME = 'comparison'
 
-export function createComparisonRequest(form: RoutineEditForm): ComparisonRequest {
+export function createConformanceRequest(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
   const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
   const options = {
@@ -61,14 +61,14 @@ export function createComparisonRequest(form: RoutineEditForm): ComparisonReques
 }
 
 /** Waits until the service has read the documents, which can take minutes, and returns its plan. */
-export async function loadComparisonPlan(
-  comparison: ComparisonRequest,
-  onProgress: (build: ComparisonBuild) => void,
+export async function loadConformancePlan(
+  conformanceRequest: ConformanceRequest,
+  onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
-): Promise<ComparisonPlan> {
+): Promise<ConformancePlan> {
   try {
-    const buildId = await startBuild('/conformance/preview', comparison)
-    return readComparisonPlan(await waitForBuildResult(buildId, onProgress, signal))
+    const buildId = await startBuild('/conformance/preview', conformanceRequest)
+    return readConformancePlan(await waitForBuildResult(buildId, onProgress, signal))
   } catch (failure) {
     // If the service may still complete this request, a retry has to send the same ID.
     const mustRetryWithSameId =
@@ -80,16 +80,21 @@ export async function loadComparisonPlan(
 }
 
 /** Creates the routine. The service then prepares it in the background. */
-export async function createComparisonRoutine(comparison: ComparisonRequest): Promise<void> {
-  await startBuild('/conformance', comparison)
+export async function startConformanceRoutine(
+  conformanceRequest: ConformanceRequest,
+): Promise<void> {
+  await startBuild('/conformance', conformanceRequest)
   requestIds.release(REQUEST_NAME)
 }
 
 /** Returns the ID of the build. */
-async function startBuild(address: string, comparison: ComparisonRequest): Promise<string> {
+async function startBuild(
+  address: string,
+  conformanceRequest: ConformanceRequest,
+): Promise<string> {
   const { build_id } = await request(address, {
     method: 'POST',
-    json: comparison,
+    json: conformanceRequest,
     fallbackMessage: (status) => `Could not start the document review (HTTP ${status}).`,
     isSuccess: (response) => response['success'] !== false && Boolean(response['build_id']),
     read: object({ build_id: textId }),
@@ -102,11 +107,11 @@ const POLL_MS = 3000
 
 async function waitForBuildResult(
   build_id: string,
-  onProgress: (build: ComparisonBuild) => void,
+  onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<unknown> {
   const deadline = Date.now() + TIMEOUT_MS
-  let latestBuild = readComparisonBuild({ build_id, state: 'queued' })
+  let latestBuild = readConformanceBuild({ build_id, state: 'queued' })
   onProgress(latestBuild)
   const updateProgress = async () => {
     latestBuild = await loadBuild(build_id, signal)
@@ -117,16 +122,16 @@ async function waitForBuildResult(
   return latestBuild.result
 }
 
-const loadBuild = (build_id: string, signal: AbortSignal): Promise<ComparisonBuild> =>
+const loadBuild = (build_id: string, signal: AbortSignal): Promise<ConformanceBuild> =>
   request(path`/conformance/build/${build_id}`, {
     signal,
     isSuccess: ({ success }) => success !== false,
     fallbackMessage: (status) => `Could not check document-review progress (HTTP ${status}).`,
-    read: readComparisonBuild,
+    read: readConformanceBuild,
   })
 
 /** Throws an error if the build has failed or takes too long. */
-function isBuildDone({ state, message }: ComparisonBuild, deadline: number): boolean {
+function isBuildDone({ state, message }: ConformanceBuild, deadline: number): boolean {
   if (state === 'done') return true
   if (state === 'failed') throw new Error(message || 'The document review could not be prepared.')
   if (Date.now() > deadline)
@@ -141,7 +146,7 @@ const readResult = object({
   estimated_minutes: number,
 })
 
-export function readComparisonPlan(result: unknown): ComparisonPlan {
+export function readConformancePlan(result: unknown): ConformancePlan {
   if (!isObjectWithFields(result))
     throw new Error(
       'The document-review build completed without a usable result. Please try again.',

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import type { RoutineStore } from '../createRoutineStore.ts'
 import type { RoutineEditForm } from '../form.ts'
-import { StepReviewDialog } from './StepReviewDialog.tsx'
+import { PlanDriftDialog } from './PlanDriftDialog.tsx'
 
-interface StepReviewOptions {
+interface PlanDriftReviewOptions {
   routineStore: RoutineStore
   personaName: string
   /** Called after the user has confirmed the steps. */
@@ -18,7 +18,11 @@ interface PendingReview {
 }
 
 /** Lets the user review in a dialog whether the steps of a routine still fit its changed task. */
-export function useStepReview({ routineStore, personaName, onReviewed }: StepReviewOptions) {
+export function usePlanDriftReview({
+  routineStore,
+  personaName,
+  onReviewed,
+}: PlanDriftReviewOptions) {
   const [pendingReview, setPendingReview] = useState<PendingReview | null>(null)
   const id = useStore(routineStore, (state) => state.id)
   // If the user has opened another routine, the dialog waits until they return.
@@ -28,7 +32,7 @@ export function useStepReview({ routineStore, personaName, onReviewed }: StepRev
     /** Also true while the dialog waits until the user returns to the routine. */
     isPending: pendingReview !== null,
     dialog: displayedReview && id && (
-      <StepReviewDialog
+      <PlanDriftDialog
         routineId={id}
         description={displayedReview.form.taskDescription}
         steps={displayedReview.form.steps}

@@ -7,16 +7,16 @@ import {
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
 import type { SharedEditorProps } from '../EditorSection.tsx'
-import type { ComparisonPlan } from './comparisonRequests.ts'
+import type { ConformancePlan } from './conformanceRequests.ts'
 
-interface ComparisonPlanDialogProps extends SharedEditorProps {
-  plan: ComparisonPlan
+interface ReviewPlanDialogProps extends SharedEditorProps {
+  plan: ConformancePlan
   onCreate: () => void
   onClose: () => void
 }
 
 /** Shows how the service will read the documents, before the routine is created. */
-export function ComparisonPlanDialog(props: ComparisonPlanDialogProps) {
+export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
   const { plan, routineStore, personaName, onCreate, onClose } = props
   const isCreating = useStore(routineStore, (state) => state.saving)
   const error = useStore(routineStore, (state) => state.submitError)

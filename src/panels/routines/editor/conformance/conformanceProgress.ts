@@ -12,7 +12,7 @@ import {
  * Progress of a build: a background job in which the service reads the documents that a routine will
  * compare.
  */
-export const readComparisonBuild = object({
+export const readConformanceBuild = object({
   build_id: optional(anyId),
   state: text,
   message: text,
@@ -25,12 +25,12 @@ export const readComparisonBuild = object({
   result: readAnyValue,
 })
 
-export type ComparisonBuild = Read<typeof readComparisonBuild>
+export type ConformanceBuild = Read<typeof readConformanceBuild>
 
 /** Describes the progress in one line. */
-export function describeComparisonProgress(build: ComparisonBuild | null): string {
+export function conformanceProgressText(build: ConformanceBuild | null): string {
   const { state, message, page, page_end, pages, document, documents } =
-    build ?? readComparisonBuild({})
+    build ?? readConformanceBuild({})
   switch (state) {
     case 'queued':
       return 'Quorvin is getting ready to read the documents…'

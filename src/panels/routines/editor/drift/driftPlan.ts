@@ -6,12 +6,13 @@ import { requireOk } from '../../request.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
 
 /**
- * Changes to the steps that the service suggests after the user has changed the routine's task:
- * which steps to keep, remove and add. To apply them, send this object back unchanged.
+ * "Drift" means that the steps of a routine no longer fit its task, because the user has changed it.
+ * The service then suggests a plan: which steps to keep, remove and add. To apply it, send this object
+ * back unchanged.
  */
-export type SuggestedStepChanges = Fields
+export type DriftPlan = Fields
 
-const readSuggestedStepChanges = object({
+const readDriftPlan = object({
   verdicts: list(object({ id, verdict: text, name: text, task_key: text, reason: text })),
   new_steps: list(
     object({ name: text, task_key: text, description: text, suggested_tools: list(text) }),
@@ -32,11 +33,11 @@ const request = createHttpClient({
  * Asks the service which steps of a routine still fit its new task. This doesn't change the
  * routine.
  */
-export async function loadSuggestedStepChanges(
+export async function loadDriftPlan(
   routineId: number,
   new_description: string,
   steps: readonly RoutineStep[],
-): Promise<SuggestedStepChanges> {
+): Promise<DriftPlan> {
   const { plan } = await request(path`/${routineId}/plan-drift`, {
     method: 'POST',
     read: object({ plan: toObjectOrEmpty }),
@@ -47,13 +48,9 @@ export async function loadSuggestedStepChanges(
 
 const once = createIdempotentClient(request)
 
-export function applySuggestedStepChanges(
-  routineId: number,
-  changes: SuggestedStepChanges,
-  new_description: string,
-) {
+export function applyPlanDrift(routineId: number, plan: DriftPlan, new_description: string) {
   return once.update(path`/${routineId}/apply-drift`, {
-    json: { plan: changes, new_description },
+    json: { plan, new_description },
     fallbackMessage: (status) => `Apply failed (HTTP ${status})`,
     unreachable: 'Could not apply changes.',
   })
@@ -63,8 +60,8 @@ export function applySuggestedStepChanges(
  * Groups the changes that the service suggests for a routine: steps to keep, remove and add, and
  * changed prompts.
  */
-export function groupSuggestedStepChanges(changes: SuggestedStepChanges) {
-  const { verdicts, new_steps: added, parent_updates } = readSuggestedStepChanges(changes)
+export function groupChangesOfDriftPlan(plan: DriftPlan) {
+  const { verdicts, new_steps: added, parent_updates } = readDriftPlan(plan)
   const getStepsWithVerdict = (wantedVerdict: string) =>
     verdicts.filter(({ verdict }) => verdict === wantedVerdict)
   const prompts = [

@@ -3,20 +3,20 @@ import type { Unsaved } from '../../../../kit/data/index.ts'
 import { useAbortOnUnmount } from './useAbortOnUnmount.ts'
 import type { RoutineStore } from '../createRoutineStore.ts'
 import {
-  createComparisonRequest,
-  loadComparisonPlan,
-  createComparisonRoutine,
-  type ComparisonRequest,
-  type ComparisonPlan,
-} from './comparisonRequests.ts'
+  createConformanceRequest,
+  loadConformancePlan,
+  startConformanceRoutine,
+  type ConformanceRequest,
+  type ConformancePlan,
+} from './conformanceRequests.ts'
 import {
-  describeComparisonProgress,
-  readComparisonBuild,
-  type ComparisonBuild,
-} from './comparisonProgress.ts'
-import { ComparisonPlanDialog } from './ComparisonPlanDialog.tsx'
+  conformanceProgressText,
+  readConformanceBuild,
+  type ConformanceBuild,
+} from './conformanceProgress.ts'
+import { ReviewPlanDialog } from './ReviewPlanDialog.tsx'
 
-interface ComparisonPlanOptions {
+interface ConformancePlanOptions {
   routineStore: RoutineStore
   personaName: string
   /** From the panel's `useUnsavedWorkTracker`. */
@@ -25,35 +25,36 @@ interface ComparisonPlanOptions {
 }
 
 /**
- * Creates a routine that compares documents, in two steps: the service reads the documents and
- * plans the comparison. Then the user confirms the plan in a dialog.
+ * Creates a routine that compares documents, which the service calls "conformance." There are two
+ * steps: the service reads the documents and plans the comparison. Then the user confirms the plan in
+ * a dialog.
  */
-export function useComparisonPlan(options: ComparisonPlanOptions) {
+export function useConformancePlan(options: ConformancePlanOptions) {
   const { routineStore, personaName, trackSave, onCreated } = options
   /** Set during the first step. */
-  const [planningProgress, setPlanningProgress] = useState<ComparisonBuild | null>(null)
+  const [planningProgress, setPlanningProgress] = useState<ConformanceBuild | null>(null)
   /** Set during the second step: the plan, and the request that it was made for. */
   const [planToConfirm, setPlanToConfirm] = useState<{
-    plan: ComparisonPlan
-    request: ComparisonRequest
+    plan: ConformancePlan
+    request: ConformanceRequest
   } | null>(null)
   const getAbortSignal = useAbortOnUnmount()
 
   async function loadPlan() {
-    const request = createComparisonRequest(routineStore.getState().form)
-    setPlanningProgress(readComparisonBuild({ state: 'queued' }))
+    const request = createConformanceRequest(routineStore.getState().form)
+    setPlanningProgress(readConformanceBuild({ state: 'queued' }))
     // If this fails, `runExclusively` shows the error in the editor.
     await routineStore.runExclusively(async () => {
-      const plan = await loadComparisonPlan(request, setPlanningProgress, getAbortSignal())
+      const plan = await loadConformancePlan(request, setPlanningProgress, getAbortSignal())
       setPlanToConfirm({ plan, request })
     })
     setPlanningProgress(null)
   }
 
-  async function createRoutine(request: ComparisonRequest) {
+  async function createRoutine(request: ConformanceRequest) {
     const isCreated = await routineStore.runExclusively(async () => {
       // With `trackSave`, the app knows that the form is being saved if the user leaves now.
-      await trackSave(() => createComparisonRoutine(request), routineStore.getState().form)
+      await trackSave(() => startConformanceRoutine(request), routineStore.getState().form)
       routineStore.discard()
     })
     if (!isCreated) return
@@ -64,9 +65,9 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
   return {
     loadPlan,
     isLoading: planningProgress !== null,
-    progress: describeComparisonProgress(planningProgress),
+    progress: conformanceProgressText(planningProgress),
     dialog: planToConfirm && (
-      <ComparisonPlanDialog
+      <ReviewPlanDialog
         plan={planToConfirm.plan}
         routineStore={routineStore}
         personaName={personaName}

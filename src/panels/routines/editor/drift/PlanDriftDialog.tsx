@@ -17,13 +17,13 @@ import {
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
 import {
-  applySuggestedStepChanges,
-  loadSuggestedStepChanges,
-  groupSuggestedStepChanges,
-  type SuggestedStepChanges,
-} from './suggestedStepChanges.ts'
+  applyPlanDrift,
+  loadDriftPlan,
+  groupChangesOfDriftPlan,
+  type DriftPlan,
+} from './driftPlan.ts'
 
-interface StepReviewDialogProps {
+interface PlanDriftDialogProps {
   routineId: number
   /** The new description of the routine's task. */
   description: string
@@ -41,27 +41,26 @@ interface StepReviewDialogProps {
  * Dialog that appears before saving if the user has changed the routine's task. It shows which
  * steps still fit the new task, and the user confirms the suggested changes.
  */
-export function StepReviewDialog(props: StepReviewDialogProps) {
+export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useActionRunner()
   const load = useLoad(['plan drift', routineId, description], () =>
-    loadSuggestedStepChanges(routineId, description, steps),
+    loadDriftPlan(routineId, description, steps),
   )
   // Don't show the cached suggestions from an earlier review of the same task description.
-  const suggestedChanges = load.refreshing ? undefined : load.data
-  const hasNoChanges =
-    suggestedChanges !== undefined && groupSuggestedStepChanges(suggestedChanges).hasNoChanges
+  const driftPlan = load.refreshing ? undefined : load.data
+  const hasNoChanges = driftPlan !== undefined && groupChangesOfDriftPlan(driftPlan).hasNoChanges
   const announcement = hasNoChanges
     ? 'Nothing needs to change.'
     : 'The changes are ready to review.'
-  useAnnounceStateChange(suggestedChanges !== undefined, suggestedChanges && announcement)
+  useAnnounceStateChange(driftPlan !== undefined, driftPlan && announcement)
   const isApplied = useRef(false)
   const applyAndSave = () =>
     action.run('apply', async () => {
       // Apply the suggested changes only once. If `onApplied` fails and the user clicks again, the
       // new steps must not be added twice.
-      if (suggestedChanges && !hasNoChanges && !isApplied.current)
-        await applySuggestedStepChanges(routineId, suggestedChanges, description)
+      if (driftPlan && !hasNoChanges && !isApplied.current)
+        await applyPlanDrift(routineId, driftPlan, description)
       isApplied.current = true
       await onApplied(!hasNoChanges)
     })
@@ -79,7 +78,7 @@ export function StepReviewDialog(props: StepReviewDialogProps) {
       }
       onClose={onClose}
     >
-      {!suggestedChanges && !load.error && (
+      {!driftPlan && !load.error && (
         <>
           <p role="status">Evaluating against the new task…</p>
           <Skeleton count={3} />
@@ -100,7 +99,7 @@ export function StepReviewDialog(props: StepReviewDialogProps) {
           </p>
         </>
       )}
-      {suggestedChanges && !hasNoChanges && <StepChangeList changes={suggestedChanges} />}
+      {driftPlan && !hasNoChanges && <DriftPlanChanges plan={driftPlan} />}
       {action.error && (
         <ActionError>
           <strong>Could not apply</strong>
@@ -119,7 +118,7 @@ export function StepReviewDialog(props: StepReviewDialogProps) {
         <Button
           tone={hasNoChanges ? 'secondary' : 'primary'}
           busy={action.busy && !hasNoChanges}
-          disabled={!suggestedChanges || hasNoChanges}
+          disabled={!driftPlan || hasNoChanges}
           onClick={() => void applyAndSave()}
         >
           {hasNoChanges ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
@@ -129,8 +128,8 @@ export function StepReviewDialog(props: StepReviewDialogProps) {
   )
 }
 
-function StepChangeList({ changes }: { changes: SuggestedStepChanges }) {
-  const { kept, dropped, added, prompts } = groupSuggestedStepChanges(changes)
+function DriftPlanChanges({ plan }: { plan: DriftPlan }) {
+  const { kept, dropped, added, prompts } = groupChangesOfDriftPlan(plan)
   return (
     <div className="qv-routine-changes">
       <ChangeGroup title={`Keep (${kept.length})`} isShown={kept.length > 0}>

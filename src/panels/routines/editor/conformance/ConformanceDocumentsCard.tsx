@@ -4,21 +4,21 @@ import {
   groupStepsByDocument,
   describeReadingSteps,
   type StepGroup,
-} from '../../comparisonSteps.ts'
+} from '../../documentSteps.ts'
 import { useRoutineFormFields } from '../routineStoreHooks.ts'
 import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
 
-interface ComparisonStepsSectionProps extends Pick<SharedEditorProps, 'routineStore'> {
+interface ConformanceDocumentsCardProps extends Pick<SharedEditorProps, 'routineStore'> {
   /** Opens the routine that runs as a step, on top of this editor. */
   onOpenRoutine: (id: number) => void
 }
 
 /** Lists the documents that a comparison routine reads, each with the steps that read it. */
-export function ComparisonStepsSection({
+export function ConformanceDocumentsCard({
   routineStore,
   onOpenRoutine,
-}: ComparisonStepsSectionProps) {
+}: ConformanceDocumentsCardProps) {
   const { conformance_documents, steps } = useRoutineFormFields(
     routineStore,
     'conformance_documents',

@@ -1,13 +1,17 @@
 import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../request.ts'
-import type { RoutineSetup } from '../routines.ts'
+import type { RoutinePreparation } from '../routines.ts'
 
 const RUNNING_STATES = new Set(['queued', 'extracting', 'planning', 'saving'])
 
-export const isRoutineSetupRunning = ({ state }: RoutineSetup) => RUNNING_STATES.has(state)
+export const isRoutineSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.has(state)
 
-const sendRoutineSetupAction = ({ build_id }: RoutineSetup, action: string, actionLabel: string) =>
+const sendRoutineSetupAction = (
+  { build_id }: RoutinePreparation,
+  action: string,
+  actionLabel: string,
+) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
     treats404AsSuccess: action === 'dismiss',
@@ -17,10 +21,10 @@ const sendRoutineSetupAction = ({ build_id }: RoutineSetup, action: string, acti
   })
 
 /** Restarts the setup of a routine after it has failed, and returns a message for the user. */
-export async function retryRoutineSetup(setup: RoutineSetup): Promise<string> {
-  const { status } = await sendRoutineSetupAction(setup, 'retry', 'Retry')
+export async function retryRoutineSetup(preparation: RoutinePreparation): Promise<string> {
+  const { status } = await sendRoutineSetupAction(preparation, 'retry', 'Retry')
   return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'
 }
 
-export const dismissFailedRoutineSetup = (setup: RoutineSetup) =>
-  sendRoutineSetupAction(setup, 'dismiss', 'Dismiss')
+export const dismissFailedRoutineSetup = (preparation: RoutinePreparation) =>
+  sendRoutineSetupAction(preparation, 'dismiss', 'Dismiss')
