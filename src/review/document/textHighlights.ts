@@ -51,8 +51,8 @@ export function highlightFindingsInText(
 }
 
 /**
- * Returns the clauses to highlight, in the order of the text. If clauses overlap, it leaves out the later
- * one, and `coveringFindings` maps its finding to the earlier one.
+ * Returns the clauses to highlight, in the order of the text. If clauses overlap, it leaves out the
+ * later one, and `coveringFindings` maps its finding to the earlier one.
  */
 function findHighlightedSpans(text: string, findings: readonly PlacedFinding[]) {
   const spans: Span[] = []

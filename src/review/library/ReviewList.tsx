@@ -39,8 +39,8 @@ const STATUSES = [
 ] as const
 
 /**
- * The list of saved reviews, with its search and filters. `library` contains the state of all views,
- * and `library.list` only that of this one.
+ * The list of saved reviews, with its search and filters. `library` contains the state of all
+ * views, and `library.list` only that of this one.
  */
 export function ReviewList({ library }: { library: ReviewLibrary }) {
   const { list, listPosition, panelProps } = library

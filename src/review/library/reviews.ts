@@ -69,7 +69,9 @@ const readReviewPage = object({
   can_compare: flag,
 })
 
-/** The content of a comparison or of an answer from the chat. Full reviews are loaded separately. */
+/**
+ * The content of a comparison or of an answer from the chat. Full reviews are loaded separately.
+ */
 const readReviewDetails = object({
   title: text,
   /** The answer that was saved from the chat, in Markdown. */

@@ -7,8 +7,8 @@ const VISIBILITIES = [
   { value: 'team', label: 'My team' },
 ] as const
 
-// The values of `assistantFieldName` are agreed with the service. They look like code, but are never
-// evaluated.
+// The values of `assistantFieldName` are agreed with the service. They look like code, but are
+// never evaluated.
 const AUDIENCES = [
   {
     value: 'admins_only',

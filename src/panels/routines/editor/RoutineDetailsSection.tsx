@@ -12,8 +12,8 @@ const STATUSES = [
 ] as const
 
 /**
- * Name, description and status of a routine. The `assistantFieldName` of each field is agreed with the
- * service, even if it says little, such as "value".
+ * Name, description and status of a routine. The `assistantFieldName` of each field is agreed with
+ * the service, even if it says little, such as "value".
  */
 export function RoutineDetailsSection({ routineStore }: SharedEditorProps) {
   const { name, description, status, routine_mode } = useRoutineFormFields(

@@ -24,7 +24,9 @@ export function createRoutineStore(id: number | null, isComparing = false) {
   const store = createStore<RoutineStoreState>(() => getInitialRoutineState(id, isComparing))
   const { getState, setState } = store
 
-  /** Changes some fields of the form. If the new values depend on the current ones, pass a function. */
+  /**
+   * Changes some fields of the form. If the new values depend on the current ones, pass a function.
+   */
   function changeForm(change: FormChanges | ((currentForm: RoutineEditForm) => FormChanges)) {
     setState(({ form, hasOwnSlug, fieldErrors }) => {
       const changes = typeof change === 'function' ? change(form) : change

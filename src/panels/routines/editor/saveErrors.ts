@@ -27,8 +27,8 @@ export function removeErrorsOfChangedFields(
 const getValuesByErrorName = (form: RoutineEditForm): Record<string, unknown> => ({
   ...form,
   ...Object.fromEntries(getRoutineSaveFields(form, true)),
-  // Errors about `system_prompt` are displayed at the field for the task, so editing the task has to
-  // remove them, too.
+  // Errors about `system_prompt` are displayed at the field for the task, so editing the task has
+  // to remove them, too.
   system_prompt: `${form.taskDescription} ${form.system_prompt}`,
 })
 

@@ -23,8 +23,8 @@ interface BulkChange {
 }
 
 /**
- * Loads the results of routines. Returns them with the filters and with actions to open, archive and
- * restore them. Users know archiving as "Delete."
+ * Loads the results of routines. Returns them with the filters and with actions to open, archive
+ * and restore them. Users know archiving as "Delete."
  */
 export function useRoutineResults(isShown = true) {
   const [query, setQuery] = useState(DEFAULT_QUERY)

@@ -20,8 +20,8 @@ export const RunCard = ({ run, history }: RunProps) => (
 )
 
 /**
- * Status and result of a run in a few lines, for the list and for the top of its report. `onOpen` is
- * only set in the list.
+ * Status and result of a run in a few lines, for the list and for the top of its report. `onOpen`
+ * is only set in the list.
  */
 export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)

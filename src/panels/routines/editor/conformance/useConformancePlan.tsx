@@ -26,8 +26,8 @@ interface ConformancePlanOptions {
 
 /**
  * Creates a routine that compares documents, which the service calls "conformance." There are two
- * steps: the service reads the documents and plans the comparison. Then the user confirms the plan in
- * a dialog.
+ * steps: the service reads the documents and plans the comparison. Then the user confirms the plan
+ * in a dialog.
  */
 export function useConformancePlan(options: ConformancePlanOptions) {
   const { routineStore, personaName, trackSave, onCreated } = options

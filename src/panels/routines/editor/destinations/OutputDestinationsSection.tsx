@@ -18,8 +18,8 @@ import {
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
 /**
- * Lets the user choose where the results of a routine are sent, in addition to the chat. The values of
- * `assistantFieldName` are agreed with the service, even if they say little.
+ * Lets the user choose where the results of a routine are sent, in addition to the chat. The values
+ * of `assistantFieldName` are agreed with the service, even if they say little.
  */
 export function OutputDestinationsSection({ routineStore, personaName }: SharedEditorProps) {
   const { visibility, routine_mode } = useRoutineFormFields(

@@ -33,7 +33,10 @@ export const SettingField = ({
 )
 
 interface SettingSelectProps extends SettingProps {
-  /** Agreed with the service. Text fields are all called "value", but each select field has its own name. */
+  /**
+   * Agreed with the service. Text fields are all called "value", but each select field has its own
+   * name.
+   */
   assistantFieldName: string
   options: readonly { value: string; label: string }[]
 }

@@ -6,9 +6,9 @@ import { requireOk } from '../../request.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
 
 /**
- * "Drift" means that the steps of a routine no longer fit its task, because the user has changed it.
- * The service then suggests a plan: which steps to keep, remove and add. To apply it, send this object
- * back unchanged.
+ * "Drift" means that the steps of a routine no longer fit its task, because the user has changed
+ * it. The service then suggests a plan: which steps to keep, remove and add. To apply it, send this
+ * object back unchanged.
  */
 export type DriftPlan = Fields
 

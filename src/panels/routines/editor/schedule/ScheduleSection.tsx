@@ -22,8 +22,8 @@ import {
   type Trigger,
 } from './schedule.ts'
 
-// The values of `assistantFieldName` are agreed with the service. They look like code, but are never
-// evaluated.
+// The values of `assistantFieldName` are agreed with the service. They look like code, but are
+// never evaluated.
 const TRIGGERS = [
   { value: 'chat', label: 'Only when I ask', assistantFieldName: "form.trigger_type === 'chat'" },
   {

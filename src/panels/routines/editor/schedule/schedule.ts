@@ -104,9 +104,9 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
 }
 
 /**
- * Returns the changes to the schedule if the user selects another frequency. Also sets the start date
- * to today, unless the user has chosen one. The date in the form may be outdated, because it is from
- * when the editor was opened.
+ * Returns the changes to the schedule if the user selects another frequency. Also sets the start
+ * date to today, unless the user has chosen one. The date in the form may be outdated, because it
+ * is from when the editor was opened.
  */
 export function getFrequencyChanges(
   schedule_frequency: ScheduleFrequency,

@@ -20,8 +20,8 @@ export interface StepFieldsProps {
 /** Fields for the name, description, document and instructions of a step. */
 export function RoutineStepFields({ routineStore, step, onChange }: StepFieldsProps) {
   const { allowed_tools } = step
-  // Each `assistantFieldName` is agreed with the service, even if several fields have the same. It has
-  // to come after `getFieldProps`, to replace the name that this function returns.
+  // Each `assistantFieldName` is agreed with the service, even if several fields have the same. It
+  // has to come after `getFieldProps`, to replace the name that this function returns.
   const getFieldProps = bindFields(step, onChange)
   return (
     <>

@@ -6,8 +6,9 @@ import type { RoutineStep } from '../form.ts'
 import type { StepFieldsProps } from './RoutineStepFields.tsx'
 
 /**
- * Fields for the role of a step, and for the other steps that it reviews or waits for. The values of
- * `assistantFieldName` are agreed with the service. Some look like code, but they are never evaluated.
+ * Fields for the role of a step, and for the other steps that it reviews or waits for. The values
+ * of `assistantFieldName` are agreed with the service. Some look like code, but they are never
+ * evaluated.
  */
 export function StepDependenciesAndReviews({ routineStore, step, onChange }: StepFieldsProps) {
   const { task_key, step_role, reviews, depends_on } = step
