@@ -24,7 +24,7 @@ interface WorkflowCardProps {
   workflow: Workflow
   destinations: Destinations
   onChoose: (service: ServiceKey) => void
-  onToggle: (isActive: boolean) => Promise<void>
+  onToggle: (isOn: boolean) => Promise<void>
   onEditSubscribers: () => void
   onOpenLogs: () => void
 }
@@ -38,8 +38,8 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const toggleWorkflow = (isActive: boolean) =>
-    action.run('switch', () => runWithAlert(name, () => onToggle(isActive)))
+  const toggleWorkflow = (isOn: boolean) =>
+    void action.run('switch', () => runWithAlert(name, () => onToggle(isOn)))
   return (
     <WorkflowCardFrame
       icon={ICONS[slug] ?? 'mail'}
@@ -52,7 +52,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
           aria-label={name}
           value={isActive}
           disabled={action.busy}
-          onChange={(isActive) => void toggleWorkflow(isActive)}
+          onChange={toggleWorkflow}
         />
       }
       error={<ActionError>{action.error}</ActionError>}
