@@ -51,7 +51,7 @@ export const RUN_QUESTION =
   '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
 export const CANCEL_QUESTION = 'Stop this run? Usually halts within 5-15 seconds.'
 
-/** Deletes or restores a result. Deleted results are only hidden. */
+/** Users know archiving as "Delete." Archived results and runs are only hidden. */
 export const setRoutineResultArchived = (memoryId: number, isArchived: boolean) =>
   archiveOrUnarchiveItem(path`/findings/${memoryId}`, isArchived)
 export const setRunArchived = (runId: number, isArchived: boolean) =>

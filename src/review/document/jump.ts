@@ -19,7 +19,7 @@ const followedJumps = new WeakSet<Jump>()
 const FLASH_MS = 1400
 
 /**
- * Scrolls to the highlight of the requested finding and focuses it. `findMarks` returns the
+ * Scrolls to the highlight of the requested finding and focuses it. `findHighlights` returns the
  * elements of the highlight, which can consist of several lines.
  */
 export function useScrollToFinding(

@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import type { Id } from './review.ts'
 
 /**
- * For slow and expensive work that continues when the review is closed. `pendingWork` contains it
- * by review. If the review has any when it opens, `onResume` is called, which has to wait for it
- * again.
+ * For slow and expensive work, such as a second opinion, that continues when the review is closed.
+ * `pendingWork` contains it by the ID of the review. If there is any when the review opens,
+ * `onResume` is called, which has to wait for it again.
  */
 export function usePendingWork<Work>(
   reviewId: Id,

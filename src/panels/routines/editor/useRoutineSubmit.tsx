@@ -85,8 +85,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     const submitAfterPendingSave = async () => {
       const isFirstSaveSuccessful = await pendingSave.result
       if (isFirstSaveSuccessful && routineStore.isDirty()) await submitRoutine()
-      // Without an error, `trackSave` would treat the edits as saved. The kind "aborted" isn't
-      // displayed, because the editor already shows why they weren't saved.
+      // Without an error, `trackSave` would treat the edits as saved. Errors of the kind "aborted"
+      // aren't displayed: the editor already shows why the edits weren't saved.
       if (routineStore.isDirty()) throw new RequestError('Some changes weren’t saved.', 'aborted')
     }
     // Track the edits from now on, so that leaving doesn't ask the user whether to discard them.

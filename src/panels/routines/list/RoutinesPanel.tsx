@@ -118,7 +118,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   )
 }
 
-/** Calls the function when a run of any routine has started or ended. */
+/** Calls the function when a run has started or ended, or when the list shows other routines. */
 function useCallWhenRunsChange(routines: readonly Routine[], onRunsChange: () => void) {
   const runsKey = routines.map(({ id, runs, inFlight }) => [id, runs, inFlight?.id]).join(' ')
   const lastRunsKey = useRef(runsKey)

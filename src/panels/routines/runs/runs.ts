@@ -34,7 +34,7 @@ export const readRun = object({
   memory_value: text,
   rendered_output: text,
   /**
-   * Why the run failed. For other runs, it can contain a marker such as "[partial_result]" instead.
+   * Why the run failed. For other runs, it can contain a prefix such as "[partial_result]" instead.
    */
   error_message: text,
   memory_id: optional(id),

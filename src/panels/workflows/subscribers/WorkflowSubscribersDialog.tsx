@@ -60,7 +60,7 @@ const mergeChanges = <Item,>(
 export function WorkflowSubscribersDialog({
   slug,
   onClose,
-  onSubscribersChanged: onSaved,
+  onSubscribersChanged,
 }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) =>
     loadWorkflowSubscribers(slug, signal),
@@ -77,7 +77,7 @@ export function WorkflowSubscribersDialog({
         (merged) =>
           saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
       )
-      onSaved()
+      onSubscribersChanged()
       return chosen
     },
     { onSaved: onClose },

@@ -4,8 +4,8 @@ import { useEffect, useRef } from 'react'
 export function useAbortOnUnmount(): () => AbortSignal {
   const controller = useRef(new AbortController())
   useEffect(() => {
-    // Fast Refresh runs effects again without remounting the component, after it has aborted the
-    // signal.
+    // Fast Refresh runs the cleanup below and then this effect again, without remounting the
+    // component. The signal has been aborted then.
     if (controller.current.signal.aborted) controller.current = new AbortController()
     return () => controller.current.abort()
   }, [])

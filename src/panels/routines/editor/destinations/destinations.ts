@@ -11,7 +11,7 @@ interface Destination {
   /** Name by which the service identifies the destination. */
   code: string
   settings: Record<string, Setting>
-  /** Whether the destination only occurs in stored routines. The save request then omits it. */
+  /** Whether the destination only occurs in stored routines. The save request doesn't list it. */
   isObsolete?: boolean
 }
 
