@@ -21,7 +21,7 @@ export const routines = definePanel({
     onTab: (tab) => host.changeTarget({ activeTab: tab }),
     onEdit: (subagentId) =>
       host.openRelated('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
-    onRuns: (subagentId) => host.openRelated('routine_runs', { subagentId, backTo: 'list' }),
+    onShowRuns: (subagentId) => host.openRelated('routine_runs', { subagentId, backTo: 'list' }),
     onFiles: createOpenOutputFilesHandler(host),
   }),
 })

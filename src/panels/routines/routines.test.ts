@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { sectionGroupStatus, getStepCountLabel } from './list/RoutineSteps.tsx'
-import { groupStepsByDocument, describeReadingPasses, readRoutineList } from './routines.ts'
+import { groupStepsByDocument, describeReadingSteps } from './documentSteps.ts'
+import { readRoutineList } from './routines.ts'
 
 const STEPS = ['Extract: Lease — 1', 'Extract: Lease — 2', 'Rules', 'Extract: Lease — appendix']
 const COVERAGE = [
@@ -28,7 +29,7 @@ test.each([
     const routine = readRoutineWithSteps(config, { 1: 'done', 2: 'failed' })
     const groups = routine.documents ?? []
     expect(
-      groups.map((group) => [group.name, describeReadingPasses(group), sectionGroupStatus(group)]),
+      groups.map((group) => [group.name, describeReadingSteps(group), sectionGroupStatus(group)]),
     ).toEqual([
       ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
       ['Rules', 'read in 1 pass', '1 ready'],

@@ -5,7 +5,7 @@ import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
 import { VoicemailAlertsCard } from './cards/VoicemailAlertsCard.tsx'
 import { WorkflowCard } from './cards/WorkflowCard.tsx'
-import { getDestinationSetupPage } from './flow.ts'
+import { getDestinationSetupPage } from './destinationSetup.ts'
 import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
 import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
 import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
@@ -158,10 +158,9 @@ async function toggleWorkflow({ id }: Workflow, isOn: boolean, load: Loaded<Work
   try {
     is_active = await setWorkflowActive(id, isOn)
   } catch (failure) {
-    // Reload, because the change may have been saved despite the error. If that fails, too, the old
-    // data stays.
-    const isStillValid = () => true
-    void load.refreshInBackground(isStillValid).catch(() => false)
+    // Reload without a loading state, because the change may have been saved despite the error. If
+    // that fails, too, the old data stays.
+    void load.refreshInBackground(() => true).catch(() => {})
     throw failure
   }
   load.setData((current) => ({

@@ -83,7 +83,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
         <WorkflowSubscribersDialog
           slug={editedSlug}
           onClose={() => setEditedSlug(null)}
-          onSaved={() => {
+          onSubscribersChanged={() => {
             toast('Subscribers updated')
             void load.reload()
           }}

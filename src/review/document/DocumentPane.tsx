@@ -9,7 +9,7 @@ import type { Jump } from './jump.ts'
 import { HighlightedDocumentPages } from './HighlightedDocumentPages.tsx'
 import { HighlightedDocumentText } from './HighlightedDocumentText.tsx'
 import { haveSameHighlights } from './placedFinding.ts'
-import { highlightFindingsInText, type MarkedText } from './textHighlights.ts'
+import { highlightFindingsInText, type HighlightedText } from './textHighlights.ts'
 import './document.css'
 
 /**
@@ -18,22 +18,22 @@ import './document.css'
  */
 export type DocumentVersion = 'annotated' | 'original'
 /** How the original is displayed: as the pages of the PDF, or only their text. */
-export type DocumentView = 'pdf' | 'text'
+export type OriginalView = 'pdf' | 'text'
 
 interface DocumentPaneProps {
   reviewId: Id
   record: DocumentReview
   version: DocumentVersion
   onVersionChange: (version: DocumentVersion) => void
-  view: DocumentView
-  onViewChange: (view: DocumentView) => void
+  originalView: OriginalView
+  onOriginalViewChange: (view: OriginalView) => void
   jump: Jump
   onFinding: (findingId: Id) => void
 }
 
 const VIEW_KEY = 'qv_review_doc_view'
 
-export const getStoredDocumentView = (): DocumentView =>
+export const getStoredOriginalView = (): OriginalView =>
   localStore.read(VIEW_KEY) === 'text' ? 'text' : 'pdf'
 
 /** Shows the reviewed document: the PDF with revision clouds, the original pages, or the text. */
@@ -42,7 +42,7 @@ export function DocumentPane(props: DocumentPaneProps) {
   const { annotation } = record
   const pdf = getReadyAnnotatedPdf(annotation)
   const isAnnotated = version === 'annotated' && pdf !== null
-  const versions = annotation.enabled && (
+  const versionSwitch = annotation.enabled && (
     <div className="qv-document-versions" role="group" aria-label="Document version">
       <Button
         size="small"
@@ -71,31 +71,31 @@ export function DocumentPane(props: DocumentPaneProps) {
         key={pdf.fileId}
         url={pdf.previewUrl || path`/api/reviews/${reviewId}/annotated-pdf/preview`}
         downloadUrl={pdf.downloadUrl}
-        leadingTools={versions}
+        leadingTools={versionSwitch}
       />
     )
-  return <OriginalDocument {...props} versions={versions} />
+  return <OriginalDocument {...props} versionSwitch={versionSwitch} />
 }
 
 interface OriginalDocumentProps extends DocumentPaneProps {
-  versions: ReactNode
+  versionSwitch: ReactNode
 }
 
 function OriginalDocument(props: OriginalDocumentProps) {
-  const { record, versions, view, onViewChange, jump, onFinding } = props
+  const { record, versionSwitch, originalView, onOriginalViewChange, jump, onFinding } = props
   const { document } = record
   const hasPages = document.pages.length > 0
   const findings = useFindingsToHighlight(record.findings)
-  const markedText = useMemo(
+  const highlightedText = useMemo(
     () => highlightFindingsInText(document.text, findings),
     [document, findings],
   )
-  const { needsPages, dismissJump } = useJumpThatNeedsPages(jump, markedText)
-  const showsPages = hasPages && (view === 'pdf' || needsPages)
+  const { needsPages, dismissJump } = useJumpThatNeedsPages(jump, highlightedText)
+  const showsPages = hasPages && (originalView === 'pdf' || needsPages)
   const togglePdfOrTextView = () => {
     const next = showsPages ? 'text' : 'pdf'
     dismissJump()
-    onViewChange(next)
+    onOriginalViewChange(next)
     localStore.write(VIEW_KEY, next)
   }
   const viewSwitch = document.isPdf ? (
@@ -118,18 +118,22 @@ function OriginalDocument(props: OriginalDocumentProps) {
         findings={findings}
         jump={jump}
         onFinding={onFinding}
-        leadingTools={versions}
+        leadingTools={versionSwitch}
         trailingTools={viewSwitch}
       />
     )
   return (
     <>
       <div className="qv-review-tools">
-        {versions}
+        {versionSwitch}
         <span className="qv-document-gap" />
         {viewSwitch}
       </div>
-      <HighlightedDocumentText markedText={markedText} jump={jump} onFinding={onFinding} />
+      <HighlightedDocumentText
+        highlightedText={highlightedText}
+        jump={jump}
+        onFinding={onFinding}
+      />
     </>
   )
 }
@@ -149,11 +153,11 @@ function useFindingsToHighlight(findings: DocumentReview['findings']) {
  * If a finding's clause was read from an image, it has no position in the text. Jumping to such a
  * finding shows the pages, until the user switches back to the text.
  */
-function useJumpThatNeedsPages(jump: Jump, markedText: MarkedText) {
+function useJumpThatNeedsPages(jump: Jump, highlightedText: HighlightedText) {
   const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
   const isActive = jump.times > 0 && jump !== dismissedJump
   return {
-    needsPages: isActive && !markedText.coveringFindings.has(jump.findingId),
+    needsPages: isActive && !highlightedText.coveringFindings.has(jump.findingId),
     dismissJump: () => setDismissedJump(jump),
   }
 }

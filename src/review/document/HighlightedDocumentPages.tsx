@@ -38,26 +38,21 @@ const ZOOM_STEP = 0.25
 const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
 /** Shows the original pages, with highlights on the clauses that have findings. */
-export function HighlightedDocumentPages({
-  document,
-  findings,
-  jump,
-  onFinding,
-  ...tools
-}: PageViewProps) {
-  const [area, setArea] = useState<HTMLElement | null>(null)
+export function HighlightedDocumentPages(props: PageViewProps) {
+  const { document, findings, jump, onFinding, leadingTools, trailingTools } = props
+  const [scrollContainer, setScrollContainer] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const changeZoom = useCallback((newZoom: number) => setZoom(clampZoom(newZoom)), [])
-  usePanAndZoom(area, { zoom, onZoom: changeZoom })
+  usePanAndZoom(scrollContainer, { zoom, onZoom: changeZoom })
   useScrollToFinding(jump, (findingId) => [
-    ...(area?.querySelectorAll<HTMLElement>(
+    ...(scrollContainer?.querySelectorAll<HTMLElement>(
       `[data-highlight-id="${CSS.escape(String(findingId))}"]`,
     ) ?? []),
   ])
   return (
     <>
       <div className="qv-review-tools">
-        {tools.leadingTools}
+        {leadingTools}
         <span className="qv-document-gap" />
         <IconButton
           icon={<span>−</span>}
@@ -75,16 +70,27 @@ export function HighlightedDocumentPages({
           onClick={() => changeZoom(zoom + ZOOM_STEP)}
         />
         <output>{Math.round(zoom * 100)}%</output>
-        {tools.trailingTools}
+        {trailingTools}
       </div>
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys */}
-      <div ref={setArea} tabIndex={0} className="qv-page-view" role="region" aria-label="Pages">
+      <div
+        ref={setScrollContainer}
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys
+        tabIndex={0}
+        className="qv-page-view"
+        role="region"
+        aria-label="Pages"
+      >
         <div
           className="qv-page-column"
           data-enlarged={zoom > 1}
           style={{ '--qv-document-zoom': zoom } as CSSProperties}
         >
-          <Pages area={area} document={document} findings={findings} onFinding={onFinding} />
+          <Pages
+            scrollContainer={scrollContainer}
+            document={document}
+            findings={findings}
+            onFinding={onFinding}
+          />
         </div>
         <p>
           Drag to pan · Click a highlight to jump to the finding · Switch to text view for
@@ -96,20 +102,20 @@ export function HighlightedDocumentPages({
 }
 
 interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFinding'> {
-  area: HTMLElement | null
+  scrollContainer: HTMLElement | null
 }
 
 /**
  * The pages with their highlights. Memoized, so that they don't re-render on zoom, which only
  * changes the column around them.
  */
-const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
+const Pages = memo(function Pages({ scrollContainer, document, findings, onFinding }: PagesProps) {
   const boxes = useMemo(() => getHighlightsByPage(findings, document.words), [findings, document])
   return document.pages.map((page) => (
     <DocumentPage
       key={page.page}
       page={page}
-      area={area}
+      scrollContainer={scrollContainer}
       boxes={boxes.get(page.page) ?? NO_BOXES}
       onFinding={onFinding}
     />
@@ -120,25 +126,25 @@ const NO_BOXES: readonly HighlightBox[] = []
 
 interface PageProps {
   page: ReviewedPage
-  area: HTMLElement | null
+  scrollContainer: HTMLElement | null
   boxes: readonly HighlightBox[]
   onFinding: (findingId: Id) => void
 }
 
-function DocumentPage({ page, area, boxes, onFinding }: PageProps) {
+function DocumentPage({ page, scrollContainer, boxes, onFinding }: PageProps) {
   const { width, height, page: pageNumber, url } = page
   const pageRef = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
   const isPrinting = useIsPrinting()
   useEffect(() => {
-    if (!area || !pageRef.current) return undefined
+    if (!scrollContainer || !pageRef.current) return undefined
     const observer = new IntersectionObserver(
       (entries) => setNear(entries.at(-1)?.isIntersecting ?? false),
-      { root: area, rootMargin: '600px' },
+      { root: scrollContainer, rootMargin: '600px' },
     )
     observer.observe(pageRef.current)
     return () => observer.disconnect()
-  }, [area])
+  }, [scrollContainer])
   const formatPercent = (part: number, whole: number) => `${(100 * part) / whole}%`
   return (
     <div

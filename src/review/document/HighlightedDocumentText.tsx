@@ -2,32 +2,38 @@ import { memo, useRef } from 'react'
 import type { Id } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
-import type { MarkedText, Segment, TextMark } from './textHighlights.ts'
+import type { HighlightedText, Segment, TextHighlight } from './textHighlights.ts'
 
 interface TextViewProps {
-  markedText: MarkedText
+  highlightedText: HighlightedText
   jump: Jump
   onFinding: (findingId: Id) => void
 }
 
 /** The document's text, for reading, selecting and copying. */
-export function HighlightedDocumentText({ markedText, jump, onFinding }: TextViewProps) {
-  const area = useRef<HTMLDivElement>(null)
+export function HighlightedDocumentText({ highlightedText, jump, onFinding }: TextViewProps) {
+  const scrollContainer = useRef<HTMLDivElement>(null)
   useScrollToFinding(jump, (findingId) => {
     // If clauses overlap, the text of this finding may be highlighted for another one.
-    const highlightId = markedText.coveringFindings.get(findingId)
-    const marks = area.current?.querySelectorAll<HTMLElement>(
+    const highlightId = highlightedText.coveringFindings.get(findingId)
+    const links = scrollContainer.current?.querySelectorAll<HTMLElement>(
       `[data-highlight-id="${highlightId}"] > a`,
     )
-    return [...(marks ?? [])]
+    return [...(links ?? [])]
   })
-  const hasText = markedText.pages.some((segments) => segments.length > 0)
+  const hasText = highlightedText.pages.some((segments) => segments.length > 0)
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys
-    <div ref={area} tabIndex={0} className="qv-text-view" role="region" aria-label="Document text">
+    <div
+      ref={scrollContainer}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys
+      tabIndex={0}
+      className="qv-text-view"
+      role="region"
+      aria-label="Document text"
+    >
       {hasText ? (
         <>
-          <Sheet pages={markedText.pages} onFinding={onFinding} />
+          <Sheet pages={highlightedText.pages} onFinding={onFinding} />
           <p>Click a highlight to jump to the finding · Highlights are color-coded by severity</p>
         </>
       ) : (
@@ -42,7 +48,7 @@ export function HighlightedDocumentText({ markedText, jump, onFinding }: TextVie
 }
 
 interface SheetProps extends Pick<TextViewProps, 'onFinding'> {
-  pages: MarkedText['pages']
+  pages: HighlightedText['pages']
 }
 
 const Sheet = memo(({ pages, onFinding }: SheetProps) => (
@@ -51,8 +57,12 @@ const Sheet = memo(({ pages, onFinding }: SheetProps) => (
       // oxlint-disable-next-line react/no-array-index-key -- the pages never change
       <section key={index}>
         {index > 0 && <TextPageBreak pageNum={index + 1} />}
-        {segments.map(({ offset, text, mark }: Segment) =>
-          mark ? <Mark key={offset} mark={mark} text={text} onFinding={onFinding} /> : text,
+        {segments.map(({ offset, text, highlight }: Segment) =>
+          highlight ? (
+            <Highlight key={offset} highlight={highlight} text={text} onFinding={onFinding} />
+          ) : (
+            text
+          ),
         )}
       </section>
     ))}
@@ -66,8 +76,8 @@ const TextPageBreak = ({ pageNum }: { pageNum: number }) => (
   </div>
 )
 
-interface MarkProps extends Pick<TextViewProps, 'onFinding'> {
-  mark: TextMark
+interface HighlightProps extends Pick<TextViewProps, 'onFinding'> {
+  highlight: TextHighlight
   text: string
 }
 
@@ -75,7 +85,7 @@ interface MarkProps extends Pick<TextViewProps, 'onFinding'> {
  * Highlighted text of a finding. It is a link instead of a button, because the text of a button
  * wouldn't wrap.
  */
-const Mark = ({ mark: { findingId, severity }, text, onFinding }: MarkProps) => (
+const Highlight = ({ highlight: { findingId, severity }, text, onFinding }: HighlightProps) => (
   <mark
     data-highlight-id={findingId}
     data-severity={severity}

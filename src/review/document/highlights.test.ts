@@ -103,7 +103,9 @@ test.each([
 ])('marking a document’s text with %s', (_what, text, findings, pages) => {
   const marked = highlightFindingsInText(text, createFindings(...findings))
   const actual = marked.pages.map((page) =>
-    page.map(({ text: part, mark }) => (mark ? `[${mark.findingId}:${part}]` : part)),
+    page.map(({ text: part, highlight }) =>
+      highlight ? `[${highlight.findingId}:${part}]` : part,
+    ),
   )
   expect(actual).toEqual(pages)
 })

@@ -19,24 +19,24 @@ const followedJumps = new WeakSet<Jump>()
 const FLASH_MS = 1400
 
 /**
- * Scrolls to the highlight of the requested finding and focuses it. `findMarks` returns the
+ * Scrolls to the highlight of the requested finding and focuses it. `findHighlights` returns the
  * elements of the highlight, which can consist of several lines.
  */
 export function useScrollToFinding(
   jump: Jump,
-  findMarks: (findingId: Id) => readonly HTMLElement[],
+  findHighlights: (findingId: Id) => readonly HTMLElement[],
 ): void {
   useEffect(() => {
     if (jump.times === 0 || followedJumps.has(jump)) return undefined
     // Wait for the next frame, because the pane with the document may have to become visible first.
     const frame = requestAnimationFrame(() => {
-      const marks = findMarks(jump.findingId)
-      const [first] = marks
+      const highlights = findHighlights(jump.findingId)
+      const [first] = highlights
       if (!first) return
       followedJumps.add(jump)
       scrollToCenter(first)
       first.focus({ preventScroll: true })
-      marks.forEach(flashElement)
+      highlights.forEach(flashElement)
     })
     return () => cancelAnimationFrame(frame)
   })

@@ -58,9 +58,9 @@ interface EditorProps extends ReplacementLanguageProps {
 function ReplacementTextEditor({ finding, drafts, onSave, onClose }: EditorProps) {
   // Keep the initial text, because a second opinion can change the suggestion while the user is
   // typing.
-  const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
+  const [initialValues] = useState({ draft: finding.ownText || finding.suggestedText })
   const form = useForm(
-    saved,
+    initialValues,
     async (values) => {
       await onSave(finding.id, values.draft.trim())
       return values

@@ -8,21 +8,24 @@ import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
-/** Results of a document comparison, displayed in place of the list of reviews. */
+/**
+ * Results of a document comparison, displayed in place of the list of reviews. Each comparison is a
+ * run of a routine.
+ */
 export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
-  const { detail, isRefreshing, panelProps } = library
-  if (!detail)
+  const { details, isRefreshing, panelProps } = library
+  if (!details)
     return (
       <ReviewLibraryFrame library={library}>
         {isRefreshing && <Skeleton shape="text" label="Opening review…" />}
       </ReviewLibraryFrame>
     )
-  const { result } = detail
+  const { result } = details
   // A failed comparison has no result, so show its error in the view for answers that were saved
   // from the chat.
   if (!result) return <SavedChatReview item={item} library={library} />
-  const runId = detail.run_id ?? item.source_id
-  const documents = detail.files.map((file) => ({
+  const runId = details.run_id ?? item.source_id
+  const documents = details.files.map((file) => ({
     ...file,
     source: file.relationship || 'Run document',
   }))

@@ -16,8 +16,8 @@ import './review-library.css'
 /** All saved document reviews: the list, or the review that is open. */
 export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
-  const view = getLibraryViewKey(library)
-  const pane = useLibraryViewTransition(view)
+  const viewKey = getLibraryViewKey(library)
+  const pane = useLibraryViewTransition(viewKey)
   const name = library.preview.document?.name ?? library.view.openedReview?.title
   return (
     <div
@@ -27,9 +27,9 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
       // open.
       {...(name && { role: 'group', 'aria-label': name })}
       className="qv-review-pane"
-      data-review-view={view}
+      data-review-view={viewKey}
     >
-      <CurrentReviewLibraryView key={view} library={library} />
+      <CurrentReviewLibraryView key={viewKey} library={library} />
     </div>
   )
 }

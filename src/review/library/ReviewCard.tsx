@@ -34,7 +34,7 @@ interface ReviewCardProps {
 /** A saved review with its documents. */
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const isPhone = useIsPhone()
-  const files = item.files
+  const documents = item.files
   const key = getReviewKey(item)
   const name = getReviewName(item)
   const unsavedTracker = useUnsavedInputTracker()
@@ -76,7 +76,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
         </>
       }
     >
-      {files.length > 0 && (
+      {documents.length > 0 && (
         <div className="qv-review-files">
           <Button
             tone="quiet"
@@ -93,7 +93,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
               )
             }
           >
-            Files ({files.length})
+            Files ({documents.length})
             <ChevronDown aria-hidden="true" />
           </Button>
           <AnimatedCollapse
@@ -104,7 +104,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
           >
             <UnsavedInputContext value={unsavedTracker}>
               <ReviewDocumentList
-                documents={files}
+                documents={documents}
                 library={library}
                 onPreview={(fileId) => void library.preview.open(fileId, item)}
                 onChanged={() => void library.list.reload()}

@@ -78,6 +78,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                   aria-label={`Actions for ${name}`}
                 >
                   <UnsavedInputContext value={unsavedTracker}>
+                    {/* With `actionOnlyFileId`, this only renders the actions of one file. */}
                     <MyFiles
                       isOpen
                       inPanel

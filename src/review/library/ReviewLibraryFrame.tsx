@@ -9,17 +9,17 @@ import type { ReviewLibrary } from './useReviewLibrary.ts'
 interface LibraryFrameProps {
   library: ReviewLibrary
   /** Displayed above the content, and stays in place while the content scrolls. */
-  top?: ReactNode
+  subheader?: ReactNode
   children: ReactNode
 }
 
-const HELP = 'qv-review-help'
+const HELP_ID = 'qv-review-help'
 
 /** Frame for the list, and for reviews that open within the library. */
-export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps) {
+export function ReviewLibraryFrame({ library, subheader, children }: LibraryFrameProps) {
   const { panelProps, error, isHelpOpen } = library
   const { results, hasLoaded, query } = library.list
-  const isList = !library.view.openedReview && !library.view.threadIdToSave
+  const { isListOpen } = library.view
   const { onNew, onCompare } = panelProps
   return (
     <PanelFrame
@@ -36,10 +36,10 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
             icon="help"
             label="About these review types"
             aria-expanded={isHelpOpen}
-            aria-controls={HELP}
+            aria-controls={HELP_ID}
             onClick={library.toggleHelp}
           />
-          {isList && (
+          {isListOpen && (
             <>
               <Button
                 tone="primary"
@@ -68,7 +68,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
       refreshLabel="Refresh reviews"
       onClose={panelProps.onClose}
       closeLabel="Close Document Review"
-      {...(!isList && {
+      {...(!isListOpen && {
         backLabel: 'All reviews',
         onBack: library.view.goBackToReviewList,
         backDisabled: library.actions.isBusy,
@@ -85,7 +85,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
               {error}
             </Notice>
           )}
-          {top}
+          {subheader}
         </div>
       }
     >
@@ -98,7 +98,7 @@ function ReviewHelp({ isOpen, kind }: { isOpen: boolean; kind: ReviewKind | 'all
   const kinds = kind === 'all' ? (['review', 'comparison', 'chat'] as const) : [kind]
   return (
     <AnimatedCollapse
-      id={HELP}
+      id={HELP_ID}
       open={isOpen}
       role="region"
       aria-label="About document reviews"

@@ -21,7 +21,7 @@ import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { ReviewCard } from './ReviewCard.tsx'
 import { ReviewPicture } from './ReviewPicture.tsx'
 import { getReviewKey } from './reviews.ts'
-import { useRestoreScrollAndFocus } from './useRestoreScrollAndFocus.ts'
+import { useRestoreScrollAndFocus } from './listPosition.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 const KINDS = [
@@ -39,8 +39,8 @@ const STATUSES = [
 ] as const
 
 /**
- * The list of saved reviews, with its search and filters. `library` is the state of all views,
- * `library.list` only that of this one, and `results` are the loaded reviews.
+ * The list of saved reviews, with its search and filters. `library` contains the state of all
+ * views, and `library.list` only that of this one.
  */
 export function ReviewList({ library }: { library: ReviewLibrary }) {
   const { list, listPosition, panelProps } = library
@@ -57,12 +57,12 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
     title: panelProps.threadId
       ? 'Save a review from this conversation'
       : 'Open a conversation containing a review first',
-    onClick: library.view.startSaving,
+    onClick: library.view.openSaveChatForm,
   }
   return (
     <ReviewLibraryFrame
       library={library}
-      top={<PanelTabs label="Review types" {...field('kind')} options={KINDS} />}
+      subheader={<PanelTabs label="Review types" {...field('kind')} options={KINDS} />}
     >
       <header ref={headerRef} className="qv-review-hero">
         <div>
@@ -90,10 +90,12 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
             Save from chat
           </Button>
         )}
-        {!isPhone && <ViewSwitch label="Review view" view={list.view} onChange={list.setView} />}
+        {!isPhone && (
+          <ViewSwitch label="Review view" view={list.layout} onChange={list.setLayout} />
+        )}
       </Toolbar>
       {list.isReadOnly && <HintText>You can view reviews here, but you can’t start one.</HintText>}
-      <ReviewItems library={library} isGrid={list.view === 'grid' && !isPhone} />
+      <ReviewItems library={library} isGrid={list.layout === 'grid' && !isPhone} />
       <Pagination
         label="Reviews"
         showsSinglePage

@@ -7,21 +7,21 @@ import type { ReviewViewProps } from './views.ts'
 
 /** An answer that was saved from the chat, or a comparison without a result. */
 export function SavedChatReview({ item, library }: ReviewViewProps) {
-  const { detail, isRefreshing, panelProps } = library
-  const threadId = detail?.thread_id
+  const { details, isRefreshing, panelProps } = library
+  const threadId = details?.thread_id
   return (
     <ReviewLibraryFrame library={library}>
-      {!detail && isRefreshing && <Skeleton shape="text" label="Opening review…" />}
-      {detail && (
+      {!details && isRefreshing && <Skeleton shape="text" label="Opening review…" />}
+      {details && (
         <>
           <article className="qv-review-result">
             <header>
-              <h3 className="qv-record-name">{detail.title || item.title}</h3>
+              <h3 className="qv-record-name">{details.title || item.title}</h3>
               <small>{REVIEW_TYPE_LABELS[item.kind]}</small>
             </header>
-            {detail.error && <Notice tone="error">{detail.error}</Notice>}
-            {detail.body && <Markdown text={detail.body} />}
-            {!detail.body && !detail.error && <p>No saved answer is available.</p>}
+            {details.error && <Notice tone="error">{details.error}</Notice>}
+            {details.body && <Markdown text={details.body} />}
+            {!details.body && !details.error && <p>No saved answer is available.</p>}
             <footer>
               {threadId && (
                 <Button icon="chat" onClick={() => panelProps.onThread(threadId)}>
@@ -47,7 +47,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
 }
 
 function SavedReviewDocuments({ library }: { library: ReviewLibrary }) {
-  const documents = library.detail?.files ?? []
+  const documents = library.details?.files ?? []
   return (
     <Section title={`Documents & files (${documents.length})`} initiallyOpen>
       {documents.length > 0 ? (

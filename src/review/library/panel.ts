@@ -21,7 +21,7 @@ export const documentReviewLibrary = definePanel({
       if (host.close(id)) host.openConversation(conversation)
     },
     setPendingInput: host.closeAndPrefill,
-    onDetailChange: (isDetail: boolean) =>
-      host.updatePanelNotes(id, { widthKey: isDetail ? `${id}_detail` : `${id}_list` }),
+    onDetailChange: (showsSingleItem: boolean) =>
+      host.updatePanelNotes(id, { widthKey: showsSingleItem ? `${id}_detail` : `${id}_list` }),
   }),
 })

@@ -60,7 +60,8 @@ export interface ReviewQuery {
   page: number
 }
 
-const readLibrary = object({
+/** One page of the list of saved reviews. */
+const readReviewPage = object({
   items: list(readLibraryItem),
   total: number,
   last_page: (value) => Math.max(1, number(value)),
@@ -68,7 +69,10 @@ const readLibrary = object({
   can_compare: flag,
 })
 
-const readSavedReview = object({
+/**
+ * The content of a comparison or of an answer from the chat. Full reviews are loaded separately.
+ */
+const readReviewDetails = object({
   title: text,
   /** The answer that was saved from the chat, in Markdown. */
   body: text,
@@ -98,7 +102,8 @@ export interface NewChatReview {
 
 export const FIRST_QUERY: ReviewQuery = { kind: 'all', status: 'completed', q: '', page: 1 }
 
-export const NO_REVIEWS = readLibrary({})
+/** An empty list, as it is read from an empty response. */
+export const NO_REVIEWS = readReviewPage({})
 
 const request = createHttpClient({
   base: '/api/document-review-library',
@@ -108,10 +113,10 @@ const request = createHttpClient({
 const once = createIdempotentClient(request)
 
 export const loadDocumentReviews = (query: ReviewQuery, signal: AbortSignal) =>
-  request('', { query: { ...query }, signal, read: readLibrary })
+  request('', { query: { ...query }, signal, read: readReviewPage })
 
 export const loadReview = ({ kind, source_id }: ReviewLibraryItem, signal: AbortSignal) =>
-  request(path`/${kind}/${source_id}`, { signal, read: readSavedReview })
+  request(path`/${kind}/${source_id}`, { signal, read: readReviewDetails })
 
 export const deleteReview = ({ kind, source_id }: ReviewLibraryItem) =>
   request(path`/${kind}/${source_id}`, { method: 'DELETE' })

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { useConfirmLeave } from '../../kit/context/index.ts'
 import type { Action } from '../../kit/data/index.ts'
 import type { ReviewDocumentLink, ReviewLibraryItem } from './reviews.ts'
-import type { ListPosition } from './useRestoreScrollAndFocus.ts'
+import type { ListPosition } from './listPosition.ts'
 import type { SavedReviewList } from './useReviewList.ts'
 
 export type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { size?: number }
@@ -25,7 +25,7 @@ export function useDocumentPreview(options: PreviewOptions) {
     document: previewedDocument,
     /**
      * Shows a document of the opened review or of one in the list. If it was opened from the list,
-     * `reviewInList` is its review.
+     * `reviewInList` is its review. Takes an ID, because the actions of a file only know that.
      */
     open: (fileId: number, reviewInList?: ReviewLibraryItem) =>
       // This isn't asynchronous, but `action` also displays the error.

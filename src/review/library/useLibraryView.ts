@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { useConfirmLeave } from '../../kit/context/index.ts'
 import type { Action } from '../../kit/data/index.ts'
 import { getReviewKey, type ReviewLibraryItem } from './reviews.ts'
-import type { ListPosition } from './useRestoreScrollAndFocus.ts'
+import type { ListPosition } from './listPosition.ts'
 import type { SavedReviewList } from './useReviewList.ts'
 
 type LibraryView =
@@ -35,6 +35,7 @@ export function useLibraryView(options: LibraryViewOptions) {
     setView(newView)
   }
   return {
+    isListOpen: view.name === 'list',
     /** The review that is displayed, or null. */
     openedReview: view.name === 'review' ? view.review : null,
     /**
@@ -49,7 +50,7 @@ export function useLibraryView(options: LibraryViewOptions) {
       })
     },
     /** Opens the form for saving an answer from the conversation. */
-    startSaving() {
+    openSaveChatForm() {
       if (threadId) confirmLeave(() => showView({ name: 'saveChat', threadId }))
     },
     goBackToReviewList() {

@@ -27,6 +27,7 @@ export function useReviewActions({ action, list, closeDeletedReview }: ReviewAct
       const { id } = await saveChatReview(review)
       toast('Chat review saved.')
       void list.reload()
+      // Don't take the review from the list, which may be filtered and is still reloading.
       return {
         kind: 'chat',
         source_id: id,

@@ -2,10 +2,10 @@ import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useConfirmLeave } from '../../kit/context/index.ts'
 import { useActionRunner, useLoadRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
+import { useListPosition } from './listPosition.ts'
 import { loadReview, type ReviewLibraryItem } from './reviews.ts'
 import { useDocumentPreview } from './useDocumentPreview.ts'
 import { useLibraryView } from './useLibraryView.ts'
-import { useListPosition } from './useRestoreScrollAndFocus.ts'
 import { useReviewActions } from './useReviewActions.ts'
 import { useReviewAssistantContext } from './useReviewAssistantContext.ts'
 import { useReviewList } from './useReviewList.ts'
@@ -23,7 +23,7 @@ export interface ReviewLibraryProps extends PanelProps {
    * Called with true when a single review or document is displayed, and with false for the list.
    * The panel needs more width for a single one.
    */
-  onDetailChange: (isDetail: boolean) => void
+  onDetailChange: (showsSingleItem: boolean) => void
 }
 
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
@@ -47,31 +47,28 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     threadId: panelProps.threadId,
   })
   const { openedReview, closeDeletedReview } = view
-  const detail = useReviewDetail(openedReview)
+  const details = useReviewDetails(openedReview)
   const preview = useDocumentPreview({
     action,
     confirmLeave,
     list,
     listPosition,
-    openedDocuments: detail.data?.files ?? [],
+    openedDocuments: details.data?.files ?? [],
   })
   const actions = useReviewActions({ action, list, closeDeletedReview })
 
   /** The data that the refresh button reloads. */
-  const displayedData = openedReview ? detail : list
-  // After the user has changed the search or a filter, the request is only sent a moment later. This
-  // also counts as loading. Reviews can't be opened from the list during it.
-  const isRefreshing = list.isQueryPending || displayedData.refreshing
+  const displayedData = openedReview ? details : list
 
   useReviewAssistantContext({
     previewedDocument: preview.document,
     openedReview,
     query: list.query,
     hasUnsavedInput: view.threadIdToSave !== null,
-    isLoading: isRefreshing,
+    isLoading: displayedData.refreshing,
   })
-  const isDetail = openedReview !== null || preview.document !== null
-  useReportDetail(panelProps.isOpen && isDetail, panelProps.onDetailChange)
+  const showsSingleItem = openedReview !== null || preview.document !== null
+  useReportSingleItem(panelProps.isOpen && showsSingleItem, panelProps.onDetailChange)
 
   return {
     panelProps,
@@ -82,11 +79,11 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     list,
     listPosition,
     /** The details of the opened review. Full reviews load them separately. */
-    detail: detail.data,
+    details: details.data,
     preview,
     actions,
 
-    isRefreshing,
+    isRefreshing: displayedData.refreshing,
     reload() {
       action.clearError()
       void displayedData.reload()
@@ -101,7 +98,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
  * Loads a comparison or a saved answer. Not used for full reviews: `SavedDocumentReview` loads them,
  * and has its own refresh button and error message.
  */
-const useReviewDetail = (review: ReviewLibraryItem | null) =>
+const useReviewDetails = (review: ReviewLibraryItem | null) =>
   useLoadRecord(
     ['document-review', review?.kind, review?.source_id],
     async (signal) => review && loadReview(review, signal),
@@ -109,10 +106,13 @@ const useReviewDetail = (review: ReviewLibraryItem | null) =>
   )
 
 /** Reports whether a single review or document is displayed. */
-function useReportDetail(isDetail: boolean, onDetailChange: (isDetail: boolean) => void) {
-  const reportDetail = useEffectEvent(onDetailChange)
+function useReportSingleItem(
+  showsSingleItem: boolean,
+  onDetailChange: (showsSingleItem: boolean) => void,
+) {
+  const reportChange = useEffectEvent(onDetailChange)
   useLayoutEffect(() => {
-    reportDetail(isDetail)
-    return () => reportDetail(false)
-  }, [isDetail])
+    reportChange(showsSingleItem)
+    return () => reportChange(false)
+  }, [showsSingleItem])
 }

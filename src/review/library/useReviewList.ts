@@ -23,10 +23,11 @@ export type SavedReviewList = ReturnType<typeof useReviewList>
 /** The list of saved reviews, with its search and filters. */
 export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions) {
   const [query, setQuery] = useState(FIRST_QUERY)
-  const [view, setView] = useState<ListView>('list')
+  const [layout, setLayout] = useState<ListView>('list')
   const expandedReviews = useSelection<string>()
 
   const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
+  /** Whether the query has changed, but the request for its results hasn't been sent yet. */
   const isQueryPending = debouncedQuery !== query
   const load = useLoad(
     ['document-reviews', debouncedQuery],
@@ -61,12 +62,10 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     /** Whether the user can only read reviews, but not start new ones. */
     isReadOnly: hasLoaded && !results.can_review && !results.can_compare,
 
-    /** Whether the query has changed, but the request for its results hasn't been sent yet. */
-    isQueryPending,
     /** Whether the first results for the current query are still loading. */
     isLoadingResults: isQueryPending || load.loading,
-    /** Whether a request is pending, also if it reloads results that are already displayed. */
-    refreshing: load.refreshing,
+    /** Like `isLoadingResults`, but also true while displayed results are being reloaded. */
+    refreshing: isQueryPending || load.refreshing,
     error: load.error,
     reload: load.reload,
     /** Removes a deleted review from the list, before the list has reloaded. */
@@ -76,8 +75,8 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
         items: current.items.filter((review) => getReviewKey(review) !== key),
       })),
 
-    view,
-    setView,
+    layout,
+    setLayout,
     /** The reviews in the list whose documents are displayed. */
     expandedReviews,
   }

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useCopyToClipboard } from '../../kit/data/index.ts'
 import { Button, IconButton, Menu, ActionError, Spinner } from '../../kit/ui/index.ts'
-import type { ReviewActions } from '../record/useDocumentReview.ts'
+import type { ReviewState } from '../record/useDocumentReview.ts'
 import './notices.css'
 
 const KINDS = [
@@ -31,8 +31,8 @@ const KINDS = [
  * Lets the user choose a kind of notice, and drafts it as a letter to the other party of the
  * reviewed document.
  */
-export function NoticeGenerator({ actions }: { actions: ReviewActions }) {
-  const { noticeAction, draftedNotice, generateNotice, clearNotice } = actions
+export function NoticeGenerator({ reviewState }: { reviewState: ReviewState }) {
+  const { noticeAction, draftedNotice, generateNotice, clearNotice } = reviewState
   const { result, copy } = useCopyToClipboard()
   return (
     <>

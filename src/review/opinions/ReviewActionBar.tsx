@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { Button, ActionError } from '../../kit/ui/index.ts'
-import type { ReviewActions } from '../record/useDocumentReview.ts'
+import type { ReviewState } from '../record/useDocumentReview.ts'
 import type { DocumentReview } from '../record/review.ts'
 
 interface ActionBarProps {
-  actions: ReviewActions
+  reviewState: ReviewState
   record: DocumentReview
   hasReviewers: boolean
   /** Why the reviewers couldn't be loaded, with a retry button. */
@@ -16,9 +16,9 @@ interface ActionBarProps {
  * Buttons for the two steps after a review: getting a second opinion from other AI models, and
  * generating a draft.
  */
-export function ReviewActionBar({ actions, record, ...props }: ActionBarProps) {
+export function ReviewActionBar({ reviewState, record, ...props }: ActionBarProps) {
   const { hasReviewers, reviewersFailure, onPickReviewers } = props
-  const { draftAction, opinionAction, generateFinalDraft } = actions
+  const { draftAction, opinionAction, generateFinalDraft } = reviewState
   const total = record.findings.length
   const resolvedCount = record.findings.filter((finding) => finding.resolved).length
   if (!hasReviewers && !reviewersFailure && total === 0) return null
@@ -50,16 +50,17 @@ export function ReviewActionBar({ actions, record, ...props }: ActionBarProps) {
             title={getDraftButtonTooltip(resolvedCount, total)}
             onClick={() => void generateFinalDraft()}
           >
-            {draftAction.busy
-              ? 'Preparing draft…'
-              : resolvedCount > 0 && resolvedCount < total
-                ? `Draft (${resolvedCount}/${total})`
-                : 'Draft'}
+            {draftAction.busy ? 'Preparing draft…' : getDraftButtonLabel(resolvedCount, total)}
           </Button>
         )}
       </div>
     </footer>
   )
+}
+
+function getDraftButtonLabel(resolvedCount: number, findingCount: number): string {
+  const isPartiallyResolved = resolvedCount > 0 && resolvedCount < findingCount
+  return isPartiallyResolved ? `Draft (${resolvedCount}/${findingCount})` : 'Draft'
 }
 
 function getDraftButtonTooltip(resolvedCount: number, findingCount: number): string {

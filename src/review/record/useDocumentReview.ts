@@ -1,52 +1,31 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useActionRunner, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { runAfterTyping } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { askAiReviewers, PROGRESS_MS } from './askAiReviewers.ts'
+import { useDraftedNotice } from '../notices/useDraftedNotice.ts'
+import { useSecondOpinion } from '../opinions/useSecondOpinion.ts'
 import {
   annotateDocument,
-  generateReviewNotice,
   generateFinalDraft,
-  loadReviewerProgress,
   loadReview,
   rerunSynthesis,
   saveReplacementClause,
   setFindingResolved,
-  type DraftedNotice,
 } from './requests.ts'
 import {
   isAnnotationInProgress,
   isReviewSynthesisPending,
   type DocumentReview,
-  type DoubleCheckReviewer,
   type Id,
   type ReviewFinding,
 } from './review.ts'
 
-export type ReviewActions = ReturnType<typeof useDocumentReview>
+export type ReviewState = ReturnType<typeof useDocumentReview>
 
 interface ReviewOptions {
   /** Inserts a text into the composer. */
   setPendingInput?: ((text: string) => void) | undefined
   onClose: () => void
 }
-
-/**
- * A pending second opinion: its reviewers, and a promise that resolves when all of them have
- * finished.
- */
-interface SecondOpinion {
-  reviewers: readonly DoubleCheckReviewer[]
-  completion: Promise<unknown>
-}
-
-/**
- * Pending second opinions and notices, by review. They are slow and expensive, so they continue
- * when the review is closed. When it reopens, it waits for them again.
- */
-const pendingOpinions = new Map<Id, SecondOpinion>()
-/** Also contains drafted notices until the user closes them, so that they are shown again. */
-const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 
 const POLL_MS = 2000
 
@@ -61,11 +40,9 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
   const { data, setData, reload } = load
   const rerunAction = useActionRunner()
   const annotationAction = useActionRunner()
-  const noticeAction = useActionRunner()
   const draftAction = useActionRunner()
-  const opinionAction = useActionRunner()
-  const [draftedNotice, setDraftedNotice] = useState<DraftedNotice | null>(null)
-  const [reviewers, setReviewers] = useState<readonly DoubleCheckReviewer[]>([])
+  const secondOpinion = useSecondOpinion(id, reload)
+  const notice = useDraftedNotice(id, data?.findings ?? [])
 
   usePoll(reload, {
     everyMs: POLL_MS,
@@ -75,13 +52,6 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     everyMs: POLL_MS,
     enabled: data !== undefined && isAnnotationInProgress(data.annotation),
   })
-  usePoll(
-    async (signal) => {
-      const progress = await loadReviewerProgress(id, signal)
-      if (progress && !signal.aborted) setReviewers(progress)
-    },
-    { everyMs: PROGRESS_MS, enabled: opinionAction.busy },
-  )
 
   const changeFinding = (findingId: Id, changes: Partial<ReviewFinding>) =>
     setData((review) => ({
@@ -90,48 +60,6 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
         finding.id === findingId ? { ...finding, ...changes } : finding,
       ),
     }))
-
-  const isShown = useRef(false)
-  /**
-   * Waits for a pending second opinion or drafted notice. If it fails while the review is closed,
-   * it stays in `pendingWork`, so that the user sees the error when they open the review again.
-   */
-  async function waitAndKeepUnseenFailure<Result>(
-    work: Promise<Result>,
-    pendingWork: Map<Id, unknown>,
-  ): Promise<Result> {
-    try {
-      return await work
-    } catch (failure) {
-      if (isShown.current) pendingWork.delete(id)
-      throw failure
-    }
-  }
-  const showSecondOpinionWhenReady = ({ reviewers: pendingReviewers, completion }: SecondOpinion) =>
-    opinionAction.run('check', async () => {
-      setReviewers(pendingReviewers)
-      await waitAndKeepUnseenFailure(completion, pendingOpinions)
-      pendingOpinions.delete(id)
-      await reload()
-    })
-  const showDraftedNoticeWhenReady = (noticePromise: Promise<DraftedNotice>) =>
-    noticeAction.run('notice', async () => {
-      setDraftedNotice(null)
-      setDraftedNotice(await waitAndKeepUnseenFailure(noticePromise, pendingNotices))
-    })
-  const resumePendingRequests = useEffectEvent(() => {
-    const opinion = pendingOpinions.get(id)
-    if (opinion) void showSecondOpinionWhenReady(opinion)
-    const noticePromise = pendingNotices.get(id)
-    if (noticePromise) void showDraftedNoticeWhenReady(noticePromise)
-  })
-  useEffect(() => {
-    isShown.current = true
-    resumePendingRequests()
-    return () => {
-      isShown.current = false
-    }
-  }, [])
 
   return {
     id,
@@ -174,19 +102,6 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
       changeFinding(findingId, { resolved: true, ownText: text })
     }),
 
-    noticeAction,
-    /** The last notice that was drafted. */
-    draftedNotice,
-    generateNotice(type: string) {
-      const noticePromise = generateReviewNotice(id, type, data?.findings ?? [])
-      pendingNotices.set(id, noticePromise)
-      return showDraftedNoticeWhenReady(noticePromise)
-    },
-    clearNotice() {
-      pendingNotices.delete(id)
-      setDraftedNotice(null)
-    },
-
     draftAction,
     generateFinalDraft() {
       return draftAction.run('draft', data?.name, async () => {
@@ -204,19 +119,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
       })
     },
 
-    opinionAction,
-    /** The AI models that were asked for a second opinion, each with the status of its review. */
-    reviewers,
-    runDoubleCheck(models: readonly { id: string; label: string }[]) {
-      const opinion = {
-        reviewers: models.map((model) => ({ id: model.id, name: model.label, status: '' })),
-        completion: askAiReviewers(
-          id,
-          models.map((model) => model.id),
-        ),
-      }
-      pendingOpinions.set(id, opinion)
-      return showSecondOpinionWhenReady(opinion)
-    },
+    ...secondOpinion,
+    ...notice,
   }
 }

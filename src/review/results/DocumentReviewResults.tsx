@@ -7,7 +7,7 @@ import { DocumentPane } from '../document/DocumentPane.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
 import { loadAvailableReviewerModels, storeSelectedReviewerIds } from '../opinions/reviewers.ts'
-import { useDocumentReview, type ReviewActions } from '../record/useDocumentReview.ts'
+import { useDocumentReview, type ReviewState } from '../record/useDocumentReview.ts'
 import type { DocumentReview, Id } from '../record/review.ts'
 import { modelDisplayName } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
@@ -31,11 +31,11 @@ export default function DocumentReviewResults({ reviewId, ...props }: ResultsPro
 
 function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
-  const actions = useDocumentReview(reviewId, { setPendingInput, onClose })
-  const { load, opinionAction } = actions
+  const reviewState = useDocumentReview(reviewId, { setPendingInput, onClose })
+  const { load, opinionAction } = reviewState
   const record = load.data
   const navigation = useReviewNavigation(record)
-  const { tab, view } = navigation
+  const { tab, originalView } = navigation
   const [isChooserOpen, setChooserOpen] = useState(false)
   const drafts = useFormInputCache()
   const reviewerList = useLoad(
@@ -46,7 +46,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const availableReviewers = reviewerList.data
 
   usePanelAdapter({
-    view: `${tab}:${view}`,
+    view: `${tab}:${originalView}`,
     selected: { finding_id: navigation.selectedId },
     loading: load.loading,
   })
@@ -58,7 +58,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
     const selectedReviewers = reviewerIds.flatMap(
       (reviewerId) => availableReviewers?.find(({ id }) => id === reviewerId) ?? [],
     )
-    void actions.runDoubleCheck(selectedReviewers)
+    void reviewState.runDoubleCheck(selectedReviewers)
   }
 
   return (
@@ -82,9 +82,9 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
       closeLabel="Close"
       onBack={onBack}
       backLabel={backLabel}
-      footer={record && <FindingsStatusNotices actions={actions} record={record} />}
+      footer={record && <FindingsStatusNotices reviewState={reviewState} record={record} />}
       subheader={
-        record && <ReviewHeader actions={actions} record={record} navigation={navigation} />
+        record && <ReviewHeader reviewState={reviewState} record={record} navigation={navigation} />
       }
     >
       {!record && <ReviewLoadingState load={load} />}
@@ -93,7 +93,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
           visiblePane={tab}
           results={
             <ReviewResultsPane
-              actions={actions}
+              reviewState={reviewState}
               record={record}
               navigation={navigation}
               drafts={drafts}
@@ -106,12 +106,12 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
               <DocumentPane
                 reviewId={reviewId}
                 record={record}
-                version={navigation.version}
-                onVersionChange={navigation.setVersion}
-                view={view}
-                onViewChange={navigation.setView}
+                version={navigation.documentVersion}
+                onVersionChange={navigation.setDocumentVersion}
+                originalView={originalView}
+                onOriginalViewChange={navigation.setOriginalView}
                 jump={navigation.documentJump}
-                onFinding={navigation.showFinding}
+                onFinding={navigation.showInList}
               />
             </section>
           }
@@ -132,14 +132,14 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
 }
 
 interface ReviewHeaderProps {
-  actions: ReviewActions
+  reviewState: ReviewState
   record: DocumentReview
   navigation: ReviewNavigation
 }
 
 /** The status of the review and of its second opinion, and the tabs. */
-function ReviewHeader({ actions, record, navigation }: ReviewHeaderProps) {
-  const { load, opinionAction } = actions
+function ReviewHeader({ reviewState, record, navigation }: ReviewHeaderProps) {
+  const { load, opinionAction } = reviewState
   return (
     <>
       {load.error && (
@@ -148,7 +148,7 @@ function ReviewHeader({ actions, record, navigation }: ReviewHeaderProps) {
         </Notice>
       )}
       {record.consensus && <ReviewConsensusBanner consensus={record.consensus} />}
-      {opinionAction.busy && <DoubleCheckProgress reviewers={actions.reviewers} />}
+      {opinionAction.busy && <DoubleCheckProgress reviewers={reviewState.reviewers} />}
       <ActionError onDismiss={opinionAction.clearError}>{opinionAction.error}</ActionError>
       <div className="qv-results-tabs">
         <PanelTabs
@@ -169,7 +169,7 @@ function ReviewHeader({ actions, record, navigation }: ReviewHeaderProps) {
   )
 }
 
-function ReviewLoadingState({ load }: Pick<ReviewActions, 'load'>) {
+function ReviewLoadingState({ load }: Pick<ReviewState, 'load'>) {
   return (
     <div className="qv-results-state">
       {load.error ? (

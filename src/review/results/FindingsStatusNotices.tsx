@@ -1,16 +1,16 @@
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { isReviewSynthesisPending, type DocumentReview } from '../record/review.ts'
-import type { ReviewActions } from '../record/useDocumentReview.ts'
+import type { ReviewState } from '../record/useDocumentReview.ts'
 
 interface FindingsStatusProps {
-  actions: ReviewActions
+  reviewState: ReviewState
   record: DocumentReview
 }
 
 /** Notices that say which findings are missing, and why. */
-export function FindingsStatusNotices({ actions, record }: FindingsStatusProps) {
-  const { rerunAction, rerunSynthesis } = actions
+export function FindingsStatusNotices({ reviewState, record }: FindingsStatusProps) {
+  const { rerunAction, rerunSynthesis } = reviewState
   const { findingsStatus, synthesis } = record
   const isQueued = rerunAction.busy || isReviewSynthesisPending(record)
   const errorMessage = rerunAction.getError('rerun')
@@ -27,6 +27,7 @@ export function FindingsStatusNotices({ actions, record }: FindingsStatusProps) 
             ? 'the missing findings are still being prepared.'
             : `${formatCountWithNoun(synthesis.dropped, 'finding')} could not be synthesized.`}
           {errorMessage && <p role="alert">{errorMessage}</p>}
+          {/* Takes the place of the retry button. */}
           {isQueued && (
             <Button size="small" busy>
               Queuing…

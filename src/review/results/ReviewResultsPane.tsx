@@ -5,12 +5,12 @@ import { FindingsList } from '../findings/FindingsList.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import type { AvailableReviewer } from '../opinions/reviewers.ts'
 import { canShowFindingCount, type DocumentReview } from '../record/review.ts'
-import type { ReviewActions } from '../record/useDocumentReview.ts'
+import type { ReviewState } from '../record/useDocumentReview.ts'
 import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
 import type { ReviewNavigation } from './useReviewNavigation.ts'
 
 interface ResultsPaneProps {
-  actions: ReviewActions
+  reviewState: ReviewState
   record: DocumentReview
   navigation: ReviewNavigation
   /** Replacement texts that the user hasn't saved yet. */
@@ -22,7 +22,7 @@ interface ResultsPaneProps {
 
 /** The summary of a review, its findings, and the buttons for the next steps. */
 export function ReviewResultsPane(props: ResultsPaneProps) {
-  const { actions, record, navigation, drafts, reviewerList, onPickReviewers } = props
+  const { reviewState, record, navigation, drafts, reviewerList, onPickReviewers } = props
   const availableReviewers = reviewerList.data
   return (
     <section className="qv-results-pane" aria-label="Review results">
@@ -36,7 +36,7 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
       </header>
       <div className="qv-results-scroll">
         <ReviewSummarySection
-          actions={actions}
+          reviewState={reviewState}
           record={record}
           onOpenPdf={navigation.openAnnotatedPdf}
         />
@@ -50,16 +50,16 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
             record={record}
             selectedId={navigation.selectedId}
             jump={navigation.listJump}
-            onToggleResolved={actions.toggleResolved}
-            onSaveReplacement={actions.saveReplacement}
+            onToggleResolved={reviewState.toggleResolved}
+            onSaveReplacement={reviewState.saveReplacement}
             onSelect={navigation.selectFinding}
-            onFindInDocument={navigation.findInDocument}
+            onFindInDocument={navigation.showInDocument}
             drafts={drafts}
           />
         </Section>
       </div>
       <ReviewActionBar
-        actions={actions}
+        reviewState={reviewState}
         record={record}
         hasReviewers={Boolean(availableReviewers?.length)}
         reviewersFailure={

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useStableCallback } from '../../kit/data/index.ts'
 import {
-  getStoredDocumentView,
+  getStoredOriginalView,
   type DocumentVersion,
-  type DocumentView,
+  type OriginalView,
 } from '../document/DocumentPane.tsx'
 import { NO_JUMP } from '../document/jump.ts'
 import { getReadyAnnotatedPdf, type DocumentReview, type Id } from '../record/review.ts'
@@ -17,8 +17,8 @@ export type ReviewNavigation = ReturnType<typeof useReviewNavigation>
 export function useReviewNavigation(record: DocumentReview | undefined) {
   /** On narrow screens, only the selected tab is visible. */
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
-  const [version, setVersion] = useState<DocumentVersion>('annotated')
-  const [view, setView] = useState<DocumentView>(getStoredDocumentView)
+  const [documentVersion, setDocumentVersion] = useState<DocumentVersion>('annotated')
+  const [originalView, setOriginalView] = useState<OriginalView>(getStoredOriginalView)
   const [selectedId, setSelectedId] = useState<Id | null>(null)
   /** The last request to scroll to a finding in the list of findings. */
   const [listJump, setListJump] = useState(NO_JUMP)
@@ -27,33 +27,33 @@ export function useReviewNavigation(record: DocumentReview | undefined) {
 
   // If the review has no annotated PDF yet, select the original. Otherwise, the annotated PDF would
   // replace it later, while the user is reading. An effect would show the wrong version for a moment.
-  if (record && version === 'annotated' && !getReadyAnnotatedPdf(record.annotation))
-    setVersion('original')
+  if (record && documentVersion === 'annotated' && !getReadyAnnotatedPdf(record.annotation))
+    setDocumentVersion('original')
 
   return {
     tab,
     setTab,
-    version,
-    setVersion,
-    view,
-    setView,
+    documentVersion,
+    setDocumentVersion,
+    originalView,
+    setOriginalView,
     selectedId,
     selectFinding: setSelectedId,
     listJump,
     documentJump,
-    showFinding: useStableCallback((findingId: Id) => {
+    showInList: useStableCallback((findingId: Id) => {
       setSelectedId(findingId)
       setTab('findings')
       setListJump(({ times }) => ({ findingId, times: times + 1 }))
     }),
-    findInDocument: useStableCallback((findingId: Id) => {
+    showInDocument: useStableCallback((findingId: Id) => {
       setSelectedId(findingId)
-      setVersion('original')
+      setDocumentVersion('original')
       setTab('document')
       setDocumentJump(({ times }) => ({ findingId, times: times + 1 }))
     }),
     openAnnotatedPdf() {
-      setVersion('annotated')
+      setDocumentVersion('annotated')
       setTab('document')
     },
   }

@@ -14,7 +14,7 @@ import {
 import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { NoticeGenerator } from '../notices/NoticeGenerator.tsx'
-import type { ReviewActions } from '../record/useDocumentReview.ts'
+import type { ReviewState } from '../record/useDocumentReview.ts'
 import {
   canShowFindingCount,
   isAnnotationInProgress,
@@ -26,7 +26,7 @@ import { useHasEverBeenTrue } from '../../kit/data/index.ts'
 import './summary.css'
 
 interface SummaryProps {
-  actions: ReviewActions
+  reviewState: ReviewState
   record: DocumentReview
   /** Called when the user opens the PDF with revision clouds. */
   onOpenPdf: () => void
@@ -35,7 +35,7 @@ interface SummaryProps {
 const OPEN_KEY = 'qv_review_summary_open'
 
 /** Summary of the review, above its findings. */
-export function ReviewSummarySection({ actions, record, onOpenPdf }: SummaryProps) {
+export function ReviewSummarySection({ reviewState, record, onOpenPdf }: SummaryProps) {
   const { summary, findings, findingsStatus } = record
   const { limitation } = summary
   return (
@@ -79,70 +79,74 @@ export function ReviewSummarySection({ actions, record, onOpenPdf }: SummaryProp
         {summary.text && (
           <Section className="qv-section-quiet" title="Executive Summary">
             <p className="qv-written">{summary.text}</p>
-            {findings.length > 0 && <NoticeGenerator actions={actions} />}
+            {findings.length > 0 && <NoticeGenerator reviewState={reviewState} />}
           </Section>
         )}
-        <Checks summary={summary} />
+        <ItemsToVerify items={summary.toVerify} />
+        <ReviewDetails summary={summary} />
         <KeyTermsAndActionItems summary={summary} />
-        <AnnotatedPdfAndFindings actions={actions} record={record} onOpenPdf={onOpenPdf} />
+        <AnnotatedPdfAndFindings reviewState={reviewState} record={record} onOpenPdf={onOpenPdf} />
         <small className="qv-review-disclaimer">Informational only — not legal advice.</small>
       </Section>
     </>
   )
 }
 
-const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
-  const { toVerify, cleared, run, isManual } = summary
+interface ItemsToVerifyProps {
+  items: ReviewSummary['toVerify']
+}
+
+const ItemsToVerify = memo(function ItemsToVerify({ items }: ItemsToVerifyProps) {
+  if (items.length === 0) return null
   return (
-    <>
-      {toVerify.length > 0 && (
-        <Section className="qv-section-quiet" title="Items to Verify" count={toVerify.length}>
-          <small>
-            These observed items remain visible because a conclusion, relationship, calculation
-            input, or missing-document fact still needs confirmation.
-          </small>
-          {toVerify.map(({ title, question, quote, correction }, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- these items have no id
-            <div key={index}>
-              <p>
-                <b>{title}:</b> {question}
-              </p>
-              {quote && <p>Document text: “{quote}”</p>}
-              {correction && <p>Proposed correction: {correction}</p>}
-            </div>
-          ))}
-        </Section>
-      )}
-      {run && (
-        <Section className="qv-section-quiet" title="Review details" hint={run.status}>
-          {isManual && (
-            <p>
-              Targeted source rechecks may still run. Code advisories are separate from findings and
-              do not affect the risk rating.
-            </p>
-          )}
+    <Section className="qv-section-quiet" title="Items to Verify" count={items.length}>
+      <small>
+        These observed items remain visible because a conclusion, relationship, calculation input,
+        or missing-document fact still needs confirmation.
+      </small>
+      {items.map(({ title, question, quote, correction }, index) => (
+        // oxlint-disable-next-line react/no-array-index-key -- these items have no id
+        <div key={index}>
           <p>
-            {run.checked.length > 0
-              ? `Checked: ${run.checked.join(', ')}`
-              : 'No review scope was verified.'}
+            <b>{title}:</b> {question}
           </p>
-          {run.unchecked.length > 0 && <p>Not performed: {run.unchecked.join(', ')}</p>}
-          <p>
-            {[
-              `${run.confirmed} ${isManual ? 'released for manual verification' : 'confirmed'}`,
-              `${run.needInput} items to verify`,
-              `${cleared.length} source-cleared`,
-              `${run.auditOnly} other audit-only`,
-            ].join(' · ')}
-          </p>
-          <ClearedCandidates cleared={cleared} />
-        </Section>
-      )}
-      {!run && <ClearedCandidates cleared={cleared} />}
-    </>
+          {quote && <p>Document text: “{quote}”</p>}
+          {correction && <p>Proposed correction: {correction}</p>}
+        </div>
+      ))}
+    </Section>
   )
 })
-Checks.displayName = 'Checks'
+
+const ReviewDetails = memo(function ReviewDetails({ summary }: { summary: ReviewSummary }) {
+  const { cleared, run, isManual } = summary
+  if (!run) return <ClearedCandidates cleared={cleared} />
+  return (
+    <Section className="qv-section-quiet" title="Review details" hint={run.status}>
+      {isManual && (
+        <p>
+          Targeted source rechecks may still run. Code advisories are separate from findings and do
+          not affect the risk rating.
+        </p>
+      )}
+      <p>
+        {run.checked.length > 0
+          ? `Checked: ${run.checked.join(', ')}`
+          : 'No review scope was verified.'}
+      </p>
+      {run.unchecked.length > 0 && <p>Not performed: {run.unchecked.join(', ')}</p>}
+      <p>
+        {[
+          `${run.confirmed} ${isManual ? 'released for manual verification' : 'confirmed'}`,
+          `${run.needInput} items to verify`,
+          `${cleared.length} source-cleared`,
+          `${run.auditOnly} other audit-only`,
+        ].join(' · ')}
+      </p>
+      <ClearedCandidates cleared={cleared} />
+    </Section>
+  )
+})
 
 const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
   cleared.length > 0 && (
@@ -158,13 +162,36 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
     </div>
   )
 
+function KeyTermsAndActionItems({
+  summary: { keyTerms, actionItems },
+}: {
+  summary: ReviewSummary
+}) {
+  const titles = [keyTerms.length > 0 && 'Key Terms', actionItems.length > 0 && 'Action Items']
+  const title = titles.filter(Boolean).join(' and ')
+  if (!title) return null
+  return (
+    <Section className="qv-section-quiet" title={title}>
+      <DetailList details={keyTerms} />
+      {actionItems.length > 0 && (
+        <ol aria-label="Action Items">
+          {actionItems.map((item, index) => (
+            // oxlint-disable-next-line react/no-array-index-key -- two items can have the same text
+            <li key={index}>{item}</li>
+          ))}
+        </ol>
+      )}
+    </Section>
+  )
+}
+
 /**
  * Section with files to download. It is expanded if the annotated PDF is still being created or has
  * failed.
  */
 function AnnotatedPdfAndFindings(props: SummaryProps) {
   const { annotation, summary } = props.record
-  const isBusy = props.actions.annotationAction.busy || isAnnotationInProgress(annotation)
+  const isBusy = props.reviewState.annotationAction.busy || isAnnotationInProgress(annotation)
   const shouldOpen = useHasEverBeenTrue(
     annotation.enabled && (isBusy || annotation.state === 'failed'),
   )
@@ -184,9 +211,9 @@ interface AnnotatedPdfCardProps extends SummaryProps {
   isBusy: boolean
 }
 
-function AnnotatedPdfCard({ actions, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
+function AnnotatedPdfCard({ reviewState, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
   const { annotation } = record
-  const { annotationAction, requestAnnotation } = actions
+  const { annotationAction, requestAnnotation } = reviewState
   const errorMessage = annotationAction.getError('annotate')
   const hasFailed = !isBusy && annotation.state === 'failed'
   const isReady = annotation.pdf && !isBusy && !hasFailed
@@ -255,26 +282,3 @@ const InitialFindings = ({ files }: { files: ReviewSummary['initialFindings'] })
     </div>
   </div>
 )
-
-function KeyTermsAndActionItems({
-  summary: { keyTerms, actionItems },
-}: {
-  summary: ReviewSummary
-}) {
-  const titles = [keyTerms.length > 0 && 'Key Terms', actionItems.length > 0 && 'Action Items']
-  const title = titles.filter(Boolean).join(' and ')
-  if (!title) return null
-  return (
-    <Section className="qv-section-quiet" title={title}>
-      <DetailList details={keyTerms} />
-      {actionItems.length > 0 && (
-        <ol aria-label="Action Items">
-          {actionItems.map((item, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- two items can have the same text
-            <li key={index}>{item}</li>
-          ))}
-        </ol>
-      )}
-    </Section>
-  )
-}

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { FieldGroup, HintText, Section } from '../../../kit/ui/index.ts'
-import type { EditedRoutine } from './createEditedRoutineStore.ts'
+import type { RoutineStore } from './createRoutineStore.ts'
 
 /** Props that every section of the routine editor receives. */
-export interface EditorPartProps {
-  edited: EditedRoutine
+export interface SharedEditorProps {
+  routineStore: RoutineStore
   /** Name of the assistant. */
   personaName: string
 }

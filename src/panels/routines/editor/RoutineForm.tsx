@@ -2,46 +2,47 @@ import { useEffect, useRef } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { ActionError, SupportCallout } from '../../../kit/ui/index.ts'
-import {
-  RoutineDetailsSection,
-  RoutineAudienceSection,
-  RoutineTypeSection,
-} from './RoutineDetailsSection.tsx'
-import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
-import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
-import { useFields } from './useEditedRoutine.ts'
+import { RoutineAudienceSection } from './RoutineAudienceSection.tsx'
+import { RoutineDetailsSection } from './RoutineDetailsSection.tsx'
+import { RoutineTypeSection } from './RoutineTypeSection.tsx'
+import { CompareDocumentsSection } from './conformance/CompareDocumentsSection.tsx'
+import { ConformanceDocumentsCard } from './conformance/ConformanceDocumentsCard.tsx'
+import { useRoutineEditorData, useRoutineFormFields } from './routineStoreHooks.ts'
 import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
 import { MultiStepSuggestionNotice } from './drafting/RoutineDraftStatus.tsx'
-import type { EditorPartProps } from './EditorSection.tsx'
-import { saveFieldLabel } from './save.ts'
+import type { SharedEditorProps } from './EditorSection.tsx'
+import { saveFieldLabel } from './saveErrors.ts'
 import { ScheduleSection } from './schedule/ScheduleSection.tsx'
 import { StepsEditor } from './steps/StepsEditor.tsx'
 import { RoutineTaskSection } from './RoutineTaskSection.tsx'
 import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
 
-interface RoutineFormProps extends EditorPartProps {
+interface RoutineFormProps extends SharedEditorProps {
   /**
    * True while the service reads the documents that a new routine will compare. All fields are then
    * disabled.
    */
   isPlanLoading: boolean
   onSubmit: () => void
-  onOpen: (id: number) => void
+  /** Opens another routine on top of this one, which keeps its unsaved changes. */
+  onOpenRoutine: (id: number) => void
 }
 
 /** All sections of the editor for one routine. */
-export function RoutineForm({ isPlanLoading, onSubmit, onOpen, ...part }: RoutineFormProps) {
-  const { edited } = part
-  const isNew = useStore(edited, ({ id }) => id === null)
-  const context = useStore(edited, (state) => state.context)
-  const { routine_mode, shape, is_conformance_recipe } = useFields(
-    edited,
+export function RoutineForm(props: RoutineFormProps) {
+  const { isPlanLoading, onSubmit, onOpenRoutine, ...sharedProps } = props
+  const { routineStore } = sharedProps
+  const isNew = useStore(routineStore, ({ id }) => id === null)
+  const editorData = useRoutineEditorData(routineStore)
+  const { routine_mode, shape, is_conformance_recipe } = useRoutineFormFields(
+    routineStore,
     'routine_mode',
     'shape',
     'is_conformance_recipe',
   )
-  const isComparing = routine_mode === 'compare'
-  if (!context) return null
+  const isNewComparison = routine_mode === 'compare'
+  const isMultiStep = shape === 'multi'
+  if (!editorData) return null
   return (
     <form
       noValidate
@@ -51,45 +52,48 @@ export function RoutineForm({ isPlanLoading, onSubmit, onOpen, ...part }: Routin
       }}
     >
       <fieldset className="qv-routine-form" disabled={isPlanLoading}>
-        <RoutineSaveErrors {...part} isComparing={isComparing} />
-        {context.isAdmin && <RoutineAudienceSection {...part} />}
-        <RoutineDetailsSection {...part} />
-        {isNew && <RoutineTypeSection {...part} />}
-        {!isComparing && <MultiStepSuggestionNotice {...part} />}
-        {isComparing ? <CompareDocumentsSection {...part} /> : <RoutineTaskSection {...part} />}
-        {!isComparing &&
-          shape === 'multi' &&
-          (is_conformance_recipe ? (
-            <ConformanceDocumentsCard edited={edited} onOpen={onOpen} />
-          ) : (
-            <StepsEditor edited={edited} onOpen={onOpen} />
-          ))}
-        <ScheduleSection {...part} />
-        {!isComparing && shape !== 'multi' && <RoutineToolsCard {...part} />}
-        <OutputDestinationsSection {...part} />
+        <RoutineSubmitErrors {...sharedProps} />
+        {editorData.isAdmin && <RoutineAudienceSection {...sharedProps} />}
+        <RoutineDetailsSection {...sharedProps} />
+        {isNew && <RoutineTypeSection {...sharedProps} />}
+        {isNewComparison ? (
+          <CompareDocumentsSection {...sharedProps} />
+        ) : (
+          <>
+            <MultiStepSuggestionNotice {...sharedProps} />
+            <RoutineTaskSection {...sharedProps} />
+            {isMultiStep && !is_conformance_recipe && (
+              <StepsEditor routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
+            )}
+            {isMultiStep && is_conformance_recipe && (
+              <ConformanceDocumentsCard routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
+            )}
+          </>
+        )}
+        <ScheduleSection {...sharedProps} />
+        {!isNewComparison && !isMultiStep && <RoutineToolsCard {...sharedProps} />}
+        <OutputDestinationsSection {...sharedProps} />
       </fieldset>
     </form>
   )
 }
 
-/** Lists the errors of the last save, and scrolls itself into view when there are new ones. */
-function RoutineSaveErrors({
-  edited,
-  personaName,
-  isComparing,
-}: EditorPartProps & { isComparing: boolean }) {
-  const error = useStore(edited, (state) => state.error)
-  const errors = useStore(edited, (state) => state.errors)
+/** Shows why the routine wasn't saved, and scrolls itself into view when there are new errors. */
+function RoutineSubmitErrors({ routineStore, personaName }: SharedEditorProps) {
+  const submitError = useStore(routineStore, (state) => state.submitError)
+  const fieldErrors = useStore(routineStore, (state) => state.fieldErrors)
+  const { routine_mode } = useRoutineFormFields(routineStore, 'routine_mode')
   const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (error) container.current?.scrollIntoView({ block: 'start', behavior: getScrollBehavior() })
-  }, [error, errors])
-  if (!error) return null
-  const otherErrors = Object.entries(errors).filter(([, text]) => text !== error)
+    if (submitError)
+      container.current?.scrollIntoView({ block: 'start', behavior: getScrollBehavior() })
+  }, [submitError, fieldErrors])
+  if (!submitError) return null
+  const otherErrors = Object.entries(fieldErrors).filter(([, text]) => text !== submitError)
   return (
     <div ref={container}>
-      <ActionError onDismiss={edited.clearError}>
-        {error}
+      <ActionError onDismiss={routineStore.clearError}>
+        {submitError}
         {otherErrors.length > 0 && (
           <ul>
             {otherErrors.map(([field, text]) => (
@@ -99,7 +103,7 @@ function RoutineSaveErrors({
             ))}
           </ul>
         )}
-        {isComparing && (
+        {routine_mode === 'compare' && (
           <SupportCallout
             className="qv-routine-help-line"
             surroundingTexts={['Need a hand?', '.']}

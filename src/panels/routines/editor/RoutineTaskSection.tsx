@@ -2,16 +2,16 @@ import { useStore } from '../../../kit/data/index.ts'
 import { HelpPopover, NumberField, Section, TextAreaField } from '../../../kit/ui/index.ts'
 import { RoutineDraftingButtons } from './drafting/RoutineDraftingButtons.tsx'
 import { RoutineDraftStatus } from './drafting/RoutineDraftStatus.tsx'
-import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
-import { useRoutineFieldError, useFields } from './useEditedRoutine.ts'
+import { EditorSection, type SharedEditorProps } from './EditorSection.tsx'
+import { useRoutineFieldError, useRoutineFormFields } from './routineStoreHooks.ts'
 
 /**
  * Fields for the task in the user's own words, and for the instructions that the assistant writes
  * from it.
  */
-export function RoutineTaskSection({ edited, personaName }: EditorPartProps) {
-  const { shape, is_conformance_recipe, compare_user_instructions } = useFields(
-    edited,
+export function RoutineTaskSection({ routineStore, personaName }: SharedEditorProps) {
+  const { shape, is_conformance_recipe, compare_user_instructions } = useRoutineFormFields(
+    routineStore,
     'shape',
     'is_conformance_recipe',
     'compare_user_instructions',
@@ -24,22 +24,27 @@ export function RoutineTaskSection({ edited, personaName }: EditorPartProps) {
           <p>{compare_user_instructions}</p>
         </div>
       )}
-      <RoutineDraftStatus edited={edited} personaName={personaName} />
-      <TaskDescriptionField edited={edited} personaName={personaName} />
+      <RoutineDraftStatus routineStore={routineStore} personaName={personaName} />
+      <TaskDescriptionField routineStore={routineStore} personaName={personaName} />
       <RoutineDraftingButtons
-        edited={edited}
+        routineStore={routineStore}
         personaName={personaName}
         canDraft={!is_conformance_recipe}
       />
-      <AssistantInstructionsField edited={edited} personaName={personaName} />
-      {shape === 'multi' && <MultiStepPromptFields edited={edited} personaName={personaName} />}
+      <AssistantInstructionsField routineStore={routineStore} personaName={personaName} />
+      {shape === 'multi' && (
+        <MultiStepPromptFields routineStore={routineStore} personaName={personaName} />
+      )}
     </EditorSection>
   )
 }
 
-function TaskDescriptionField({ edited, personaName }: EditorPartProps) {
-  const { taskDescription } = useFields(edited, 'taskDescription')
-  const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
+function TaskDescriptionField({ routineStore, personaName }: SharedEditorProps) {
+  const { taskDescription } = useRoutineFormFields(routineStore, 'taskDescription')
+  const isDrafting = useStore(
+    routineStore,
+    ({ draftingStatus }) => draftingStatus.state === 'generating',
+  )
   return (
     <TextAreaField
       label="Describe the task in your own words"
@@ -57,16 +62,17 @@ function TaskDescriptionField({ edited, personaName }: EditorPartProps) {
           </p>
         </HelpPopover>
       }
-      error={useRoutineFieldError(edited, 'system_prompt')}
+      // The prompt is generated from this text, so its errors belong here.
+      error={useRoutineFieldError(routineStore, 'system_prompt')}
       value={taskDescription}
-      onChange={(text) => edited.change({ taskDescription: text })}
+      onChange={(text) => routineStore.changeForm({ taskDescription: text })}
     />
   )
 }
 
-function AssistantInstructionsField({ edited, personaName }: EditorPartProps) {
-  const { system_prompt } = useFields(edited, 'system_prompt')
-  const hadInstructions = useStore(edited, ({ savedForm }) => savedForm.system_prompt !== '')
+function AssistantInstructionsField({ routineStore, personaName }: SharedEditorProps) {
+  const { system_prompt } = useRoutineFormFields(routineStore, 'system_prompt')
+  const hadInstructions = useStore(routineStore, ({ savedForm }) => savedForm.system_prompt !== '')
   if (!system_prompt && !hadInstructions) return null
   return (
     <Section
@@ -82,24 +88,24 @@ function AssistantInstructionsField({ edited, personaName }: EditorPartProps) {
         rows={8}
         help="Power users can edit this directly. Normal flow: edit the description above and hit Generate prompt again."
         value={system_prompt}
-        onChange={(text) => edited.change({ system_prompt: text })}
+        onChange={(text) => routineStore.changeForm({ system_prompt: text })}
       />
     </Section>
   )
 }
 
-function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
-  const { decomposition_prompt, synthesis_prompt, parent_max_iterations } = useFields(
-    edited,
+function MultiStepPromptFields({ routineStore, personaName }: SharedEditorProps) {
+  const { decomposition_prompt, synthesis_prompt, parent_max_iterations } = useRoutineFormFields(
+    routineStore,
     'decomposition_prompt',
     'synthesis_prompt',
     'parent_max_iterations',
   )
   const hadPrompts = useStore(
-    edited,
+    routineStore,
     ({ savedForm }) => savedForm.decomposition_prompt !== '' || savedForm.synthesis_prompt !== '',
   )
-  const errors = useStore(edited, (state) => state.errors)
+  const fieldErrors = useStore(routineStore, (state) => state.fieldErrors)
   if (!decomposition_prompt && !synthesis_prompt && !hadPrompts) return null
   return (
     <Section
@@ -113,9 +119,9 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
         assistantFieldName="form.decomposition_prompt"
         rows={6}
         help={`How ${personaName} splits each user request into per-step prompts at runtime. Reusable across many runs — don't reference today's specific request.`}
-        error={errors['decomposition_prompt']}
+        error={fieldErrors['decomposition_prompt']}
         value={decomposition_prompt}
-        onChange={(text) => edited.change({ decomposition_prompt: text })}
+        onChange={(text) => routineStore.changeForm({ decomposition_prompt: text })}
       />
       <TextAreaField
         label="Synthesis prompt"
@@ -129,9 +135,9 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
             <code>{'{{user_request}}'}</code>.
           </>
         }
-        error={errors['synthesis_prompt']}
+        error={fieldErrors['synthesis_prompt']}
         value={synthesis_prompt}
-        onChange={(text) => edited.change({ synthesis_prompt: text })}
+        onChange={(text) => routineStore.changeForm({ synthesis_prompt: text })}
       />
       <NumberField
         label="If a reviewer asks for fixes, how many times should the work be redone?"
@@ -142,7 +148,7 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
         valueIfEmpty={3}
         help={`Only matters when at least one step is set to "Reviews other steps' work." More attempts cost more but produce higher-quality output. 3 is a sensible default. (1 = no rework, just one pass; 5 = max)`}
         value={parent_max_iterations}
-        onChange={(count) => edited.change({ parent_max_iterations: count })}
+        onChange={(count) => routineStore.changeForm({ parent_max_iterations: count })}
       />
     </Section>
   )

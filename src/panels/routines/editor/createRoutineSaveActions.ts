@@ -2,7 +2,7 @@ import type { StoreApi } from 'zustand/vanilla'
 import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
-import type { EditedState } from './editedRoutineState.ts'
+import type { RoutineStoreState } from './routineStoreState.ts'
 import { loadRoutineEditForm } from './form.ts'
 import { mergePreferringLatestPrompts, mergeStepByStep, mergeFieldByField } from './mergeEdits.ts'
 import { saveRoutine } from './save.ts'
@@ -11,16 +11,20 @@ import { saveRoutine } from './save.ts'
  * Returns functions that save the routine in the editor, show its errors, and load the steps that
  * the service has changed after a review.
  */
-export function createRoutineSaveActions({ getState, setState }: StoreApi<EditedState>) {
+export function createRoutineSaveActions({ getState, setState }: StoreApi<RoutineStoreState>) {
   function showSaveErrorUnlessAborted(failure: unknown) {
     if (!isAbortedRequest(failure))
-      setState({ error: getErrorMessage(failure), errors: getFieldErrorMessages(failure) })
+      setState({
+        submitError: getErrorMessage(failure),
+        fieldErrors: getFieldErrorMessages(failure),
+      })
   }
 
   return {
     /** Shows what the user has to correct before saving. */
-    showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
-    clearError: () => setState({ error: null, errors: {} }),
+    showErrors: (error: string, errors: RoutineStoreState['fieldErrors'] = {}) =>
+      setState({ submitError: error, fieldErrors: errors }),
+    clearError: () => setState({ submitError: null, fieldErrors: {} }),
 
     /**
      * Runs a save, preview or creation, unless another one is still running. Shows errors in the
@@ -28,7 +32,7 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Edited
      */
     async runExclusively(work: () => Promise<unknown>): Promise<boolean> {
       if (getState().saving) return false
-      setState({ saving: true, error: null, errors: {} })
+      setState({ saving: true, submitError: null, fieldErrors: {} })
       try {
         await work()
         return true
@@ -46,10 +50,10 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Edited
      * `runExclusively`, which shows errors.
      */
     async save() {
-      const { form: sentForm, savedForm, id: routineId, context } = getState()
+      const { form: sentForm, savedForm, id: routineId, editorData } = getState()
       const latestForm = routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form
       const mergedForm = mergeStepByStep(sentForm, savedForm, latestForm)
-      const savedId = await saveRoutine(routineId, mergedForm, context?.isAdmin ?? false)
+      const savedId = await saveRoutine(routineId, mergedForm, editorData?.isAdmin ?? false)
       setState(({ form: currentForm }) => ({
         savedForm: mergedForm,
         // Without edits during the save, use the same object for both, so that `isDirty` doesn't have

@@ -2,25 +2,27 @@ import { afterEach, expect, test, vi } from 'vitest'
 import {
   suggestCompareTools,
   getFormChangesForComparedDocuments,
-} from './comparison/suggestCompareTools.ts'
+} from './conformance/suggestCompareTools.ts'
 import {
-  getConformanceRequest,
+  createConformanceRequest,
   loadConformancePlan,
   readConformancePlan,
   startConformanceRoutine,
-} from './comparison/conformance.ts'
-import { conformanceProgressText, readConformanceBuild } from './comparison/conformanceProgress.ts'
-import { createEditedRoutineStore } from './createEditedRoutineStore.ts'
+} from './conformance/conformanceRequests.ts'
+import { conformanceProgressText, readConformanceBuild } from './conformance/conformanceProgress.ts'
+import { createRoutineStore } from './createRoutineStore.ts'
 import {
   NO_DOCUMENT,
   parseDocumentBinding,
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { shouldReviewStepsBeforeSave } from './drift/drift.ts'
+import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
 import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
+import { hasConnectedIntegration } from './hasConnectedIntegration.ts'
 import { mergePreferringLatestPrompts, mergeStepByStep } from './mergeEdits.ts'
-import { saveFieldLabel, getRoutineSaveFields, slugifyRoutineName } from './save.ts'
+import { getRoutineSaveFields } from './save.ts'
+import { saveFieldLabel } from './saveErrors.ts'
 import {
   mergeTriggerPhrases,
   buildScheduleCron,
@@ -30,9 +32,10 @@ import {
   readRoutineTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
+import { slugifyRoutineName } from './slug.ts'
 import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
 import { toggleToolBundle, toggleTool } from './tools/selection.ts'
-import { hasConnectedIntegration, normalizeAndExpandToolKeys } from './tools/toolKeys.ts'
+import { normalizeAndExpandToolKeys } from './tools/toolKeys.ts'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -351,14 +354,14 @@ test('a generated routine draft doesn’t overwrite edits made while it was bein
         answer = resolve
       }),
   )
-  const [edited, other] = [createEditedRoutineStore(null), createEditedRoutineStore(null)]
-  edited.change({ taskDescription: 'Compare prices', allowedTools: ['mine'] })
-  const drafted = edited.generateDraft()
-  edited.change({ name: 'My name' })
+  const [routineStore, other] = [createRoutineStore(null), createRoutineStore(null)]
+  routineStore.changeForm({ taskDescription: 'Compare prices', allowedTools: ['mine'] })
+  const drafted = routineStore.generateDraft()
+  routineStore.changeForm({ name: 'My name' })
   const draft = { name: 'Its name', description: 'Prices', shape: 'multi', steps: [{ name: 'A' }] }
   answer(Response.json({ ...draft, allowed_tools: ['web_search', 'mine'] }))
   await drafted
-  const { form, drafting } = edited.getState()
+  const { form, draftingStatus } = routineStore.getState()
   expect(form).toMatchObject({
     name: 'My name',
     slug: 'my-name',
@@ -367,7 +370,7 @@ test('a generated routine draft doesn’t overwrite edits made while it was bein
     allowedTools: ['mine', 'web_search'],
   })
   expect(form.steps[0]?.task_key).toBe('a')
-  expect(drafting).toMatchObject({ state: 'generated', suggestsSteps: true })
+  expect(draftingStatus).toMatchObject({ state: 'generated', suggestsMultiStep: true })
   expect(other.isDirty()).toBe(false)
 })
 
@@ -381,20 +384,20 @@ test('reverting a generated routine draft restores the user’s own input, even 
   })
   const answers = [buildDraft('A'), buildDraft('B'), { invalid: true }]
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()))
-  const edited = createEditedRoutineStore(null)
+  const routineStore = createRoutineStore(null)
   const steps = [{ ...buildStep('mine'), name: 'Typed' }]
   const own = { name: 'My name', slug: 'my-name', description: 'For Monday', steps }
-  edited.change({ ...own, taskDescription: 'Compare prices' })
-  await edited.generateDraft()
-  await edited.generateDraft()
-  expect(edited.getState().form.steps[0]?.name).toBe('B')
-  await edited.generateDraft()
-  edited.dismissRefusal()
-  expect(edited.getState().drafting.state).toBe('generated')
+  routineStore.changeForm({ ...own, taskDescription: 'Compare prices' })
+  await routineStore.generateDraft()
+  await routineStore.generateDraft()
+  expect(routineStore.getState().form.steps[0]?.name).toBe('B')
+  await routineStore.generateDraft()
+  routineStore.dismissFailure()
+  expect(routineStore.getState().draftingStatus.state).toBe('generated')
   const typedSince = { description: 'For Tuesday', taskDescription: 'Compare prices per bundle' }
-  edited.change(typedSince)
-  edited.revertDraft()
-  expect(edited.getState().form).toMatchObject({
+  routineStore.changeForm(typedSince)
+  routineStore.revertDraft()
+  expect(routineStore.getState().form).toMatchObject({
     ...own,
     ...typedSince,
     shape: 'single',
@@ -405,10 +408,10 @@ test('retrying to create a comparison sends the same request ID, and the next co
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
   const getRequestId = () =>
-    getConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
+    createConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
   const first = getRequestId()
   expect(getRequestId()).toBe(first)
-  await startConformanceRoutine(getConformanceRequest(getDefaultRoutineForm(true)))
+  await startConformanceRoutine(createConformanceRequest(getDefaultRoutineForm(true)))
   expect(getRequestId()).not.toBe(first)
 })
 
@@ -422,19 +425,19 @@ test('waiting for a comparison’s review plan continues after a failed or rate-
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = getConformanceRequest(getDefaultRoutineForm(true))
+  const request = createConformanceRequest(getDefaultRoutineForm(true))
   const plan = loadConformancePlan(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })
 })
 
 test('a trigger phrase that is still being typed counts as an unsaved change', () => {
-  const edited = createEditedRoutineStore(null)
-  edited.setPhraseInput('check my stocks')
-  expect(edited.isDirty()).toBe(true)
-  edited.addPhrase()
-  expect(edited.getState().form.trigger_aliases).toEqual(['check my stocks'])
-  edited.setPhraseInput('and bonds')
-  edited.discard()
-  expect(edited.isDirty()).toBe(false)
+  const routineStore = createRoutineStore(null)
+  routineStore.setPhraseInput('check my stocks')
+  expect(routineStore.isDirty()).toBe(true)
+  routineStore.addPhrase()
+  expect(routineStore.getState().form.trigger_aliases).toEqual(['check my stocks'])
+  routineStore.setPhraseInput('and bonds')
+  routineStore.discard()
+  expect(routineStore.isDirty()).toBe(false)
 })

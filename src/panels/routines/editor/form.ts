@@ -1,11 +1,10 @@
 import {
   isDocumentComparisonRoutine,
   readDocumentCoverageList,
-  readObjectOrJson,
-  readStringsFromListOrJson,
-  request,
   type DocumentCoverage,
-} from '../routines.ts'
+} from '../documentSteps.ts'
+import { request } from '../request.ts'
+import { readObjectOrJson, readStringsFromListOrJson } from '../storedJson.ts'
 import {
   readAnyValue,
   toObjectOrEmpty,
@@ -103,7 +102,7 @@ export interface RoutineStep extends DocumentBinding {
  * Data for the editor that the service returns together with the routine, such as the user's
  * connected integrations.
  */
-export interface RoutineContext {
+export interface RoutineEditorData {
   created_at: string | null
   last_run_at: string | null
   /** Whether the user is an admin, who can share routines with the team. */
@@ -137,7 +136,7 @@ type EditFormReply = Read<typeof readReply>
 
 export interface LoadedForm {
   form: RoutineEditForm
-  context: RoutineContext
+  editorData: RoutineEditorData
 }
 
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
@@ -193,7 +192,7 @@ export function readRoutineEditForm(response: unknown, isComparing = false): Loa
   const { subagent } = reply
   return {
     form: subagent ? readRoutineForm(subagent, reply) : getPrefilledRoutineForm(reply, isComparing),
-    context: {
+    editorData: {
       created_at: toTextOrEmpty(subagent?.['created_at']) || null,
       last_run_at: toTextOrEmpty(subagent?.['last_run_at']) || null,
       isAdmin: reply.role === 'admin' || reply.role === 'super_admin',
@@ -219,7 +218,7 @@ const getPrefilledRoutineForm = (reply: EditFormReply, isComparing: boolean): Ro
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
   const getRoutineFieldText = (name: string) => toTextOrEmpty(routine[name])
-  const isMulti = flag(routine['has_subroutines'])
+  const isMultiStep = flag(routine['has_subroutines'])
   const config = readObjectOrJson(routine['output_config'])
   const destinations = readStringsFromListOrJson(routine['output_destinations'])
   const audience = routine['team_audience']
@@ -235,8 +234,8 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     slug: getRoutineFieldText('slug'),
     description: getRoutineFieldText('description'),
     status: status === 'active' || status === 'paused' ? status : 'draft',
-    routine_mode: isMulti ? 'multi' : 'single',
-    shape: isMulti ? 'multi' : 'single',
+    routine_mode: isMultiStep ? 'multi' : 'single',
+    shape: isMultiStep ? 'multi' : 'single',
     document: parseDocumentBinding(prompt) ?? NO_DOCUMENT,
     compare_review_depth: config['review_depth'] === 'quick' ? 'quick' : 'full',
     compare_user_instructions: toTextOrEmpty(config['user_instructions']),
@@ -247,7 +246,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     decomposition_prompt: getRoutineFieldText('decomposition_prompt'),
     synthesis_prompt: getRoutineFieldText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
-    steps: isMulti ? readRoutineSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
+    steps: isMultiStep ? readRoutineSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
     allowedTools: normalizeAndExpandToolKeys(readStringsFromListOrJson(routine['allowed_tools'])),
     output: parseOutputDestinations(
       destinations.length > 0

@@ -28,8 +28,7 @@ export const mergeStepByStep = (
   base: RoutineEditForm,
   latest: RoutineEditForm,
 ): RoutineEditForm => ({
-  ...latest,
-  ...getChangedFields(edited, base),
+  ...mergeFieldByField(edited, base, latest),
   steps: mergeRoutineSteps(edited.steps, base.steps, latest.steps),
 })
 

@@ -2,18 +2,17 @@ import { useState } from 'react'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { useComparisonPlan } from './comparison/useComparisonPlan.tsx'
-import type { EditedRoutine } from './createEditedRoutineStore.ts'
-import { shouldReviewStepsBeforeSave } from './drift/drift.ts'
-import { useStepReview } from './drift/useStepReview.tsx'
+import { useConformancePlan } from './conformance/useConformancePlan.tsx'
+import type { RoutineStore } from './createRoutineStore.ts'
 import type { RoutineEditForm } from './form.ts'
-import { MAX_STEPS_WITHOUT_CONFIRMATION } from './save.ts'
+import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
+import { usePlanDriftReview } from './drift/usePlanDriftReview.tsx'
 import { useRoutineValidation } from './useRoutineValidation.ts'
 
 interface SubmitOptions {
-  edited: EditedRoutine
+  routineStore: RoutineStore
   personaName: string
-  /** `save` of the panel's `useUnsavedWorkTracker`, which keeps track of unsaved input. */
+  /** From the panel's `useUnsavedWorkTracker`. */
   trackSave: Unsaved['trackSave']
   onSaved: (isCreated: boolean) => void
 }
@@ -30,42 +29,48 @@ interface PendingSave {
  * - If the task of a routine with several steps has changed, the user first reviews the steps.
  * - Any other routine is saved immediately.
  */
-export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: SubmitOptions) {
-  const validateForm = useRoutineValidation(edited, personaName)
-  const stepReview = useStepReview({ edited, personaName, onReviewed: () => void saveRoutine() })
-  const comparison = useComparisonPlan({
-    edited,
+export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved }: SubmitOptions) {
+  const validateForm = useRoutineValidation(routineStore, personaName)
+  const driftReview = usePlanDriftReview({
+    routineStore,
+    personaName,
+    onReviewed: () => void saveRoutine(),
+  })
+  const conformance = useConformancePlan({
+    routineStore,
     personaName,
     trackSave,
     onCreated: () => onSaved(true),
   })
   // The user can open another routine while one is being saved, so there can be several saves.
-  const [pendingSaves] = useState(() => new Map<EditedRoutine, PendingSave>())
+  const [pendingSaves] = useState(() => new Map<RoutineStore, PendingSave>())
 
   async function submitRoutine(): Promise<void> {
-    const { id, form, savedForm, reviewedTask, saving, uploads, isDictating } = edited.getState()
+    const { id, form, savedForm, reviewedTask, saving, uploads, isDictating } =
+      routineStore.getState()
     if (saving) return submitEditsMadeDuringSave()
     // The button is disabled then, but the user may have clicked it before, during another save.
     if (uploads.length > 0 || isDictating) return
     if (!validateForm(form)) return
 
-    if (form.routine_mode === 'compare') void comparison.loadPlan()
-    else if (shouldReviewStepsBeforeSave(id, form, savedForm, reviewedTask)) stepReview.start(form)
+    if (form.routine_mode === 'compare') void conformance.loadPlan()
+    else if (shouldReviewStepsBeforeSave(id, form, savedForm, reviewedTask)) driftReview.start(form)
     else await saveRoutine()
   }
 
   async function saveRoutine() {
     // The service has changed the steps after a review, but loading them has failed. Saving the form
     // without them would undo these changes, so try again.
-    const { hasUnloadedSteps } = edited.getState()
-    if (hasUnloadedSteps && !(await edited.runExclusively(edited.loadChangedSteps))) return
+    const { hasUnloadedSteps } = routineStore.getState()
+    if (hasUnloadedSteps && !(await routineStore.runExclusively(routineStore.loadChangedSteps)))
+      return
 
-    const { id: idBeforeSave, form: sentForm } = edited.getState()
+    const { id: idBeforeSave, form: sentForm } = routineStore.getState()
     if (!confirmStepCount(sentForm)) return
-    const result = edited.runExclusively(() => trackSave(edited.save, sentForm))
-    pendingSaves.set(edited, { sentForm, result })
+    const result = routineStore.runExclusively(() => trackSave(routineStore.save, sentForm))
+    pendingSaves.set(routineStore, { sentForm, result })
     const isSaved = await result
-    pendingSaves.delete(edited)
+    pendingSaves.delete(routineStore)
     if (isSaved) onSaved(idBeforeSave === null)
   }
 
@@ -74,36 +79,35 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
    * submits it again once the save has ended. Otherwise, it was a double click and is ignored.
    */
   async function submitEditsMadeDuringSave() {
-    const pendingSave = pendingSaves.get(edited)
-    const { form: editedForm } = edited.getState()
+    const pendingSave = pendingSaves.get(routineStore)
+    const { form: editedForm } = routineStore.getState()
     if (!pendingSave || editedForm === pendingSave.sentForm) return
     const submitAfterPendingSave = async () => {
       const isFirstSaveSuccessful = await pendingSave.result
-      if (isFirstSaveSuccessful && edited.isDirty()) await submitRoutine()
-      // `trackSave` treats the edits as saved unless this throws an error.
-      if (edited.isDirty()) throw createSilentError()
+      if (isFirstSaveSuccessful && routineStore.isDirty()) await submitRoutine()
+      // Without an error, `trackSave` would treat the edits as saved. Errors of the kind "aborted"
+      // aren't displayed: the editor already shows why the edits weren't saved.
+      if (routineStore.isDirty()) throw new RequestError('Some changes weren’t saved.', 'aborted')
     }
+    // Track the edits from now on, so that leaving doesn't ask the user whether to discard them.
     await trackSave(submitAfterPendingSave, editedForm).catch(() => {})
   }
 
   function getStageForAssistant() {
-    if (stepReview.isPending) return 'review_changes'
-    return comparison.dialog ? 'preview' : 'configuration'
+    if (driftReview.isPending) return 'review_changes'
+    return conformance.dialog ? 'preview' : 'configuration'
   }
   return {
     submit: submitRoutine,
-    dialog: stepReview.dialog || comparison.dialog,
-    isPlanLoading: comparison.isLoading,
-    progress: comparison.progress,
+    dialog: driftReview.dialog || conformance.dialog,
+    isPlanLoading: conformance.isLoading,
+    progress: conformance.progress,
     stage: getStageForAssistant(),
   }
 }
 
-/**
- * Creates an error that isn't displayed, because of its kind "aborted". The editor already shows why
- * the edits weren't saved.
- */
-const createSilentError = () => new RequestError('Some changes weren’t saved.', 'aborted')
+/** If a routine has more steps than this, the user has to confirm before it is saved. */
+const MAX_STEPS_WITHOUT_CONFIRMATION = 12
 
 /** Asks for confirmation if a routine has unusually many steps. */
 function confirmStepCount({ steps, shape, is_conformance_recipe }: RoutineEditForm): boolean {

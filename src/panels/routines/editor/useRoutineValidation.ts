@@ -1,30 +1,30 @@
 import { useFocusFirstError } from '../../../kit/data/index.ts'
-import type { EditedRoutine } from './createEditedRoutineStore.ts'
+import type { RoutineStore } from './createRoutineStore.ts'
 import type { ComparedDocument, RoutineEditForm } from './form.ts'
 
 /**
  * Returns a function that checks whether the form can be submitted. If not, it shows what the user
  * has to correct.
  */
-export function useRoutineValidation(edited: EditedRoutine, personaName: string) {
-  // Only used to report incomplete input, such as half a date. The form lists all other errors.
-  const firstError = useFocusFirstError()
+export function useRoutineValidation(routineStore: RoutineStore, personaName: string) {
+  // Incomplete input is, for example, half a date. The form lists all other errors.
+  const { rememberSubmittedForm, reportIncompleteField } = useFocusFirstError()
   return ({ name, routine_mode, taskDescription, compare_docs }: RoutineEditForm): boolean => {
-    edited.clearError()
-    firstError.rememberSubmittedForm()
-    if (firstError.reportIncompleteField()) return false
+    routineStore.clearError()
+    rememberSubmittedForm()
+    if (reportIncompleteField()) return false
     if (!name.trim()) {
-      edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
+      routineStore.showErrors('Routine name is required.', { name: 'Routine name is required.' })
       return false
     }
     // A comparison needs documents instead of a task.
     if (routine_mode === 'compare') {
       const documentsError = getComparedDocumentsError(compare_docs)
-      if (documentsError) edited.showErrors(documentsError, { compare_docs: documentsError })
+      if (documentsError) routineStore.showErrors(documentsError, { compare_docs: documentsError })
       return documentsError === null
     }
     if (!taskDescription.trim()) {
-      edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
+      routineStore.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
       return false

@@ -24,7 +24,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
-import { RoutineSetupStatus } from './RoutineSetupStatus.tsx'
+import { RoutinePreparationStatus } from './RoutinePreparationStatus.tsx'
 import { RoutineCard } from './RoutineCard.tsx'
 import { RoutineTable } from './RoutineTable.tsx'
 import { createRoutineActions } from './routineActions.ts'
@@ -37,13 +37,13 @@ interface MyRoutinesProps {
   onFilter: (part: Partial<RoutineFilters> | null) => void
   personaName: string
   onEdit: (id: number | null) => void
-  onRuns: (id: number) => void
+  onShowRuns: (id: number) => void
 }
 
 /** Actions and state that the table and the cards need for each routine. */
 export interface RoutineListActions extends ReturnType<typeof createRoutineActions> {
   onEdit: (id: number) => void
-  onRuns: (id: number) => void
+  onShowRuns: (id: number) => void
   isBusy: (name: string) => boolean
   /** Whether the steps of the routine are shown. */
   isExpanded: (id: number) => boolean
@@ -74,7 +74,7 @@ const TYPES = [
 
 /** Lists the user's routines, including those that the service is still setting up. */
 export function MyRoutines(props: MyRoutinesProps) {
-  const { list, filters, onFilter, personaName, onEdit, onRuns } = props
+  const { list, filters, onFilter, personaName, onEdit, onShowRuns } = props
   const { ref, width } = useElementWidth()
   const action = useActionRunner()
   const toast = useToast()
@@ -84,7 +84,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const listActions: RoutineListActions = {
     ...createRoutineActions({ action, toast, reload: list.reload, personaName }),
     onEdit,
-    onRuns,
+    onShowRuns,
     isBusy: action.isBusy,
     isExpanded: expandedRoutines.has,
     toggleSteps: expandedRoutines.toggle,
@@ -134,10 +134,10 @@ export function MyRoutines(props: MyRoutinesProps) {
           )}
         </Toolbar>
       </Section>
-      {preparations.map((setup) => (
-        <RoutineSetupStatus
-          key={setup.build_id}
-          setup={setup}
+      {preparations.map((preparation) => (
+        <RoutinePreparationStatus
+          key={preparation.build_id}
+          preparation={preparation}
           listActions={listActions}
           personaName={personaName}
         />

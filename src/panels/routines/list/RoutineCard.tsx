@@ -58,7 +58,7 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
             icon="clock"
             label={`Runs: ${name}`}
             title="Runs"
-            onClick={() => listActions.onRuns(id)}
+            onClick={() => listActions.onShowRuns(id)}
           />
           <IconButton
             icon="edit"

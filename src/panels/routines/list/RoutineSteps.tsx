@@ -1,13 +1,8 @@
 import { ChevronRight } from 'lucide-react'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import {
-  countStepOutcomes,
-  describeReadingPasses,
-  type Routine,
-  type RoutineStepEntry,
-  type StepGroup,
-} from '../routines.ts'
+import { countStepOutcomes, describeReadingSteps, type StepGroup } from '../documentSteps.ts'
+import type { Routine, RoutineStepEntry } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface StepsToggleProps {
@@ -57,7 +52,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       // Document names aren't unique, so they can't be the key.
       key={group.steps[0]?.id}
       className="qv-section-quiet"
-      title={`${group.name} — ${describeReadingPasses(group)}`}
+      title={`${group.name} — ${describeReadingSteps(group)}`}
       hint={sectionGroupStatus(group)}
       hidesTitleFromAssistant
       mountOnOpen

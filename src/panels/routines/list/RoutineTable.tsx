@@ -133,7 +133,7 @@ function RoutineRowActions({ routine, listActions }: RoutineProps) {
         icon="clock"
         label={`Runs: ${name}`}
         title="Runs"
-        onClick={() => listActions.onRuns(id)}
+        onClick={() => listActions.onShowRuns(id)}
       />
       <IconButton
         icon="delete"

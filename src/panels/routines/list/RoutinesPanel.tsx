@@ -8,9 +8,9 @@ import { OpenedRoutineResult } from '../results/OpenedRoutineResult.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
 import { useRoutineResults } from '../results/useRoutineResults.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
+import { loadRoutines, type Routine, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
-import { isRoutineSetupRunning } from './setups.ts'
+import { isRoutineSetupRunning } from './preparations.ts'
 import { usePollRunningRoutines } from './usePollRunningRoutines.ts'
 
 type Tab = 'results' | 'routines'
@@ -21,7 +21,7 @@ export interface RoutinesPanelProps extends PanelProps {
   onTab: (tab: Tab) => void
   /** Opens the editor for a routine. Null creates a new one. */
   onEdit: (id: number | null) => void
-  onRuns: (id: number) => void
+  onShowRuns: (id: number) => void
   onFiles: () => void
 }
 
@@ -34,7 +34,7 @@ const NO_FILTERS: RoutineFilters = { search: '', status: '', trigger: '', type: 
 
 /** Panel with two tabs: the results of routines, and the user's routines themselves. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
-  const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
+  const { tab, personaName, onTab, onEdit, onShowRuns, onFiles, ...frame } = props
   const isPhone = useIsPhone()
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
@@ -47,18 +47,10 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     routines.some(({ inFlight }) => inFlight),
     list,
   )
-  // Reload the results when a run has started or ended, because it may have created new ones.
-  const runsKey = routines
-    .map(({ id, runs: count, inFlight }) => [id, count, inFlight?.id])
-    .join(' ')
-  const lastRunsKey = useRef(runsKey)
-  const reloadResults = useEffectEvent(() => {
+  // A run that has started or ended may have created new results.
+  useCallWhenRunsChange(routines, () => {
     if (tab === 'results') void results.list.reload()
   })
-  useEffect(() => {
-    if (lastRunsKey.current && lastRunsKey.current !== runsKey) reloadResults()
-    lastRunsKey.current = runsKey
-  }, [runsKey])
   usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
@@ -118,12 +110,24 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
             onFilter={(part) => setFilters(part ? { ...filters, ...part } : NO_FILTERS)}
             personaName={personaName}
             onEdit={onEdit}
-            onRuns={onRuns}
+            onShowRuns={onShowRuns}
           />
         </>
       )}
     </PanelFrame>
   )
+}
+
+/** Calls the function when a run has started or ended, or when the list shows other routines. */
+function useCallWhenRunsChange(routines: readonly Routine[], onRunsChange: () => void) {
+  const runsKey = routines.map(({ id, runs, inFlight }) => [id, runs, inFlight?.id]).join(' ')
+  const lastRunsKey = useRef(runsKey)
+  const reportChange = useEffectEvent(onRunsChange)
+  useEffect(() => {
+    // The key is empty until the routines have loaded.
+    if (lastRunsKey.current && lastRunsKey.current !== runsKey) reportChange()
+    lastRunsKey.current = runsKey
+  }, [runsKey])
 }
 
 function describeRoutineCounts({ stats }: RoutineList): string {

@@ -2,16 +2,13 @@ import type { Action } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
-  CANCEL_QUESTION,
-  cancelRun,
   deleteRoutine,
-  RUN_QUESTION,
-  startRoutineRun,
   type InFlightRun,
   type Routine,
   type RoutinePreparation,
 } from '../routines.ts'
-import { dismissFailedRoutineSetup, retryRoutineSetup } from './setups.ts'
+import { CANCEL_QUESTION, cancelRun, RUN_QUESTION, startRoutineRun } from '../runRequests.ts'
+import { dismissFailedRoutineSetup, retryRoutineSetup } from './preparations.ts'
 
 interface RoutineActionOptions {
   action: Action
@@ -60,13 +57,13 @@ export function createRoutineActions({ action, toast, reload, personaName }: Rou
           deleteRoutine(routine),
         )
     },
-    retry: (setup: RoutinePreparation) =>
-      runActionAndReloadRoutines(`setup ${setup.build_id}`, setup.name, () =>
-        retryRoutineSetup(setup),
+    retry: (preparation: RoutinePreparation) =>
+      runActionAndReloadRoutines(`setup ${preparation.build_id}`, preparation.name, () =>
+        retryRoutineSetup(preparation),
       ),
-    dismiss: (setup: RoutinePreparation) =>
-      runActionAndReloadRoutines(`dismiss ${setup.build_id}`, setup.name, async () => {
-        await dismissFailedRoutineSetup(setup)
+    dismiss: (preparation: RoutinePreparation) =>
+      runActionAndReloadRoutines(`dismiss ${preparation.build_id}`, preparation.name, async () => {
+        await dismissFailedRoutineSetup(preparation)
         return null
       }),
   }

@@ -2,7 +2,8 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { OpenContext } from '../../../kit/context/index.ts'
 import type { Loaded } from '../../../kit/data/index.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { loadRunningRoutineRuns, type RoutineList } from '../routines.ts'
+import type { RoutineList } from '../routines.ts'
+import { loadRunningRoutineRuns } from '../runRequests.ts'
 
 const FIRST_POLL_MS = 1000
 const POLL_MS = 5000

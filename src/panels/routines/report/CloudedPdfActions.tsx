@@ -3,7 +3,7 @@ import { Button, ErrorNotices, ServiceDownload } from '../../../kit/ui/index.ts'
 import { id, optional, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { request } from '../routines.ts'
+import { request } from '../request.ts'
 import '../routines.css'
 
 const once = createIdempotentClient(request)

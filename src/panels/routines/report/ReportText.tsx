@@ -37,10 +37,10 @@ export default memo(function ReportText({ text }: { text: string }) {
 })
 
 const ReportPart = memo(function ReportPart({ text }: { text: string }) {
-  const name = useId()
+  const idPrefix = useId()
   const { blocks, sources } = useMemo(
-    () => splitReportAndSources(parseMarkdown(text, { name })),
-    [text, name],
+    () => splitReportAndSources(parseMarkdown(text, { name: idPrefix })),
+    [text, idPrefix],
   )
   return (
     <>

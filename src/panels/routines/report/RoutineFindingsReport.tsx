@@ -42,7 +42,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
   const key = `${detail.memory_id} ${runId}`
   const isPlain = plainTextKey === key
   const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
-  const report = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
+  const reportUrl = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
   return (
     <PanelFrame
       isOpen={isOpen}
@@ -63,7 +63,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
         </HintText>
       )}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
-        {report && <ServiceDownload href={report}>Download report</ServiceDownload>}
+        {reportUrl && <ServiceDownload href={reportUrl}>Download report</ServiceDownload>}
         <Button icon="file" onClick={() => setPlainTextKey(isPlain ? null : key)}>
           {isPlain ? 'Formatted view' : 'Read as plain text'}
         </Button>
@@ -73,11 +73,11 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
           </Button>
         )}
       </div>
-      {(report || (detail.can_manage && onDelete)) && (
+      {(reportUrl || (detail.can_manage && onDelete)) && (
         <Section title="Result details & audit" hidesTitleFromAssistant>
           <div className="qv-routine-tools">
-            {report && (
-              <ServiceDownload href={`${report}?audit=1`}>Download audit bundle</ServiceDownload>
+            {reportUrl && (
+              <ServiceDownload href={`${reportUrl}?audit=1`}>Download audit bundle</ServiceDownload>
             )}
             {detail.can_manage && onDelete && (
               <Button

@@ -4,7 +4,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { ErrorNotices, List, Row, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { id, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { request } from '../routines.ts'
+import { request } from '../request.ts'
 
 const readAttachment = object({
   id,

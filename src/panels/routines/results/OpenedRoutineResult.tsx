@@ -18,7 +18,7 @@ export function OpenedRoutineResult({ results, onFiles, ...frame }: ResultReport
       backLabel="Back to Routine Results"
       onBack={results.close}
       onOpenFiles={onFiles}
-      onDelete={() => void results.toggleDeleted(opened)}
+      onDelete={() => void results.toggleArchived(opened)}
       busy={action.isBusy(`result ${opened.memory_id}`)}
       error={action.error}
     />

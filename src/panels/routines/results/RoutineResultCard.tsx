@@ -63,7 +63,7 @@ export function RoutineResultCard({ result, results, currentUserId }: ResultCard
         disabled={!can_manage}
         busy={results.action.isBusy(`result ${memory_id}`)}
         hidesRow={!results.query.include_archived}
-        onClick={() => void results.toggleDeleted(result)}
+        onClick={() => void results.toggleArchived(result)}
       >
         {archived_at ? 'Restore' : 'Delete'}
       </Button>

@@ -77,19 +77,11 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
           allLabel="Select manageable results on this page"
           summary={selection.ids.length > 0 ? `${selection.ids.length} selected` : 'Select page'}
         >
-          <Button
-            size="small"
-            busy={action.isBusy('many')}
-            onClick={() => results.deleteOrRestoreMany(false)}
-          >
+          <Button size="small" busy={action.isBusy('many')} onClick={results.archiveSelected}>
             Delete selected
           </Button>
           {query.include_archived && (
-            <Button
-              size="small"
-              busy={action.isBusy('many')}
-              onClick={() => results.deleteOrRestoreMany(true)}
-            >
+            <Button size="small" busy={action.isBusy('many')} onClick={results.restoreSelected}>
               Restore selected
             </Button>
           )}
@@ -128,7 +120,7 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
             className="qv-routine-delete"
             busy={action.isBusy('many')}
             disabled={results.list.isPreviousData}
-            onClick={() => results.deleteOrRestoreMany(false, true)}
+            onClick={results.archiveAllMatching}
           >
             Delete all matching results…
           </Button>

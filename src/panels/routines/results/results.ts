@@ -12,7 +12,7 @@ import {
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
-import { requireOk, request } from '../routines.ts'
+import { requireOk, request } from '../request.ts'
 
 /** A result that a run has saved to the assistant's memory. */
 export const readResult = object({
@@ -116,8 +116,8 @@ const readBulkSelection = object({ token: textId, count: number })
 type BulkSelection = Read<typeof readBulkSelection>
 
 /**
- * Asks the service to select the results that will be deleted or restored together. The response
- * contains their number, and a token that `deleteOrRestoreSelectedResults` needs.
+ * Asks the service to select the results that will be archived or restored together. The response
+ * contains their number, and a token that `archiveOrRestoreSelectedResults` needs.
  */
 export const requestResultSelectionToken = (
   query: RoutineResultsQuery,
@@ -133,7 +133,7 @@ export const requestResultSelectionToken = (
     read: readBulkSelection,
   })
 
-export const deleteOrRestoreSelectedResults = ({ token }: BulkSelection, shouldRestore: boolean) =>
+export const archiveOrRestoreSelectedResults = ({ token }: BulkSelection, shouldRestore: boolean) =>
   request('/results/archive', {
     method: 'POST',
     json: { token, restore: shouldRestore },

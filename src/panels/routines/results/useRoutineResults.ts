@@ -3,9 +3,9 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useActionRunner, useLoad, useSelection } from '../../../kit/data/index.ts'
 import { createConfirmIfPanelStillVisible, useToast } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { setRoutineResultArchived } from '../routines.ts'
+import { setRoutineResultArchived } from '../runRequests.ts'
 import {
-  deleteOrRestoreSelectedResults,
+  archiveOrRestoreSelectedResults,
   DEFAULT_QUERY,
   loadRoutineResults,
   routineResultTitle,
@@ -16,20 +16,22 @@ import {
 
 export type Results = ReturnType<typeof useRoutineResults>
 
+interface BulkChange {
+  shouldRestore: boolean
+  /** Whether to change all results that match the filters, instead of the selected ones. */
+  isAllMatching: boolean
+}
+
 /**
- * Loads the results of routines. Returns them with the filters and with actions to open, delete and
- * restore them.
+ * Loads the results of routines. Returns them with the filters and with actions to open, archive
+ * and restore them. Users know archiving as "Delete."
  */
 export function useRoutineResults(isShown = true) {
   const [query, setQuery] = useState(DEFAULT_QUERY)
   const [opened, setOpened] = useState<RoutineResult | null>(null)
   /** ID of the result that was opened last. It gets the focus when the user returns to the list. */
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
-  /** The filters of the visible list, or null while the list is hidden. */
-  const visibleQuery = useRef<RoutineResultsQuery>(null)
-  useLayoutEffect(() => {
-    visibleQuery.current = isShown && !opened ? query : null
-  })
+  const isListStillDisplayed = useIsListStillDisplayed(isShown && !opened, query)
   const action = useActionRunner()
   const toast = useToast()
   const announce = useToast('screen-reader')
@@ -43,9 +45,26 @@ export function useRoutineResults(isShown = true) {
     shown: list.data?.findings.map(({ memory_id }) => memory_id),
     disabled: list.isPreviousData || action.isBusy('many'),
   })
-  // If deleting results has removed the current page, go to the last one.
+  // If archiving results has removed the current page, go to the last one. React allows setting the
+  // state during a render, and then renders again immediately.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.isPreviousData && query.page > lastPage) setQuery({ ...query, page: lastPage })
+
+  /** Asks for confirmation with the number of results, which the service has to count first. */
+  const archiveOrRestoreMany = ({ shouldRestore, isAllMatching }: BulkChange) =>
+    action.run('many', async () => {
+      const confirmIfPanelStillVisible = createConfirmIfPanelStillVisible()
+      const bulkSelection = await requestResultSelectionToken(query, selection.ids, isAllMatching)
+      // Otherwise, the question would seem to be about the results that are displayed now.
+      if (!isListStillDisplayed()) return
+      const question = getConfirmationQuestion(bulkSelection.count, shouldRestore)
+      if (!confirmIfPanelStillVisible(question)) return
+      const { changed } = await archiveOrRestoreSelectedResults(bulkSelection, shouldRestore)
+      const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
+      toast(`${count} ${shouldRestore ? 'restored' : 'deleted'}.`)
+      selection.clear()
+      await list.reload()
+    })
 
   usePanelAdapter(isShown ? getResultsAssistantContext(query, opened, list.loading) : {})
 
@@ -73,7 +92,7 @@ export function useRoutineResults(isShown = true) {
       setOpened(null)
     },
 
-    toggleDeleted: (result: RoutineResult) =>
+    toggleArchived: (result: RoutineResult) =>
       action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
         await setRoutineResultArchived(result.memory_id, !result.archived_at)
         announce(result.archived_at ? 'Restored.' : 'Deleted.')
@@ -81,25 +100,23 @@ export function useRoutineResults(isShown = true) {
         await list.reload()
       }),
 
-    /**
-     * Deletes or restores the selected results, or all that match the filters. Asks for
-     * confirmation, with the number of results that the service has counted.
-     */
-    deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
-      action.run('many', async () => {
-        const confirmLater = createConfirmIfPanelStillVisible()
-        const bulkSelection = await requestResultSelectionToken(query, selection.ids, allMatching)
-        // Don't ask if the list has changed in the meantime, because the question would seem to be
-        // about the new results.
-        if (visibleQuery.current !== query) return
-        if (!confirmLater(getDeleteOrRestoreConfirmationText(bulkSelection.count, restore))) return
-        const { changed } = await deleteOrRestoreSelectedResults(bulkSelection, restore)
-        const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
-        toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
-        selection.clear()
-        await list.reload()
-      }),
+    archiveSelected: () => archiveOrRestoreMany({ shouldRestore: false, isAllMatching: false }),
+    restoreSelected: () => archiveOrRestoreMany({ shouldRestore: true, isAllMatching: false }),
+    /** Archives all results that match the filters, also on other pages. */
+    archiveAllMatching: () => archiveOrRestoreMany({ shouldRestore: false, isAllMatching: true }),
   }
+}
+
+/**
+ * Returns a function that returns whether the list is still displayed with these filters. Call it
+ * after waiting for a response.
+ */
+function useIsListStillDisplayed(isListDisplayed: boolean, query: RoutineResultsQuery) {
+  const displayedQuery = useRef<RoutineResultsQuery>(null)
+  useLayoutEffect(() => {
+    displayedQuery.current = isListDisplayed ? query : null
+  })
+  return () => displayedQuery.current === query
 }
 
 const getResultsAssistantContext = (
@@ -120,7 +137,7 @@ const getResultsAssistantContext = (
   loading,
 })
 
-const getDeleteOrRestoreConfirmationText = (count: number, isRestoring: boolean) =>
-  isRestoring
+const getConfirmationQuestion = (count: number, shouldRestore: boolean) =>
+  shouldRestore
     ? `Restore ${formatCountWithNoun(count, 'result')}? They will reappear in Routine Results.`
     : `Delete ${formatCountWithNoun(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`

@@ -1,12 +1,12 @@
 import { Button, HintText, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import type { RunHistory } from './useRoutineRunHistory.ts'
+import type { RunHistoryState } from './useRoutineRunHistory.ts'
 import type { RoutineRun } from './runs.ts'
 
 interface AnnotatedTargetProps {
   run: RoutineRun
-  history: RunHistory
+  history: RunHistoryState
 }
 
 const LIMITATIONS: Record<string, string | undefined> = {
@@ -25,7 +25,7 @@ const INVALID_EVIDENCE =
  */
 export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
   const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
-  const invalid = run.conformance_invalid_count
+  const invalidCount = run.conformance_invalid_count
   return (
     <section className="qv-routine-target" aria-label="Annotated target PDF">
       {level && level !== 'none' && (
@@ -36,7 +36,7 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
       <h3>Annotated target PDF</h3>
       <p>
         {run.conformance_anchored_count} clouded · {run.conformance_log_only_count} log-only
-        {invalid > 0 && ` · ${formatCountWithNoun(invalid, 'invalid anchor')} refused`}
+        {invalidCount > 0 && ` · ${formatCountWithNoun(invalidCount, 'invalid anchor')} refused`}
       </p>
       <div className="qv-routine-tools">
         <AnnotatedTargetPdfActions run={run} history={history} />
@@ -56,7 +56,7 @@ function AnnotatedTargetPdfActions({ run, history }: AnnotatedTargetProps) {
   const { run_id, conformance_annotation_status: status } = run
   const busy = history.action.isBusy(`annotate ${run_id}`)
   const renderAnnotateButton = (label: string, disabled = false) => (
-    <Button busy={busy} disabled={disabled} onClick={() => history.annotate(run)}>
+    <Button busy={busy} disabled={disabled} onClick={() => history.requestAnnotatedTarget(run)}>
       {busy ? 'Queuing…' : label}
     </Button>
   )

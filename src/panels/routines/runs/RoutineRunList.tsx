@@ -18,13 +18,13 @@ import {
 import { addQueryToPath } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import type { RunHistory } from './useRoutineRunHistory.ts'
+import type { RunHistoryState } from './useRoutineRunHistory.ts'
 import { RunCard } from './RunCard.tsx'
 import { buildRunsCsvExportQuery, type RoutineRunHistory } from './runs.ts'
 
 interface RunListProps {
   routineId: number
-  history: RunHistory
+  history: RunHistoryState
 }
 
 const SIGNIFICANCES = [

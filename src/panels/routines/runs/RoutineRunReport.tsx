@@ -15,7 +15,7 @@ import { RoutineRunAttachments } from '../report/RoutineRunAttachments.tsx'
 import { AnnotatedTargetPdf } from './AnnotatedTargetPdf.tsx'
 import { getRunOutcome } from './outcome.ts'
 import { describeRunStatistics, getModelAttemptsIfSeveral } from './runDetails.ts'
-import type { RunHistory } from './useRoutineRunHistory.ts'
+import type { RunHistoryState } from './useRoutineRunHistory.ts'
 import { RoutineRunSummary } from './RunCard.tsx'
 import type { RoutineRun } from './runs.ts'
 
@@ -25,7 +25,7 @@ const ConformanceMatrixView = lazySection(() => import('./matrix/ConformanceMatr
 
 interface RunReportProps {
   run: RoutineRun
-  history: RunHistory
+  history: RunHistoryState
   onFiles: () => void
 }
 
@@ -34,17 +34,17 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
   const { run_id, memory_value, rendered_output, output_preview, error_message } = run
   const [isPlain, setPlain] = useState(false)
   const { hasFailed, hasUsableResults, isInFlight } = getRunOutcome(run)
-  const savedText = memory_value || output_preview
-  const report = path`/api/routines/runs/${run_id}/report.pdf`
+  const savedReport = memory_value || output_preview
+  const reportUrl = path`/api/routines/runs/${run_id}/report.pdf`
   return (
     <>
       <RoutineRunSummary run={run} history={history} />
       {run.conformance_artifact_id && <AnnotatedTargetPdf run={run} history={history} />}
       {run.conformance_matrix_status === 'completed' && <ConformanceMatrixView runId={run_id} />}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
-        {savedText && (
+        {savedReport && (
           <>
-            <ServiceDownload href={report}>Download report</ServiceDownload>
+            <ServiceDownload href={reportUrl}>Download report</ServiceDownload>
             <Button icon="file" onClick={() => setPlain(!isPlain)}>
               {isPlain ? 'Formatted view' : 'Read as plain text'}
             </Button>
@@ -57,16 +57,16 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
       <RoutineRunDetails
         run={run}
         history={history}
-        auditBundleUrl={savedText ? `${report}?audit=1` : null}
+        auditBundleUrl={savedReport ? `${reportUrl}?audit=1` : null}
       />
       {/* Load the files again when the status changes: the run may have created some. */}
       <RoutineRunAttachments key={run.run_status} runId={run_id} />
-      {savedText ? (
+      {savedReport ? (
         <ReportBody
           isPlain={isPlain}
           isPartial={hasUsableResults}
-          text={rendered_output || savedText}
-          savedText={savedText}
+          text={rendered_output || savedReport}
+          savedText={savedReport}
         />
       ) : hasFailed ? (
         <Notice tone="error">
@@ -87,7 +87,7 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
 
 interface DetailsProps {
   run: RoutineRun
-  history: RunHistory
+  history: RunHistoryState
   auditBundleUrl: string | null
 }
 

@@ -20,8 +20,8 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRoutineRunHistory(routineId)
   const { list, action, openedRun, lastLoadedHistory } = history
-  // `list` has no data if a search has failed, so take the routine from `lastLoadedHistory`. The
-  // service calls routines "subagents".
+  // If a search has failed, `list` has no data, but the panel keeps the routine's name and buttons.
+  // The service calls routines "subagents".
   const routine = lastLoadedHistory?.subagent
   const name = routine?.name || 'Run history'
   const frameProps = {
@@ -54,7 +54,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   return (
     <PanelFrame
       {...frameProps}
-      note={lastLoadedHistory && describeRunHistory(lastLoadedHistory, list.data?.pagination)}
+      note={lastLoadedHistory && describeRunHistory(routine, list.data?.pagination)}
       scrollKey="list"
       actions={
         routine && (
@@ -82,7 +82,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
 }
 
 function describeRunHistory(
-  { subagent: routine }: RoutineRunHistory,
+  routine: RoutineRunHistory['subagent'] | undefined,
   pagination: RoutineRunHistory['pagination'] | undefined,
 ): string {
   return [

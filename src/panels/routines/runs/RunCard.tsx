@@ -4,12 +4,12 @@ import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { useFocusLastOpenedItem } from '../results/useFocusLastOpenedItem.ts'
 import { getRunOutcome } from './outcome.ts'
-import type { RunHistory } from './useRoutineRunHistory.ts'
+import type { RunHistoryState } from './useRoutineRunHistory.ts'
 import type { RoutineRun } from './runs.ts'
 
 interface RunProps {
   run: RoutineRun
-  history: RunHistory
+  history: RunHistoryState
 }
 
 /** A run in the list. A click opens its report. */
@@ -19,17 +19,19 @@ export const RunCard = ({ run, history }: RunProps) => (
   </li>
 )
 
-/** Status and result of a run in a few lines, for the list and for the top of its report. */
+/**
+ * Status and result of a run in a few lines, for the list and for the top of its report. `onOpen`
+ * is only set in the list.
+ */
 export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)
   const time = formatDateTime(run.started_at) || run.started_at || `Run #${run.run_id}`
-  const titleRef = useFocusLastOpenedItem(
-    onOpen !== undefined && history.lastOpenedId === run.run_id,
-  )
+  const isInList = onOpen !== undefined
+  const titleRef = useFocusLastOpenedItem(isInList && history.lastOpenedId === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
-  // A run with the status `planning_complete` hasn't ended: its steps still have to run.
-  const isRunning = isInFlight || run.run_status === 'planning_complete'
-  useAnnounceStateChange(isRunning, !isRunning && `Run ended: ${badge.label}. ${line}`)
+  // After the status `planning_complete`, the steps still have to run.
+  const hasEnded = !isInFlight && run.run_status !== 'planning_complete'
+  useAnnounceStateChange(!hasEnded, hasEnded && `Run ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -38,7 +40,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
         </Badge>
       </span>
       <div>
-        {onOpen ? (
+        {isInList ? (
           <button
             ref={titleRef}
             type="button"
@@ -82,7 +84,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
             : 'Delete — hides this run from the history. The DB row stays for cost accounting.'
         }
         busy={history.action.isBusy(`run ${run.run_id}`)}
-        hidesRow={onOpen !== undefined && !history.query.include_archived}
+        hidesRow={isInList && !history.query.include_archived}
         onClick={() => history.toggleRunArchived(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}

@@ -6,7 +6,7 @@ import { plainReportSummary } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 import {
   getDeliveryProblem,
-  getMessageWithoutMarkers,
+  getMessageWithoutPrefixes,
   getRunState,
   type RunState,
 } from './runState.ts'
@@ -30,8 +30,7 @@ export interface RunOutcome {
    */
   hasUsableResults: boolean
   /**
-   * The service's message about the run, without technical markers such as "[partial_result]" at
-   * its beginning.
+   * The service's message about the run, without technical prefixes such as "[partial_result]".
    */
   message: string
   /** Why the results couldn't be sent to their destination. */
@@ -47,7 +46,7 @@ const IN_FLIGHT_MESSAGES: Record<string, string | undefined> = {
 
 export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
-  const message = getMessageWithoutMarkers(run)
+  const message = getMessageWithoutPrefixes(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
   const hasUsableResults = state === 'stopped_with_usable_results'
   return {
@@ -67,7 +66,7 @@ const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   planning_complete: { label: 'Planning', icon: 'clock', tone: 'info' },
   cancelled: { label: 'Cancelled', icon: 'stop', tone: 'warning' },
   stopped_with_usable_results: { label: 'Results available', icon: 'file', tone: 'neutral' },
-  research_results: { label: 'Research results', icon: 'clock', tone: 'neutral' },
+  incomplete_research: { label: 'Research results', icon: 'clock', tone: 'neutral' },
   unresolved: {
     label: 'Review notes',
     icon: 'clock',
@@ -76,7 +75,7 @@ const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   },
   failed_with_results: { label: 'Needs attention', icon: 'warning', tone: 'error' },
   failed: { label: 'Error', icon: 'close', tone: 'error' },
-  stopped_with_results: { label: 'Results need review', icon: 'clock', tone: 'warning' },
+  stopped_with_results_to_review: { label: 'Results need review', icon: 'clock', tone: 'warning' },
   stopped: { label: 'Stopped at limit', icon: 'clock', tone: 'warning' },
 }
 
@@ -89,14 +88,16 @@ function getSignificanceBadge({ significance }: RoutineRun): RunOutcome['badge']
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
-/** In these states, the service's message about the run is displayed after this prefix. */
-const MESSAGE_PREFIXES: Partial<Record<RunState, string>> = {
+/** In these states, the service's message about the run is displayed after this label. */
+const MESSAGE_LABELS: Partial<Record<RunState, string>> = {
   unresolved: 'Review notes',
   failed_with_results: 'Needs attention',
   failed: 'Needs attention',
-  stopped_with_results: 'Results need review',
+  stopped_with_results_to_review: 'Results need review',
   stopped: 'Limit reached',
 }
+
+type SummaryLine = Pick<RunOutcome, 'line' | 'isQuiet'>
 
 function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): SummaryLine {
   const { summary, output_preview, memory_value, error_message } = run
@@ -115,14 +116,14 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
       return createFindingLine(
         plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
       )
-    case 'research_results':
+    case 'incomplete_research':
       return createFindingLine(
         stripMarkdown(summary || output_preview || 'Research results available'),
       )
     default: {
-      const prefix = MESSAGE_PREFIXES[state]
-      if (prefix && message)
-        return createMessageLine(`${prefix}: ${truncateWithEllipsis(message, 140)}`)
+      const label = MESSAGE_LABELS[state]
+      if (label && message)
+        return createMessageLine(`${label}: ${truncateWithEllipsis(message, 140)}`)
       const finding = summary || output_preview
       return finding
         ? createFindingLine(stripMarkdown(finding))
@@ -130,8 +131,6 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
     }
   }
 }
-
-type SummaryLine = Pick<RunOutcome, 'line' | 'isQuiet'>
 
 /** A message about the run itself. */
 const createMessageLine = (line: string): SummaryLine => ({ line, isQuiet: true })

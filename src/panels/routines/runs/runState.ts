@@ -13,7 +13,7 @@ export type RunState =
   /** Stopped at a cost, time or step limit, without results. */
   | 'stopped'
   /** Stopped at a limit, with results that the user has to review. */
-  | 'stopped_with_results'
+  | 'stopped_with_results_to_review'
   /** Stopped at a limit, but the results can be used, because every other step is completed. */
   | 'stopped_with_usable_results'
   | 'failed'
@@ -22,50 +22,52 @@ export type RunState =
    * Stopped or failed research with results. Only some answers are missing; there was no execution
    * problem.
    */
-  | 'research_results'
+  | 'incomplete_research'
 
 const IN_FLIGHT_RUN_STATUSES = new Set(['queued', 'in_progress', 'running'])
 
-// The service puts markers at the start of a run's `error_message`, for example
+// The service puts prefixes at the start of a run's `error_message`, for example
 // "[partial_result] [research_coverage] Two of three suppliers answered." The app evaluates them, but
 // doesn't display them.
-const UNRESOLVED_MARKER = '[review_unresolved]'
+const UNRESOLVED_PREFIX = '[review_unresolved]'
 /** A stopped or failed run has results. */
-const PARTIAL_MARKER = '[partial_result]'
-/** Not to be confused with `RESEARCH_COVERAGE_MARKER`, which is in the report. */
-const RESEARCH_MESSAGE_MARKER = '[research_coverage]'
-const FIXED_MARKERS = [UNRESOLVED_MARKER, PARTIAL_MARKER, RESEARCH_MESSAGE_MARKER]
+const PARTIAL_PREFIX = '[partial_result]'
+const RESEARCH_PREFIX = '[research_coverage]'
+const FIXED_PREFIXES = [UNRESOLVED_PREFIX, PARTIAL_PREFIX, RESEARCH_PREFIX]
 /** The results couldn't be sent. The text after the colon differs. */
-const DELIVERY_MARKER = /^\[delivery:[^\]]*\]\s*/
+const DELIVERY_PREFIX = /^\[delivery:[^\]]*\]\s*/
 
 export function getRunState(run: RoutineRun): RunState {
   const { run_status: status, error_message: message } = run
   if (IN_FLIGHT_RUN_STATUSES.has(status)) return 'in_flight'
   if (status === 'planning_complete' || status === 'cancelled') return status
-  if (status === 'success')
-    return message.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
-
-  const hasFailed = status === 'failure'
-  const hasStoppedAtLimit = LIMIT_STATUSES.has(status)
+  if (status === 'failure' || LIMIT_STATUSES.has(status)) return getStateOfIncompleteRun(run)
+  if (status === 'success' && message.startsWith(UNRESOLVED_PREFIX)) return 'unresolved'
   // A status that this version of the app doesn't know shouldn't look like an error.
-  if (!hasFailed && !hasStoppedAtLimit) return 'completed'
-
-  if (hasStoppedAtLimit && areResultsUsable(run)) return 'stopped_with_usable_results'
-  if (!message.startsWith(PARTIAL_MARKER)) return hasFailed ? 'failed' : 'stopped'
-  if (isResearchWithoutExecutionProblem(run)) return 'research_results'
-  return hasFailed ? 'failed_with_results' : 'stopped_with_results'
+  return 'completed'
 }
 
-/** Returns whether the results of a run that has stopped at a limit can be used without a review. */
+/** Returns the state of a run that has failed or stopped at a limit. */
+function getStateOfIncompleteRun(run: RoutineRun): RunState {
+  const hasFailed = run.run_status === 'failure'
+  const hasResults = run.error_message.startsWith(PARTIAL_PREFIX)
+  if (areResultsUsable(run)) return 'stopped_with_usable_results'
+  if (!hasResults) return hasFailed ? 'failed' : 'stopped'
+  if (isResearchWithoutExecutionProblem(run)) return 'incomplete_research'
+  return hasFailed ? 'failed_with_results' : 'stopped_with_results_to_review'
+}
+
+/** Returns whether a run has stopped at a limit, but its results can be used without a review. */
 function areResultsUsable(run: RoutineRun): boolean {
   // An incomplete comparison of documents always has to be reviewed.
   if (run.conformance_artifact_id) return false
   const report = run.memory_value || run.output_preview
+  // In a "partial" run, no step has failed: each one is either completed or has stopped at a limit.
   return isPartialRoutineRun(run.run_status, run.error_message, report)
 }
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
-  error_message.slice(PARTIAL_MARKER.length).trim().startsWith(RESEARCH_MESSAGE_MARKER) &&
+  error_message.slice(PARTIAL_PREFIX.length).trim().startsWith(RESEARCH_PREFIX) &&
   report.includes(RESEARCH_COVERAGE_MARKER) &&
   !report.includes('An execution problem also interrupted this run.')
 
@@ -78,16 +80,16 @@ export const canRunStillChange = (run: RoutineRun): boolean =>
   run.run_status === 'planning_complete' ||
   /^(queued|processing)$/.test(run.conformance_annotation_status)
 
-/** Returns the service's message about a run, without the markers at its start. */
-export const getMessageWithoutMarkers = (run: RoutineRun): string =>
-  removeMarkers(run.error_message)
+/** Returns the service's message about a run, without the prefixes that are only for the app. */
+export const getMessageWithoutPrefixes = (run: RoutineRun): string =>
+  removePrefixes(run.error_message)
 
-function removeMarkers(message: string): string {
-  const marker =
-    FIXED_MARKERS.find((each) => message.startsWith(each)) ?? DELIVERY_MARKER.exec(message)?.[0]
-  return marker ? removeMarkers(message.slice(marker.length).trimStart()) : message
+function removePrefixes(message: string): string {
+  const prefix =
+    FIXED_PREFIXES.find((each) => message.startsWith(each)) ?? DELIVERY_PREFIX.exec(message)?.[0]
+  return prefix ? removePrefixes(message.slice(prefix.length).trimStart()) : message
 }
 
 /** Returns why the results of a run couldn't be sent to their destination, or null if they were. */
 export const getDeliveryProblem = ({ error_message: error }: RoutineRun): string | null =>
-  DELIVERY_MARKER.test(error) ? error.replace(DELIVERY_MARKER, '') : null
+  DELIVERY_PREFIX.test(error) ? error.replace(DELIVERY_PREFIX, '') : null

@@ -12,13 +12,8 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import {
-  awaitWithErrorPrefix,
-  request,
-  setRoutineResultArchived,
-  setRunArchived,
-  startRoutineRun,
-} from '../routines.ts'
+import { awaitWithErrorPrefix, request } from '../request.ts'
+import { setRoutineResultArchived, setRunArchived, startRoutineRun } from '../runRequests.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
 
 const once = createIdempotentClient(request)
@@ -39,7 +34,7 @@ export const readRun = object({
   memory_value: text,
   rendered_output: text,
   /**
-   * Why the run failed. For other runs, it can contain a marker such as "[partial_result]" instead.
+   * Why the run failed. For other runs, it can contain a prefix such as "[partial_result]" instead.
    */
   error_message: text,
   memory_id: optional(id),

@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
+import { CANCEL_QUESTION, cancelRun } from '../runRequests.ts'
 import {
   DEFAULT_RUNS_QUERY,
   requestAnnotatedTarget,
@@ -77,8 +77,8 @@ export function useRoutineRunHistory(routineId: number) {
       if (confirmAction(CANCEL_QUESTION))
         runActionAndReloadHistory(`cancel ${run_id}`, () => cancelRun(run_id))
     },
-    annotate(run: RoutineRun) {
-      if (confirmAction(REGENERATE_QUESTION))
+    requestAnnotatedTarget(run: RoutineRun) {
+      if (confirmAction(ANNOTATED_TARGET_QUESTION))
         runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
     toggleFindingArchived: (run: RoutineRun) =>
@@ -92,7 +92,7 @@ export function useRoutineRunHistory(routineId: number) {
   }
 }
 
-export type RunHistory = ReturnType<typeof useRoutineRunHistory>
+export type RunHistoryState = ReturnType<typeof useRoutineRunHistory>
 
-const REGENERATE_QUESTION =
+const ANNOTATED_TARGET_QUESTION =
   'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

@@ -11,7 +11,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
-import type { FlowStep } from '../flow.ts'
+import type { WorkflowStep } from '../workflowSteps.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Briefing, Destinations, ServiceKey } from '../workflows.ts'
 import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
@@ -31,7 +31,7 @@ interface BriefingCardProps {
   onEditSubscribers: () => void
 }
 
-const createFlowStep = (icon: string, name: string, caption: string): FlowStep => ({
+const createWorkflowStep = (icon: string, name: string, caption: string): WorkflowStep => ({
   icon,
   name,
   caption,
@@ -44,11 +44,11 @@ const BRIEFINGS = {
     description: 'Daily email summary of calendar, tasks, leads, and deals',
     time: '7:00 AM',
     steps: () => [
-      createFlowStep('calendar', 'CALENDAR', 'Today’s Events'),
-      createFlowStep('ticketing', 'TASKS', 'Open Tasks'),
-      createFlowStep('crm', 'LEADS', 'New Yesterday'),
-      createFlowStep('crm', 'DEALS', 'Closing Soon'),
-      createFlowStep('mail', 'EMAIL', 'Send Briefing'),
+      createWorkflowStep('calendar', 'CALENDAR', 'Today’s Events'),
+      createWorkflowStep('ticketing', 'TASKS', 'Open Tasks'),
+      createWorkflowStep('crm', 'LEADS', 'New Yesterday'),
+      createWorkflowStep('crm', 'DEALS', 'Closing Soon'),
+      createWorkflowStep('mail', 'EMAIL', 'Send Briefing'),
     ],
   },
   afternoon: {
@@ -57,15 +57,15 @@ const BRIEFINGS = {
     description: 'End-of-day summary with activity recap and tomorrow preview',
     time: '3:30 PM',
     steps: ({ ticketing }: Destinations) => [
-      createFlowStep('calendar', 'REMAINING', 'Today’s Events'),
-      createFlowStep('workflow', 'ACTIVITY', 'Quorvin Today'),
-      createFlowStep(
+      createWorkflowStep('calendar', 'REMAINING', 'Today’s Events'),
+      createWorkflowStep('workflow', 'ACTIVITY', 'Quorvin Today'),
+      createWorkflowStep(
         'ticketing',
         ticketing?.label || 'SUPPORT',
         ticketing?.label ? 'Selected destination' : 'None chosen',
       ),
-      createFlowStep('calendar', 'TOMORROW', 'Preview'),
-      createFlowStep('mail', 'EMAIL', 'Send Briefing'),
+      createWorkflowStep('calendar', 'TOMORROW', 'Preview'),
+      createWorkflowStep('mail', 'EMAIL', 'Send Briefing'),
     ],
   },
 }

@@ -13,8 +13,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { parseTimeFromService, formatTimeAgo } from '../../../lib/time.ts'
-import { getWorkflowStepsWithSuggestions } from '../flow.ts'
-import { WorkflowRunStatusBadge } from '../logs/WorkflowRunStatusBadge.tsx'
+import { getWorkflowStepsWithSuggestions } from '../workflowSteps.ts'
+import { WorkflowLogStatusBadge } from '../logs/WorkflowLogStatusBadge.tsx'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, Workflow, WorkflowLog } from '../workflows.ts'
 import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
@@ -34,10 +34,12 @@ const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-sup
 /** A workflow that is triggered by emails. */
 export function WorkflowCard(props: WorkflowCardProps) {
   const { workflow, destinations, onChoose, onToggle, onEditSubscribers, onOpenLogs } = props
-  const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
+  const { slug, name, is_active: isActive, trigger_config: trigger, stats } = workflow
   const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
+  const toggleWorkflow = (isOn: boolean) =>
+    void action.run('switch', () => runWithAlert(name, () => onToggle(isOn)))
   return (
     <WorkflowCardFrame
       icon={ICONS[slug] ?? 'mail'}
@@ -46,13 +48,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
       end={
         <ToggleRow
           className="qv-process-switch"
-          label={isOn ? 'ACTIVE' : 'INACTIVE'}
+          label={isActive ? 'ACTIVE' : 'INACTIVE'}
           aria-label={name}
-          value={isOn}
+          value={isActive}
           disabled={action.busy}
-          onChange={(next) =>
-            void action.run('switch', () => runWithAlert(name, () => onToggle(next)))
-          }
+          onChange={toggleWorkflow}
         />
       }
       error={<ActionError>{action.error}</ActionError>}
@@ -128,7 +128,7 @@ function WorkflowLogRow({ log }: { log: WorkflowLog }) {
   const started = parseTimeFromService(log.started_at, { ifNoZone: 'local' })
   return (
     <Row
-      startContent={<WorkflowRunStatusBadge status={log.status} />}
+      startContent={<WorkflowLogStatusBadge status={log.status} />}
       title={log.from_name || log.from || 'Unknown'}
       note={log.notification_only ? 'Subscriber notification' : log.crm_summary}
       endContent={started ? formatTimeAgo(started) : log.started_at}

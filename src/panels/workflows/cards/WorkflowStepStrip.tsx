@@ -1,11 +1,15 @@
 import { ArrowRight, Plus } from 'lucide-react'
-import { getWorkflowStepDisplay, type FlowStepView, type FlowStep } from '../flow.ts'
+import {
+  getWorkflowStepDisplay,
+  type WorkflowStepDisplay,
+  type WorkflowStep,
+} from '../workflowSteps.ts'
 import type { Destinations, ServiceKey } from '../workflows.ts'
 import { WorkflowIcon } from './WorkflowIcon.tsx'
 
-interface FlowStripProps {
+interface WorkflowStepStripProps {
   trigger: { icon: string; label: string }
-  steps: readonly FlowStep[]
+  steps: readonly WorkflowStep[]
   /**
    * Where workflows store their records in each company service, such as the CRM. If omitted, the
    * steps of these services can't be clicked.
@@ -14,41 +18,66 @@ interface FlowStripProps {
   onChoose?: (service: ServiceKey) => void
 }
 
-/** Shows an automated process as a row of steps, from its trigger to its last step. */
-export function WorkflowStepStrip({ trigger, steps, destinations, onChoose }: FlowStripProps) {
-  const triggerStep: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
-  const stepViews = [
+/** Shows a workflow as a row of steps, from its trigger to its last step. */
+export function WorkflowStepStrip({
+  trigger,
+  steps,
+  destinations,
+  onChoose,
+}: WorkflowStepStripProps) {
+  const triggerStep: WorkflowStepDisplay = {
+    icon: trigger.icon,
+    name: 'TRIGGER',
+    caption: trigger.label,
+  }
+  const displayedSteps = [
     triggerStep,
     ...steps.map((step) => getWorkflowStepDisplay(step, destinations ?? null)),
   ]
   return (
     <ol className="qv-flow">
-      {stepViews.map((step, index) => (
+      {displayedSteps.map((step, index) => (
         // oxlint-disable-next-line react/no-array-index-key
         <li key={`${step.icon} ${index}`} data-trigger={index === 0 || undefined}>
           {index > 0 && <ArrowRight className="qv-flow-arrow" size={16} aria-hidden="true" />}
-          {step.destination && onChoose ? (
-            <button
-              type="button"
-              className="qv-flow-step"
-              aria-label={step.destination.label}
-              data-missing={step.destination.isMissing || undefined}
-              onClick={() => onChoose(step.destination!.key)}
-            >
-              <StepContent step={step} />
-            </button>
-          ) : (
-            <div className="qv-flow-step">
-              <StepContent step={step} />
-            </div>
-          )}
+          <StepBox step={step} onChoose={onChoose} />
         </li>
       ))}
     </ol>
   )
 }
 
-const StepContent = ({ step: { icon, name, caption, destination } }: { step: FlowStepView }) => (
+interface StepBoxProps {
+  step: WorkflowStepDisplay
+  onChoose: WorkflowStepStripProps['onChoose']
+}
+
+function StepBox({ step, onChoose }: StepBoxProps) {
+  const { destination } = step
+  if (!destination || !onChoose)
+    return (
+      <div className="qv-flow-step">
+        <StepContent step={step} />
+      </div>
+    )
+  return (
+    <button
+      type="button"
+      className="qv-flow-step"
+      aria-label={destination.label}
+      data-missing={destination.isMissing || undefined}
+      onClick={() => onChoose(destination.key)}
+    >
+      <StepContent step={step} />
+    </button>
+  )
+}
+
+const StepContent = ({
+  step: { icon, name, caption, destination },
+}: {
+  step: WorkflowStepDisplay
+}) => (
   <>
     <span className="qv-flow-box">
       {destination?.isMissing ? (

@@ -13,7 +13,7 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { loadWorkflowLogs, type WorkflowLog } from '../workflows.ts'
-import { WorkflowRunStatusBadge } from './WorkflowRunStatusBadge.tsx'
+import { WorkflowLogStatusBadge } from './WorkflowLogStatusBadge.tsx'
 import '../workflows.css'
 
 interface WorkflowLogsPanelProps extends PanelProps {
@@ -21,7 +21,7 @@ interface WorkflowLogsPanelProps extends PanelProps {
   workflowName: string | null
 }
 
-/** The runs of a workflow, page by page. */
+/** The logs of a workflow, one for each run. */
 export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const { workflowId, workflowName, ...frame } = props
   const logs = usePagedList(
@@ -81,7 +81,7 @@ function WorkflowLogDetails({ log }: { log: WorkflowLog }) {
   return (
     <li className="qv-workflow-log">
       <header>
-        <WorkflowRunStatusBadge status={log.status} />
+        <WorkflowLogStatusBadge status={log.status} />
         <b>{log.from_name || log.from || 'Unknown'}</b>
         {log.from && <HintText as="span">&lt;{log.from}&gt;</HintText>}
         <time>{formatDateTime(log.started_at, { ifNoZone: 'local' }) || log.started_at}</time>

@@ -1,6 +1,6 @@
 import { Button, Card, Cards, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
-import { getDestinationStatusText } from '../flow.ts'
+import { getDestinationStatusText } from '../destinationSetup.ts'
 import { SERVICES, type ServiceKey, type WorkflowsOverview } from '../workflows.ts'
 
 interface WorkflowSetupProps {
@@ -20,12 +20,12 @@ const NAMES: Record<ServiceKey, string> = {
 /** Shows to which company services workflows send their records. */
 export function WorkflowSetup(props: WorkflowSetupProps) {
   const { overview, onChoose, onOpenSettings, onOpenIntegrations, onOpenProfile } = props
-  const { sources, intake, personal_calendar: calendar } = overview
+  const { sources: companyDestinations, intake, personal_calendar: calendar } = overview
   return (
     <Section toolGroup="auto" icon="settings" title="Your workflow setup">
       <Cards size="small">
         {SERVICES.map((key) => {
-          const destination = sources[key]
+          const destination = companyDestinations[key]
           return (
             <Card
               key={key}

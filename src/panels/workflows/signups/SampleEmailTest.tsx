@@ -35,6 +35,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
     void action.run('test', async () => onPreview(await testWorkflowWithSampleEmail(draft, sample)))
   const field = bindFields(sample, (part) => {
     setSample((current) => ({ ...current, ...part }))
+    // The preview shows what the test has read from the body.
     if ('body' in part) onPreview(null)
   })
   /** Runs the test when the user presses Enter, instead of submitting the surrounding form. */

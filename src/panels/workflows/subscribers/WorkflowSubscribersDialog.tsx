@@ -11,7 +11,6 @@ import {
   LoadMoreAtListEnd,
   RecordStates,
 } from '../../../kit/ui/index.ts'
-import { getNameFromSlug } from '../flow.ts'
 import {
   loadWorkflowSubscribers,
   ROLES,
@@ -22,7 +21,7 @@ import {
 interface SubscribersDialogProps {
   slug: string
   onClose: () => void
-  onSaved: () => void
+  onSubscribersChanged: () => void
 }
 
 interface SelectedSubscribers {
@@ -58,7 +57,11 @@ const mergeChanges = <Item,>(
  * Lets the user select who receives the emails of a workflow. Selected users who are no longer
  * listed stay selected.
  */
-export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
+export function WorkflowSubscribersDialog({
+  slug,
+  onClose,
+  onSubscribersChanged,
+}: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) =>
     loadWorkflowSubscribers(slug, signal),
   )
@@ -74,7 +77,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
         (merged) =>
           saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
       )
-      onSaved()
+      onSubscribersChanged()
       return chosen
     },
     { onSaved: onClose },
@@ -129,3 +132,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
     </EditFormDialog>
   )
 }
+
+/** Returns "Morning Briefing" for "morning-briefing". */
+const getNameFromSlug = (slug: string): string =>
+  slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())

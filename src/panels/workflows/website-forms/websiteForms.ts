@@ -1,3 +1,4 @@
+import type { Tone } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { anyId, readAnyValue, flag, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -98,15 +99,15 @@ export async function sendTestSubmissionAndGetSecret(
   return secret
 }
 
-/** Returns a short text for the status of a website form's connection. */
-export function getFormConnectionStatus({
-  enabled,
-  attention,
-  last_received_at: last,
-}: WebsiteForm): string {
-  if (!enabled) return 'Disabled'
-  if (attention) return 'Needs attention'
-  return last ? 'Connected' : 'No submissions yet'
+/** Returns the status of a website form's connection, as displayed in its badge. */
+export function getFormConnectionStatus({ enabled, attention, last_received_at }: WebsiteForm): {
+  label: string
+  tone: Tone
+} {
+  if (!enabled) return { label: 'Disabled', tone: 'neutral' }
+  if (attention) return { label: 'Needs attention', tone: 'warning' }
+  if (last_received_at) return { label: 'Connected', tone: 'success' }
+  return { label: 'No submissions yet', tone: 'neutral' }
 }
 
 /**

@@ -1,23 +1,18 @@
 import { HelpPopover, HintText, Notice } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
-import type { EditorPartProps } from '../EditorSection.tsx'
+import { useRoutineEditorData, useRoutineFormFields } from '../routineStoreHooks.ts'
+import type { SharedEditorProps } from '../EditorSection.tsx'
 import { readDestinationChoices } from './destinations.ts'
 import { SettingField, SettingSelect } from './settingFields.tsx'
 
-/*
- * The `field` of a select field is the name by which the assistant identifies it. Text fields don't
- * need one, because `SettingField` has the same name for all of them.
- */
-
-type DestinationFieldsProps = Pick<EditorPartProps, 'edited'>
+type DestinationFieldsProps = Pick<SharedEditorProps, 'routineStore'>
 
 interface EmailDestinationFieldsProps extends DestinationFieldsProps {
   /** Whether the results are sent to the team instead of a single recipient. */
   isTeam: boolean
 }
 
-export function EmailDestinationFields({ edited, isTeam }: EmailDestinationFieldsProps) {
-  const { team_audience } = useFields(edited, 'team_audience')
+export function EmailDestinationFields({ routineStore, isTeam }: EmailDestinationFieldsProps) {
+  const { team_audience } = useRoutineFormFields(routineStore, 'team_audience')
   const audience = team_audience === 'admins_only' ? 'admins only' : 'everyone except clients'
   return (
     <>
@@ -25,7 +20,7 @@ export function EmailDestinationFields({ edited, isTeam }: EmailDestinationField
         <HintText>Will be sent to everyone in the audience you picked above ({audience}).</HintText>
       ) : (
         <SettingField
-          edited={edited}
+          routineStore={routineStore}
           destination="email"
           name="to"
           label="Recipient email"
@@ -35,7 +30,7 @@ export function EmailDestinationFields({ edited, isTeam }: EmailDestinationField
         />
       )}
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="email"
         name="subject"
         label="Subject line"
@@ -45,8 +40,8 @@ export function EmailDestinationFields({ edited, isTeam }: EmailDestinationField
   )
 }
 
-export function SlackDestinationFields({ edited, personaName }: EditorPartProps) {
-  const channels = readDestinationChoices(useRoutineEditorData(edited)?.slackChannels)
+export function SlackDestinationFields({ routineStore, personaName }: SharedEditorProps) {
+  const channels = readDestinationChoices(useRoutineEditorData(routineStore)?.slackChannels)
   const bot = <code>/invite @{personaName.toLowerCase()}</code>
   if (channels.length === 0)
     return (
@@ -58,7 +53,7 @@ export function SlackDestinationFields({ edited, personaName }: EditorPartProps)
     )
   return (
     <SettingSelect
-      edited={edited}
+      routineStore={routineStore}
       destination="slack"
       name="channel_id"
       label="Channel"
@@ -80,8 +75,8 @@ export function SlackDestinationFields({ edited, personaName }: EditorPartProps)
   )
 }
 
-export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
-  const projects = readDestinationChoices(useRoutineEditorData(edited)?.jiraProjects)
+export function JiraDestinationFields({ routineStore }: DestinationFieldsProps) {
+  const projects = readDestinationChoices(useRoutineEditorData(routineStore)?.jiraProjects)
   return (
     <>
       {projects.length === 0 ? (
@@ -93,7 +88,7 @@ export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
       ) : (
         <>
           <SettingSelect
-            edited={edited}
+            routineStore={routineStore}
             destination="jira"
             name="project"
             label="Project (required)"
@@ -105,7 +100,7 @@ export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
             ]}
           />
           <SettingSelect
-            edited={edited}
+            routineStore={routineStore}
             destination="jira"
             name="issue_type"
             label="Issue type"
@@ -115,7 +110,7 @@ export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
         </>
       )}
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="jira"
         name="ticket"
         label="OR — comment on an existing ticket instead"
@@ -133,12 +128,12 @@ const JIRA_ISSUE_TYPES = [
   { value: 'Epic', label: 'Epic' },
 ]
 
-export function HubSpotDestinationFields({ edited }: DestinationFieldsProps) {
-  const { output } = useFields(edited, 'output')
+export function HubSpotDestinationFields({ routineStore }: DestinationFieldsProps) {
+  const { output } = useRoutineFormFields(routineStore, 'output')
   return (
     <>
       <SettingSelect
-        edited={edited}
+        routineStore={routineStore}
         destination="hubspot"
         name="module"
         label="Associate with (optional)"
@@ -148,7 +143,7 @@ export function HubSpotDestinationFields({ edited }: DestinationFieldsProps) {
       />
       {output.hubspot.settings['module'] && (
         <SettingField
-          edited={edited}
+          routineStore={routineStore}
           destination="hubspot"
           name="id"
           label="HubSpot record ID"
@@ -166,11 +161,11 @@ const HUBSPOT_MODULES = [
   { value: 'deals', label: 'Deal' },
 ]
 
-export function GitHubDestinationFields({ edited }: DestinationFieldsProps) {
+export function GitHubDestinationFields({ routineStore }: DestinationFieldsProps) {
   return (
     <>
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="github"
         name="owner"
         label="Owner / organization"
@@ -178,7 +173,7 @@ export function GitHubDestinationFields({ edited }: DestinationFieldsProps) {
         placeholder="e.g., lanthornworks"
       />
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="github"
         name="repo"
         label="Repository name"
@@ -186,7 +181,7 @@ export function GitHubDestinationFields({ edited }: DestinationFieldsProps) {
         placeholder="e.g., quorvin-monitor"
       />
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="github"
         name="labels"
         label="Labels (optional, comma-separated)"
@@ -197,18 +192,18 @@ export function GitHubDestinationFields({ edited }: DestinationFieldsProps) {
   )
 }
 
-export function OneDriveDestinationFields({ edited }: DestinationFieldsProps) {
+export function OneDriveDestinationFields({ routineStore }: DestinationFieldsProps) {
   return (
     <>
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="onedrive"
         name="folder"
         label="Folder ID or path (optional)"
         placeholder="e.g., folder ID or path (blank = root)"
       />
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="onedrive"
         name="filename"
         label="Filename template (optional)"
@@ -219,11 +214,11 @@ export function OneDriveDestinationFields({ edited }: DestinationFieldsProps) {
   )
 }
 
-export function JobNimbusDestinationFields({ edited }: DestinationFieldsProps) {
+export function JobNimbusDestinationFields({ routineStore }: DestinationFieldsProps) {
   return (
     <>
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="jobnimbus"
         name="related_id"
         label="Related job or contact ID"
@@ -232,14 +227,14 @@ export function JobNimbusDestinationFields({ edited }: DestinationFieldsProps) {
         help="Every JobNimbus task must be attached to one exact job or contact. Open that record in JobNimbus and copy its ID from the URL."
       />
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="jobnimbus"
         name="task_type"
         label="Task type (optional when the account has one unique type)"
         placeholder="Exact configured JobNimbus task type"
       />
       <SettingField
-        edited={edited}
+        routineStore={routineStore}
         destination="jobnimbus"
         name="assignee"
         label="Assignee user ID (optional)"
@@ -250,10 +245,10 @@ export function JobNimbusDestinationFields({ edited }: DestinationFieldsProps) {
   )
 }
 
-export function ZohoDestinationFields({ edited }: DestinationFieldsProps) {
+export function ZohoDestinationFields({ routineStore }: DestinationFieldsProps) {
   return (
     <SettingSelect
-      edited={edited}
+      routineStore={routineStore}
       destination="zoho"
       name="priority"
       label="Priority (optional)"

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { CheckboxField, FieldGrid, HelpPopover, HintText } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
-import { hasConnectedIntegration } from '../tools/toolKeys.ts'
+import { useRoutineEditorData, useRoutineFormFields } from '../routineStoreHooks.ts'
+import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
+import { hasConnectedIntegration } from '../hasConnectedIntegration.ts'
 import type { DestinationKey } from './destinations.ts'
 import {
   EmailDestinationFields,
@@ -18,13 +18,15 @@ import {
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
 /**
- * Lets the user choose where the results of a routine are sent, in addition to the chat.
- *
- * The `field` of a checkbox is the name by which the assistant identifies it. "Field" and "checked"
- * aren't mistakes: these names are agreed with the service.
+ * Lets the user choose where the results of a routine are sent, in addition to the chat. The values
+ * of `assistantFieldName` are agreed with the service, even if they say little.
  */
-export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
-  const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')
+export function OutputDestinationsSection({ routineStore, personaName }: SharedEditorProps) {
+  const { visibility, routine_mode } = useRoutineFormFields(
+    routineStore,
+    'visibility',
+    'routine_mode',
+  )
   const title = `Where should ${personaName} send results?`
   if (routine_mode === 'compare')
     return (
@@ -52,49 +54,76 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         onChange={() => {}}
       />
       <DestinationOption
-        edited={edited}
+        routineStore={routineStore}
         name="email"
         label={isTeam ? 'Email it to the team' : 'Email it to me'}
       >
-        <EmailDestinationFields edited={edited} isTeam={isTeam} />
+        <EmailDestinationFields routineStore={routineStore} isTeam={isTeam} />
       </DestinationOption>
-      {!isTeam && <DestinationOption edited={edited} name="reminder" label="Add as a reminder" />}
-      <DestinationOption edited={edited} name="slack" label="Post to Slack" needsConnection>
-        <SlackDestinationFields edited={edited} personaName={personaName} />
-      </DestinationOption>
-      <DestinationOption edited={edited} name="jira" label="Create a Jira ticket" needsConnection>
-        <JiraDestinationFields edited={edited} />
+      {!isTeam && (
+        <DestinationOption routineStore={routineStore} name="reminder" label="Add as a reminder" />
+      )}
+      <DestinationOption
+        routineStore={routineStore}
+        name="slack"
+        label="Post to Slack"
+        needsConnection
+      >
+        <SlackDestinationFields routineStore={routineStore} personaName={personaName} />
       </DestinationOption>
       <DestinationOption
-        edited={edited}
+        routineStore={routineStore}
+        name="jira"
+        label="Create a Jira ticket"
+        needsConnection
+      >
+        <JiraDestinationFields routineStore={routineStore} />
+      </DestinationOption>
+      <DestinationOption
+        routineStore={routineStore}
         name="github"
         label="Create a GitHub issue"
         needsConnection
       >
-        <GitHubDestinationFields edited={edited} />
-      </DestinationOption>
-      <DestinationOption edited={edited} name="onedrive" label="Save to OneDrive" needsConnection>
-        <OneDriveDestinationFields edited={edited} />
-      </DestinationOption>
-      <DestinationOption edited={edited} name="hubspot" label="Add HubSpot note" needsConnection>
-        <HubSpotDestinationFields edited={edited} />
+        <GitHubDestinationFields routineStore={routineStore} />
       </DestinationOption>
       <DestinationOption
-        edited={edited}
+        routineStore={routineStore}
+        name="onedrive"
+        label="Save to OneDrive"
+        needsConnection
+      >
+        <OneDriveDestinationFields routineStore={routineStore} />
+      </DestinationOption>
+      <DestinationOption
+        routineStore={routineStore}
+        name="hubspot"
+        label="Add HubSpot note"
+        needsConnection
+      >
+        <HubSpotDestinationFields routineStore={routineStore} />
+      </DestinationOption>
+      <DestinationOption
+        routineStore={routineStore}
         name="jobnimbus"
         label="Create a JobNimbus task"
         needsConnection
       >
-        <JobNimbusDestinationFields edited={edited} />
+        <JobNimbusDestinationFields routineStore={routineStore} />
       </DestinationOption>
-      <DestinationOption edited={edited} name="zoho" label="Create a Zoho task" needsConnection>
-        <ZohoDestinationFields edited={edited} />
+      <DestinationOption
+        routineStore={routineStore}
+        name="zoho"
+        label="Create a Zoho task"
+        needsConnection
+      >
+        <ZohoDestinationFields routineStore={routineStore} />
       </DestinationOption>
     </EditorSection>
   )
 }
 
-interface DestinationOptionProps extends Pick<EditorPartProps, 'edited'> {
+interface DestinationOptionProps extends Pick<SharedEditorProps, 'routineStore'> {
   name: DestinationKey
   label: string
   /**
@@ -107,11 +136,11 @@ interface DestinationOptionProps extends Pick<EditorPartProps, 'edited'> {
 
 /** A checkbox that selects a destination, and the settings of the destination below it. */
 function DestinationOption(props: DestinationOptionProps) {
-  const { edited, name, label, needsConnection = false, children } = props
-  const { output } = useFields(edited, 'output')
-  const context = useRoutineEditorData(edited)
+  const { routineStore, name, label, needsConnection = false, children } = props
+  const { output } = useRoutineFormFields(routineStore, 'output')
+  const editorData = useRoutineEditorData(routineStore)
   const { enabled } = output[name]
-  const isConnected = !needsConnection || hasConnectedIntegration(context?.integrations, name)
+  const isConnected = !needsConnection || hasConnectedIntegration(editorData?.integrations, name)
   if (!isConnected && !enabled) return null
   return (
     <div>
@@ -122,7 +151,7 @@ function DestinationOption(props: DestinationOptionProps) {
         disabled={!isConnected}
         value={enabled}
         onChange={(isOn) =>
-          edited.update((form) => ({
+          routineStore.changeForm((form) => ({
             output: { ...form.output, [name]: { ...form.output[name], enabled: isOn } },
           }))
         }

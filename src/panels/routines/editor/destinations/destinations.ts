@@ -5,81 +5,94 @@ interface Setting {
   field: string
   /** Name of the setting in the data that the service returns. */
   stored: string
-  initial?: string
 }
 
 interface Destination {
   /** Name by which the service identifies the destination. */
   code: string
-  /**
-   * Whether the save request lists the destination. False for Google Drive, which only occurs in
-   * stored routines.
-   */
-  isSent: boolean
   settings: Record<string, Setting>
+  /** Whether the destination only occurs in stored routines. The save request doesn't list it. */
+  isObsolete?: boolean
 }
-
-const createOutputDestination = (
-  code: string,
-  settings: Record<string, Setting>,
-  isSent = true,
-) => ({
-  code,
-  settings,
-  isSent,
-})
 
 /**
  * Where the results of a routine can be sent in addition to the chat. The save request lists these
  * destinations in the same order.
  */
 const DESTINATIONS = {
-  email: createOutputDestination('email', {
-    to: { field: 'output_email_to', stored: 'to' },
-    subject: { field: 'output_email_subject', stored: 'subject_template' },
-  }),
-  reminder: createOutputDestination('reminder', {
-    offset: { field: 'output_reminder_offset', stored: 'due_offset' },
-    delivery: { field: 'output_reminder_delivery', stored: 'delivery_type' },
-  }),
-  slack: createOutputDestination('slack', {
-    channel_id: { field: 'output_slack_channel', stored: 'channel_id' },
-    webhook: { field: 'output_slack_webhook', stored: 'webhook_url' },
-  }),
-  jira: createOutputDestination('jira_comment', {
-    project: { field: 'output_jira_project', stored: 'project_key' },
-    issue_type: { field: 'output_jira_issue_type', stored: 'issue_type', initial: 'Task' },
-    ticket: { field: 'output_jira_ticket', stored: 'ticket_key' },
-  }),
-  github: createOutputDestination('github_issue', {
-    owner: { field: 'output_github_owner', stored: 'github_owner' },
-    repo: { field: 'output_github_repo', stored: 'github_repo' },
-    labels: { field: 'output_github_labels', stored: 'github_labels' },
-  }),
-  gdrive: createOutputDestination(
-    'google_drive',
-    {
+  email: {
+    code: 'email',
+    settings: {
+      to: { field: 'output_email_to', stored: 'to' },
+      subject: { field: 'output_email_subject', stored: 'subject_template' },
+    },
+  },
+  reminder: {
+    code: 'reminder',
+    settings: {
+      offset: { field: 'output_reminder_offset', stored: 'due_offset' },
+      delivery: { field: 'output_reminder_delivery', stored: 'delivery_type' },
+    },
+  },
+  slack: {
+    code: 'slack',
+    settings: {
+      channel_id: { field: 'output_slack_channel', stored: 'channel_id' },
+      webhook: { field: 'output_slack_webhook', stored: 'webhook_url' },
+    },
+  },
+  jira: {
+    code: 'jira_comment',
+    settings: {
+      project: { field: 'output_jira_project', stored: 'project_key' },
+      issue_type: { field: 'output_jira_issue_type', stored: 'issue_type' },
+      ticket: { field: 'output_jira_ticket', stored: 'ticket_key' },
+    },
+  },
+  github: {
+    code: 'github_issue',
+    settings: {
+      owner: { field: 'output_github_owner', stored: 'github_owner' },
+      repo: { field: 'output_github_repo', stored: 'github_repo' },
+      labels: { field: 'output_github_labels', stored: 'github_labels' },
+    },
+  },
+  gdrive: {
+    code: 'google_drive',
+    isObsolete: true,
+    settings: {
       folder: { field: 'output_gdrive_folder', stored: 'folder_id' },
       filename: { field: 'output_gdrive_filename', stored: 'filename_template' },
     },
-    false,
-  ),
-  onedrive: createOutputDestination('onedrive', {
-    folder: { field: 'output_onedrive_folder', stored: 'folder_id' },
-    filename: { field: 'output_onedrive_filename', stored: 'filename_template' },
-  }),
-  hubspot: createOutputDestination('hubspot_note', {
-    module: { field: 'output_hubspot_module', stored: 'associated_module' },
-    id: { field: 'output_hubspot_id', stored: 'associated_id' },
-  }),
-  jobnimbus: createOutputDestination('jobnimbus_task', {
-    related_id: { field: 'output_jobnimbus_related_id', stored: 'related_id' },
-    task_type: { field: 'output_jobnimbus_task_type', stored: 'record_type_name' },
-    assignee: { field: 'output_jobnimbus_assignee', stored: 'assignee_id' },
-  }),
-  zoho: createOutputDestination('zoho_task', {
-    priority: { field: 'output_zoho_priority', stored: 'priority' },
-  }),
+  },
+  onedrive: {
+    code: 'onedrive',
+    settings: {
+      folder: { field: 'output_onedrive_folder', stored: 'folder_id' },
+      filename: { field: 'output_onedrive_filename', stored: 'filename_template' },
+    },
+  },
+  hubspot: {
+    code: 'hubspot_note',
+    settings: {
+      module: { field: 'output_hubspot_module', stored: 'associated_module' },
+      id: { field: 'output_hubspot_id', stored: 'associated_id' },
+    },
+  },
+  jobnimbus: {
+    code: 'jobnimbus_task',
+    settings: {
+      related_id: { field: 'output_jobnimbus_related_id', stored: 'related_id' },
+      task_type: { field: 'output_jobnimbus_task_type', stored: 'record_type_name' },
+      assignee: { field: 'output_jobnimbus_assignee', stored: 'assignee_id' },
+    },
+  },
+  zoho: {
+    code: 'zoho_task',
+    settings: {
+      priority: { field: 'output_zoho_priority', stored: 'priority' },
+    },
+  },
 } satisfies Record<string, Destination>
 
 export type DestinationKey = keyof typeof DESTINATIONS
@@ -98,11 +111,12 @@ export function parseOutputDestinations(
   config: Readonly<Record<string, unknown>>,
   userEmail: string,
 ): Outputs {
+  const defaultSettings: Record<string, string | undefined> = { to: userEmail, issue_type: 'Task' }
   const outputs = ALL_DESTINATIONS.map(([key, { code, settings }]) => {
-    const values = Object.entries(settings).map(([name, { stored, initial = '' }]) => {
-      const defaultValue = stored === 'to' ? userEmail : initial
-      return [name, textOrNumberToString(config[stored]) || defaultValue]
-    })
+    const values = Object.entries(settings).map(([name, { stored }]) => [
+      name,
+      textOrNumberToString(config[stored]) || (defaultSettings[stored] ?? ''),
+    ])
     return [key, { enabled: enabledCodes.includes(code), settings: Object.fromEntries(values) }]
   })
   return Object.fromEntries(outputs) as Outputs
@@ -124,8 +138,10 @@ type WithOutput = Pick<RoutineEditForm, 'output'>
  * if none is selected.
  */
 export function outputDestinationCodes({ output }: WithOutput): string[] {
-  const codes = ALL_DESTINATIONS.filter(([key, { isSent }]) => isSent && output[key].enabled)
-  return codes.length > 0 ? codes.map(([, { code }]) => code) : ['chat']
+  const codes = ALL_DESTINATIONS.filter(
+    ([key, { isObsolete }]) => !isObsolete && output[key].enabled,
+  ).map(([, { code }]) => code)
+  return codes.length > 0 ? codes : ['chat']
 }
 
 /**

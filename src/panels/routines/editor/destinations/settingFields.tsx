@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { SelectField, TextField } from '../../../../kit/ui/index.ts'
-import { useRoutineFieldError, useFields } from '../useEditedRoutine.ts'
-import type { EditorPartProps } from '../EditorSection.tsx'
+import { useRoutineFieldError, useRoutineFormFields } from '../routineStoreHooks.ts'
+import type { SharedEditorProps } from '../EditorSection.tsx'
 import { getSettingRequestField, type DestinationKey } from './destinations.ts'
 
-interface SettingProps extends Pick<EditorPartProps, 'edited'> {
+interface SettingProps extends Pick<SharedEditorProps, 'routineStore'> {
   destination: DestinationKey
   /** Name of the setting in `destinations.ts`. */
   name: string
@@ -18,28 +18,40 @@ interface SettingFieldProps extends SettingProps {
   required?: boolean
 }
 
-/*
- * `field` is the name by which the assistant identifies a field. These names are agreed with the
- * service: all text fields are called "value", and each select field has its own name.
- */
-
 /** Text field for one setting of a destination, such as the email address. */
-export const SettingField = ({ edited, destination, name, ...fieldProps }: SettingFieldProps) => (
+export const SettingField = ({
+  routineStore,
+  destination,
+  name,
+  ...fieldProps
+}: SettingFieldProps) => (
   <TextField
     assistantFieldName="value"
     {...fieldProps}
-    {...useOutputDestinationSetting({ edited, destination, name })}
+    {...useOutputDestinationSetting({ routineStore, destination, name })}
   />
 )
 
 interface SettingSelectProps extends SettingProps {
+  /**
+   * Agreed with the service. Text fields are all called "value", but each select field has its own
+   * name.
+   */
   assistantFieldName: string
   options: readonly { value: string; label: string }[]
 }
 
 /** Select field for one setting of a destination, such as the Slack channel. */
-export const SettingSelect = ({ edited, destination, name, ...fieldProps }: SettingSelectProps) => (
-  <SelectField {...fieldProps} {...useOutputDestinationSetting({ edited, destination, name })} />
+export const SettingSelect = ({
+  routineStore,
+  destination,
+  name,
+  ...fieldProps
+}: SettingSelectProps) => (
+  <SelectField
+    {...fieldProps}
+    {...useOutputDestinationSetting({ routineStore, destination, name })}
+  />
 )
 
 /**
@@ -47,16 +59,16 @@ export const SettingSelect = ({ edited, destination, name, ...fieldProps }: Sett
  * a function to change it.
  */
 function useOutputDestinationSetting({
-  edited,
+  routineStore,
   destination,
   name,
-}: Pick<SettingProps, 'edited' | 'destination' | 'name'>) {
-  const { output } = useFields(edited, 'output')
+}: Pick<SettingProps, 'routineStore' | 'destination' | 'name'>) {
+  const { output } = useRoutineFormFields(routineStore, 'output')
   return {
     value: output[destination].settings[name] ?? '',
-    error: useRoutineFieldError(edited, getSettingRequestField(destination, name)),
+    error: useRoutineFieldError(routineStore, getSettingRequestField(destination, name)),
     onChange: (value: string) =>
-      edited.update((form) => {
+      routineStore.changeForm((form) => {
         const oldOutput = form.output[destination]
         const newOutput = { ...oldOutput, settings: { ...oldOutput.settings, [name]: value } }
         return { output: { ...form.output, [destination]: newOutput } }

@@ -17,7 +17,7 @@ import {
   SelectFilesButton,
   Select,
 } from '../../../../kit/ui/index.ts'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
 import {
   DOCUMENT_BINDING_EXTENSIONS,
   DOCUMENT_ROLE_OPTIONS,
@@ -26,7 +26,7 @@ import {
 } from './binding.ts'
 
 interface DocumentBindingPickerProps {
-  edited: EditedRoutine
+  routineStore: RoutineStore
   label?: string
   binding: DocumentBinding
   onChange: (binding: DocumentBinding) => void
@@ -41,7 +41,13 @@ const SURFACE = 'document_comparison'
  * upload.
  */
 export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
-  const { edited, label = 'Document for this step', binding, onChange, showRole = true } = props
+  const {
+    routineStore,
+    label = 'Document for this step',
+    binding,
+    onChange,
+    showRole = true,
+  } = props
   const [isChoosing, setChoosing] = useState(false)
   const [refusal, setRefusal] = useState<string | null>(null)
   const action = useActionRunner()
@@ -65,7 +71,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         DOCUMENT_BINDING_EXTENSIONS,
       )
       if (errors.length > 0) throw new Error(errors.join(' '))
-      await edited.trackUpload(async (signal) => {
+      await routineStore.trackUpload(async (signal) => {
         const [stored] = await uploadChatFiles(accepted, { surface: SURFACE, signal })
         if (!stored?.id)
           throw new Error(

@@ -1,20 +1,23 @@
 import { useStore } from '../../../../kit/data/index.ts'
 import { appendTranscribedText, Button, DictationButton } from '../../../../kit/ui/index.ts'
-import { useFields } from '../useEditedRoutine.ts'
-import type { EditorPartProps } from '../EditorSection.tsx'
+import { useRoutineFormFields } from '../routineStoreHooks.ts'
+import type { SharedEditorProps } from '../EditorSection.tsx'
 
 /**
  * Buttons for dictating the task of a routine, and for letting the assistant generate a draft of
  * the routine from it.
  */
 export function RoutineDraftingButtons({
-  edited,
+  routineStore,
   canDraft,
-}: EditorPartProps & { canDraft: boolean }) {
-  const { routine_mode } = useFields(edited, 'routine_mode')
-  const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
-  const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
-  const isDictating = useStore(edited, (state) => state.isDictating)
+}: SharedEditorProps & { canDraft: boolean }) {
+  const { routine_mode } = useRoutineFormFields(routineStore, 'routine_mode')
+  const hasTask = useStore(routineStore, ({ form }) => form.taskDescription.trim() !== '')
+  const isDrafting = useStore(
+    routineStore,
+    ({ draftingStatus }) => draftingStatus.state === 'generating',
+  )
+  const isDictating = useStore(routineStore, (state) => state.isDictating)
   return (
     <div className="qv-routine-draft-tools">
       <DictationButton
@@ -25,9 +28,9 @@ export function RoutineDraftingButtons({
         maxBytes={Infinity}
         transcriptionTimeoutMs={Infinity}
         disabled={isDrafting}
-        onBusy={edited.setDictating}
+        onBusy={routineStore.setDictating}
         onText={(transcript) =>
-          edited.update(({ taskDescription }) => ({
+          routineStore.changeForm(({ taskDescription }) => ({
             taskDescription: appendTranscribedText(taskDescription, transcript),
           }))
         }
@@ -39,7 +42,7 @@ export function RoutineDraftingButtons({
           icon="sparkles"
           busy={isDrafting}
           disabled={!hasTask || isDictating}
-          onClick={() => void edited.generateDraft()}
+          onClick={() => void routineStore.generateDraft()}
         >
           {routine_mode === 'multi' ? 'Suggest the steps' : 'Generate prompt'}
         </Button>

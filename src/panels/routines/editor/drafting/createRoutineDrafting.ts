@@ -1,6 +1,8 @@
+import type { StoreApi } from 'zustand/vanilla'
 import { getChangedFields, omitFields } from '../../../../kit/data/changedFields.ts'
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
 import type { RoutineEditForm } from '../form.ts'
+import type { RoutineStoreState } from '../routineStoreState.ts'
 import {
   getFormFieldsFromDraft,
   NO_DRAFT,
@@ -8,37 +10,18 @@ import {
   type DraftingStatus,
   type RoutineDraft,
 } from './draft.ts'
-import {
-  addDraftToRevertibleValues,
-  getValuesToRevertDrafts,
-  type RevertibleValues,
-} from './revertDrafts.ts'
-
-export interface DraftedFormState {
-  form: RoutineEditForm
-  drafting: DraftingStatus
-  /**
-   * Values that the assistant's drafts have put into the form, and the user's own values that they
-   * have replaced. Null if there is nothing to revert.
-   */
-  revertibleValues: RevertibleValues | null
-}
-
-interface DraftedFormStore {
-  getState: () => DraftedFormState
-  setState: (part: Partial<DraftedFormState>) => void
-}
+import { addDraftToRevertibleValues, getValuesToRevertDrafts } from './revertDrafts.ts'
 
 /**
  * Returns functions that let the assistant fill in the form of a routine from its task description,
  * and that revert this.
  */
 export function createRoutineDrafting(
-  { getState, setState }: DraftedFormStore,
-  changeRoutineForm: (changes: Partial<RoutineEditForm>) => void,
+  { getState, setState }: StoreApi<RoutineStoreState>,
+  changeForm: (changes: Partial<RoutineEditForm>) => void,
 ) {
   const changeDraftingStatus = (part: Partial<DraftingStatus>) =>
-    setState({ drafting: { ...getState().drafting, ...part } })
+    setState({ draftingStatus: { ...getState().draftingStatus, ...part } })
 
   /** Puts a draft into the form. `formBefore` is the form that it was generated from. */
   function applyDraft(draft: RoutineDraft, formBefore: RoutineEditForm) {
@@ -50,18 +33,18 @@ export function createRoutineDrafting(
     setState({
       revertibleValues: addDraftToRevertibleValues(revertibleValues, form, draftedFields),
     })
-    changeRoutineForm(draftedFields)
+    changeForm(draftedFields)
     changeDraftingStatus({
       state: 'generated',
-      suggestsSteps: formBefore.routine_mode === 'auto' && draft.isMulti,
+      suggestsMultiStep: formBefore.routine_mode === 'auto' && draft.isMultiStep,
     })
   }
 
   return {
     async generateDraft() {
-      const { form: formBefore, drafting: draftingStatus } = getState()
+      const { form: formBefore, draftingStatus } = getState()
       if (!formBefore.taskDescription.trim() || draftingStatus.state === 'generating') return
-      setState({ drafting: { ...NO_DRAFT, state: 'generating' } })
+      setState({ draftingStatus: { ...NO_DRAFT, state: 'generating' } })
       let draft: RoutineDraft
       try {
         draft = await requestRoutineDraft(formBefore)
@@ -75,19 +58,19 @@ export function createRoutineDrafting(
     /** Restores all values in the form that the assistant's drafts have replaced. */
     revertDraft() {
       const { form, revertibleValues } = getState()
-      if (revertibleValues) changeRoutineForm(getValuesToRevertDrafts(revertibleValues, form))
-      setState({ revertibleValues: null, drafting: NO_DRAFT })
+      if (revertibleValues) changeForm(getValuesToRevertDrafts(revertibleValues, form))
+      setState({ revertibleValues: null, draftingStatus: NO_DRAFT })
     },
     /**
      * Closes the message that explains why the assistant couldn't generate a draft. An earlier
      * draft can still be reverted.
      */
-    dismissRefusal: () =>
+    dismissFailure: () =>
       changeDraftingStatus({ state: getState().revertibleValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {
-      changeRoutineForm({ taskDescription: label })
-      setState({ drafting: NO_DRAFT })
+      changeForm({ taskDescription: label })
+      setState({ draftingStatus: NO_DRAFT })
     },
-    changeDraftingStatus,
+    dismissMultiStepSuggestion: () => changeDraftingStatus({ suggestsMultiStep: false }),
   }
 }

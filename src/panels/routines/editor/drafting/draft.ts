@@ -1,4 +1,5 @@
-import { readObjectOrJson, readStringsFromListOrJson, request } from '../../routines.ts'
+import { request } from '../../request.ts'
+import { readObjectOrJson, readStringsFromListOrJson } from '../../storedJson.ts'
 import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
 /** State of the draft that the assistant generates from the task description. */
@@ -14,14 +15,14 @@ export interface DraftingStatus {
    * Whether to suggest a routine with several steps. True if the draft has several steps, and the
    * routine type is “Auto”.
    */
-  suggestsSteps: boolean
+  suggestsMultiStep: boolean
 }
 
 export const NO_DRAFT: DraftingStatus = {
   state: 'idle',
   reason: '',
   alternatives: [],
-  suggestsSteps: false,
+  suggestsMultiStep: false,
 }
 
 /** The texts that a draft can contain. Their names are the same in the response and in the form. */
@@ -39,7 +40,7 @@ export interface RoutineDraft {
   /** Why the assistant can't set up the task, with other tasks that it suggests instead. */
   refusal: Pick<DraftingStatus, 'reason' | 'alternatives'> | null
   texts: DraftTexts
-  isMulti: boolean
+  isMultiStep: boolean
   steps: readonly RoutineStep[]
   tools: readonly string[]
 }
@@ -67,7 +68,7 @@ function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraf
   return {
     refusal: readDraftRefusal(reply),
     texts: Object.fromEntries(texts) as DraftTexts,
-    isMulti: reply['shape'] === 'multi',
+    isMultiStep: reply['shape'] === 'multi',
     steps: readRoutineSteps(reply['steps']),
     tools: readStringsFromListOrJson(
       Array.isArray(allowed_tools) ? allowed_tools : suggested_tools,
@@ -95,12 +96,12 @@ function readDraftRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraf
  * keep their values.
  */
 export function getFormFieldsFromDraft(
-  { texts, isMulti, steps, tools }: RoutineDraft,
+  { texts, isMultiStep, steps, tools }: RoutineDraft,
   { allowedTools }: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   return {
     ...texts,
-    ...(isMulti && { shape: 'multi' }),
+    ...(isMultiStep && { shape: 'multi' }),
     ...(steps.length > 0 && { steps }),
     allowedTools: [...new Set([...allowedTools, ...tools])],
     suggestedTools: tools,

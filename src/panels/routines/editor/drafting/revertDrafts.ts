@@ -1,3 +1,4 @@
+import { pickFields } from '../../../../kit/data/changedFields.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { RoutineEditForm } from '../form.ts'
 
@@ -31,29 +32,33 @@ export function addDraftToRevertibleValues(
 }
 
 /**
- * Returns the values to restore when the user reverts the assistant's drafts. Most fields that the
- * user has edited since the last draft stay as they are.
+ * Returns the values to restore when the user reverts the assistant's drafts. Fields that the user
+ * has edited since the last draft keep their values, with the exceptions below.
  */
 export function getValuesToRevertDrafts(
   { drafted, replaced }: RevertibleValues,
   currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {
+  const isEdited = (name: FieldName) => !sameJsonContent(drafted[name], currentForm[name])
+  // Edited steps of a draft are only kept if the user had no steps before.
+  const hadOwnSteps = Boolean(replaced.steps?.length)
+  const keepsSteps = drafted.steps !== undefined && !hadOwnSteps && isEdited('steps')
+
   function shouldRestore(name: FieldName): boolean {
-    // The button "Revert" is part of the message that the prompt was rewritten, so always restore the
-    // prompt.
-    if (name === 'system_prompt') return true
-    // The user's own steps are always restored, too. If there were none, edited steps are kept.
-    if (name === 'steps' && replaced.steps?.length) return true
-    return sameJsonContent(drafted[name], currentForm[name])
+    switch (name) {
+      // The button "Revert" is part of the message that the prompt was rewritten.
+      case 'system_prompt':
+        return true
+      case 'steps':
+        return !keepsSteps
+      // Only a routine with the shape "multi" can have steps.
+      case 'shape':
+        return !keepsSteps && !isEdited('shape')
+      default:
+        return !isEdited(name)
+    }
   }
-  const names = getFieldNames(replaced).filter(shouldRestore)
-  // If the steps from the draft are kept, also keep the type of the routine, because only a
-  // multi-step routine can have them.
-  const keepsSteps = drafted.steps !== undefined && !names.includes('steps')
-  return pickFields(replaced, keepsSteps ? names.filter((name) => name !== 'shape') : names)
+  return pickFields(replaced, getFieldNames(replaced).filter(shouldRestore))
 }
 
 const getFieldNames = (part: Partial<RoutineEditForm>) => Object.keys(part) as FieldName[]
-
-const pickFields = (form: Partial<RoutineEditForm>, names: readonly FieldName[]) =>
-  Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>

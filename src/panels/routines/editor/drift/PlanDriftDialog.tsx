@@ -18,10 +18,10 @@ import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
 import {
   applyPlanDrift,
-  loadSuggestedStepChanges,
-  groupSuggestedStepChanges,
+  loadDriftPlan,
+  groupChangesOfDriftPlan,
   type DriftPlan,
-} from './drift.ts'
+} from './driftPlan.ts'
 
 interface PlanDriftDialogProps {
   routineId: number
@@ -45,24 +45,24 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useActionRunner()
   const load = useLoad(['plan drift', routineId, description], () =>
-    loadSuggestedStepChanges(routineId, description, steps),
+    loadDriftPlan(routineId, description, steps),
   )
   // Don't show the cached suggestions from an earlier review of the same task description.
-  const plan = load.refreshing ? undefined : load.data
-  const changesNothing = plan !== undefined && groupSuggestedStepChanges(plan).hasNoChanges
-  const announcement = changesNothing
+  const driftPlan = load.refreshing ? undefined : load.data
+  const hasNoChanges = driftPlan !== undefined && groupChangesOfDriftPlan(driftPlan).hasNoChanges
+  const announcement = hasNoChanges
     ? 'Nothing needs to change.'
     : 'The changes are ready to review.'
-  useAnnounceStateChange(plan !== undefined, plan && announcement)
+  useAnnounceStateChange(driftPlan !== undefined, driftPlan && announcement)
   const isApplied = useRef(false)
-  const applySuggestedStepChanges = () =>
+  const applyAndSave = () =>
     action.run('apply', async () => {
       // Apply the suggested changes only once. If `onApplied` fails and the user clicks again, the
       // new steps must not be added twice.
-      if (plan && !changesNothing && !isApplied.current)
-        await applyPlanDrift(routineId, plan, description)
+      if (driftPlan && !hasNoChanges && !isApplied.current)
+        await applyPlanDrift(routineId, driftPlan, description)
       isApplied.current = true
-      await onApplied(!changesNothing)
+      await onApplied(!hasNoChanges)
     })
   return (
     <ModalDialog
@@ -78,7 +78,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
       }
       onClose={onClose}
     >
-      {!plan && !load.error && (
+      {!driftPlan && !load.error && (
         <>
           <p role="status">Evaluating against the new task…</p>
           <Skeleton count={3} />
@@ -90,7 +90,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           <p>{load.error}</p>
         </Notice>
       )}
-      {changesNothing && (
+      {hasNoChanges && (
         <>
           <strong>Nothing needs to change</strong>
           <p>
@@ -99,7 +99,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           </p>
         </>
       )}
-      {plan && !changesNothing && <SuggestedStepChanges plan={plan} />}
+      {driftPlan && !hasNoChanges && <DriftPlanChanges plan={driftPlan} />}
       {action.error && (
         <ActionError>
           <strong>Could not apply</strong>
@@ -110,30 +110,26 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
         <Button disabled={action.busy} onClick={onClose}>
           Cancel
         </Button>
-        {changesNothing && (
-          <Button
-            tone="primary"
-            busy={action.busy}
-            onClick={() => void applySuggestedStepChanges()}
-          >
+        {hasNoChanges && (
+          <Button tone="primary" busy={action.busy} onClick={() => void applyAndSave()}>
             Save Changes
           </Button>
         )}
         <Button
-          tone={changesNothing ? 'secondary' : 'primary'}
-          busy={action.busy && !changesNothing}
-          disabled={!plan || changesNothing}
-          onClick={() => void applySuggestedStepChanges()}
+          tone={hasNoChanges ? 'secondary' : 'primary'}
+          busy={action.busy && !hasNoChanges}
+          disabled={!driftPlan || hasNoChanges}
+          onClick={() => void applyAndSave()}
         >
-          {changesNothing ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
+          {hasNoChanges ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
         </Button>
       </DialogFooter>
     </ModalDialog>
   )
 }
 
-function SuggestedStepChanges({ plan }: { plan: DriftPlan }) {
-  const { kept, dropped, added, prompts } = groupSuggestedStepChanges(plan)
+function DriftPlanChanges({ plan }: { plan: DriftPlan }) {
+  const { kept, dropped, added, prompts } = groupChangesOfDriftPlan(plan)
   return (
     <div className="qv-routine-changes">
       <ChangeGroup title={`Keep (${kept.length})`} isShown={kept.length > 0}>

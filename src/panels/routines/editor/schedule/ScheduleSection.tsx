@@ -12,17 +12,18 @@ import {
   TextField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
-import { formatLocalIsoDate } from '../../../../lib/time.ts'
-import { useRoutineFieldError, useFields } from '../useEditedRoutine.ts'
-import { EditorSection, AvailableAfterCreation, type EditorPartProps } from '../EditorSection.tsx'
+import { useRoutineFieldError, useRoutineFormFields } from '../routineStoreHooks.ts'
+import { EditorSection, AvailableAfterCreation, type SharedEditorProps } from '../EditorSection.tsx'
 import {
   getScheduleChangesWithCron,
   describeRoutineSchedule,
   FREQUENCIES,
-  type ScheduleFrequency,
+  getFrequencyChanges,
   type Trigger,
 } from './schedule.ts'
 
+// The values of `assistantFieldName` are agreed with the service. They look like code, but are
+// never evaluated.
 const TRIGGERS = [
   { value: 'chat', label: 'Only when I ask', assistantFieldName: "form.trigger_type === 'chat'" },
   {
@@ -48,32 +49,36 @@ const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => ({
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
 /** Lets the user choose what starts the routine, such as a schedule or a phrase in the chat. */
-export function ScheduleSection({ edited, personaName }: EditorPartProps) {
-  const { trigger_type, routine_mode } = useFields(edited, 'trigger_type', 'routine_mode')
+export function ScheduleSection({ routineStore, personaName }: SharedEditorProps) {
+  const { trigger_type, routine_mode } = useRoutineFormFields(
+    routineStore,
+    'trigger_type',
+    'routine_mode',
+  )
   return (
     <EditorSection title={`When should ${personaName} do this?`}>
       <RadioField
         label="What starts it"
         hideLabel
         options={TRIGGERS}
-        error={useRoutineFieldError(edited, 'trigger_type')}
+        error={useRoutineFieldError(routineStore, 'trigger_type')}
         value={trigger_type}
-        onChange={(type) => edited.change({ trigger_type: type })}
+        onChange={(type) => routineStore.changeForm({ trigger_type: type })}
       />
-      {trigger_type === 'schedule' && <RoutineScheduleFields edited={edited} />}
+      {trigger_type === 'schedule' && <RoutineScheduleFields routineStore={routineStore} />}
       {trigger_type === 'chat' &&
         (routine_mode === 'compare' ? (
           <AvailableAfterCreation label={getTriggerPhrasesLabel(personaName)} />
         ) : (
-          <TriggerPhrasesField edited={edited} personaName={personaName} />
+          <TriggerPhrasesField routineStore={routineStore} personaName={personaName} />
         ))}
     </EditorSection>
   )
 }
 
-function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
-  const schedule = useFields(
-    edited,
+function RoutineScheduleFields({ routineStore }: Pick<SharedEditorProps, 'routineStore'>) {
+  const schedule = useRoutineFormFields(
+    routineStore,
     'trigger_type',
     'schedule_frequency',
     'schedule_time',
@@ -86,24 +91,12 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     'trigger_aliases',
     'kept_trigger',
   )
-  const error = useRoutineFieldError(edited, 'trigger_cron')
-  const updateSchedule = (part: Partial<Trigger>) =>
-    edited.update((form) => getScheduleChangesWithCron(form, part))
+  const error = useRoutineFieldError(routineStore, 'trigger_cron')
+  const changeSchedule = (part: Partial<Trigger>) =>
+    routineStore.changeForm((form) => getScheduleChangesWithCron(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
-  const getFieldProps = bindFields(schedule, updateSchedule)
-  const changeScheduleFrequency = (schedule_frequency: ScheduleFrequency) => {
-    const { savedForm } = edited.getState()
-    const hasOwnStartDate =
-      savedForm.schedule_frequency === 'biweekly' ||
-      schedule.schedule_start_date !== savedForm.schedule_start_date
-    // Set the start date of the schedule to today, unless the user has chosen one. The default date
-    // in the form is from when the editor was opened, which may have been yesterday.
-    const defaultStartDate = !hasOwnStartDate && {
-      schedule_start_date: formatLocalIsoDate(new Date()),
-    }
-    updateSchedule({ schedule_frequency, ...defaultStartDate })
-  }
+  const getFieldProps = bindFields(schedule, changeSchedule)
   return (
     <>
       {schedule.kept_trigger && (
@@ -119,7 +112,11 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
           options={FREQUENCIES}
           error={error}
           value={frequency}
-          onChange={changeScheduleFrequency}
+          onChange={(newFrequency) =>
+            changeSchedule(
+              getFrequencyChanges(newFrequency, schedule, routineStore.getState().savedForm),
+            )
+          }
         />
         {frequency === 'hourly' ? (
           <SelectField
@@ -170,7 +167,7 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
               label={name}
               pressed={days.includes(day)}
               onClick={() =>
-                updateSchedule({
+                changeSchedule({
                   schedule_days: days.includes(day)
                     ? days.filter((other) => other !== day)
                     : [...days, day],
@@ -190,9 +187,9 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
 const getTriggerPhrasesLabel = (personaName: string) => `What should ${personaName} listen for?`
 
 /** Lets the user edit the phrases that start the routine when they are used in the chat. */
-function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
-  const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
-  const phraseInput = useStore(edited, (state) => state.phraseInput)
+function TriggerPhrasesField({ routineStore, personaName }: SharedEditorProps) {
+  const { trigger_aliases: phrases } = useRoutineFormFields(routineStore, 'trigger_aliases')
+  const phraseInput = useStore(routineStore, (state) => state.phraseInput)
   return (
     <>
       <div className="qv-routine-id-field">
@@ -208,18 +205,18 @@ function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
               </p>
             </HelpPopover>
           }
-          error={useRoutineFieldError(edited, 'trigger_aliases')}
+          error={useRoutineFieldError(routineStore, 'trigger_aliases')}
           value={phraseInput}
-          onChange={edited.setPhraseInput}
+          onChange={routineStore.setPhraseInput}
           // Also add the phrase if the user leaves the field without clicking "Add".
-          onBlur={edited.addPhrase}
+          onBlur={routineStore.addPhrase}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             event.preventDefault()
-            edited.addPhrase()
+            routineStore.addPhrase()
           }}
         />
-        <Button icon="add" onClick={edited.addPhrase}>
+        <Button icon="add" onClick={routineStore.addPhrase}>
           Add
         </Button>
       </div>
@@ -230,7 +227,9 @@ function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
               key={phrase}
               label={phrase}
               onRemove={() =>
-                edited.change({ trigger_aliases: phrases.filter((other) => other !== phrase) })
+                routineStore.changeForm({
+                  trigger_aliases: phrases.filter((other) => other !== phrase),
+                })
               }
             />
           ))}

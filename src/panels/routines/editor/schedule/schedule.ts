@@ -104,6 +104,23 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
 }
 
 /**
+ * Returns the changes to the schedule if the user selects another frequency. Also sets the start
+ * date to today, unless the user has chosen one. The date in the form may be outdated, because it
+ * is from when the editor was opened.
+ */
+export function getFrequencyChanges(
+  schedule_frequency: ScheduleFrequency,
+  schedule: Trigger,
+  savedSchedule: Trigger,
+): Partial<Trigger> {
+  const hasChosenStartDate =
+    savedSchedule.schedule_frequency === 'biweekly' ||
+    schedule.schedule_start_date !== savedSchedule.schedule_start_date
+  if (hasChosenStartDate) return { schedule_frequency }
+  return { schedule_frequency, schedule_start_date: formatLocalIsoDate(new Date()) }
+}
+
+/**
  * Returns the changed schedule of a routine with its new cron expression. Drops stored settings for
  * which the editor has no fields.
  */

@@ -8,20 +8,20 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
 import type { RoutineStep } from '../form.ts'
 
 export interface StepFieldsProps {
-  edited: EditedRoutine
+  routineStore: RoutineStore
   step: RoutineStep
   onChange: (part: Partial<RoutineStep>) => void
 }
 
 /** Fields for the name, description, document and instructions of a step. */
-export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
+export function RoutineStepFields({ routineStore, step, onChange }: StepFieldsProps) {
   const { allowed_tools } = step
-  // `field` is the name by which the assistant identifies a field. Those agreed for steps differ from
-  // the ones that `getFieldProps` returns, so `field` has to come after it and replace them.
+  // Each `assistantFieldName` is agreed with the service, even if several fields have the same. It
+  // has to come after `getFieldProps`, to replace the name that this function returns.
   const getFieldProps = bindFields(step, onChange)
   return (
     <>
@@ -53,11 +53,7 @@ export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
         </div>
       )}
       {allowed_tools.includes('review_document') && (
-        <DocumentBindingPicker
-          edited={edited}
-          binding={step}
-          onChange={(binding) => onChange(binding)}
-        />
+        <DocumentBindingPicker routineStore={routineStore} binding={step} onChange={onChange} />
       )}
       <Section title="Advanced: view this step's instructions" hidesTitleFromAssistant mountOnOpen>
         <TextAreaField

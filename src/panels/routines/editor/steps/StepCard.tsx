@@ -10,8 +10,8 @@ import {
   SegmentedControlField,
   useAnnounceNewPosition,
 } from '../../../../kit/ui/index.ts'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
-import { useRoutineEditorData } from '../useEditedRoutine.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
+import { useRoutineEditorData } from '../routineStoreHooks.ts'
 import type { RoutineStep } from '../form.ts'
 import { changeStep, moveStepUpOrDown, removeStepsAndReferences } from './steps.ts'
 import { ReusableRoutinePicker } from './ReusableRoutinePicker.tsx'
@@ -19,7 +19,7 @@ import { RoutineStepFields, type StepFieldsProps } from './RoutineStepFields.tsx
 import { StepDependenciesAndReviews } from './StepDependenciesAndReviews.tsx'
 
 interface StepCardProps {
-  edited: EditedRoutine
+  routineStore: RoutineStore
   taskKey: string
   /** Zero-based position of the step in the routine. */
   index: number
@@ -28,24 +28,26 @@ interface StepCardProps {
   isPickerOpen: boolean
   onPickerToggle: (isOpen: boolean) => void
   /** Opens the routine that runs as this step. It's displayed on top of the current one. */
-  onOpen: (id: number) => void
+  onOpenRoutine: (id: number) => void
 }
 
 /** One step of a routine. It re-renders only when this step changes. */
-export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
-  const step = useStore(edited, ({ form }) => form.steps.find((it) => it.task_key === taskKey))
-  return step && <RoutineStepCard edited={edited} step={step} {...card} />
+export function StepCard({ routineStore, taskKey, ...cardProps }: StepCardProps) {
+  const step = useStore(routineStore, ({ form }) =>
+    form.steps.find((it) => it.task_key === taskKey),
+  )
+  return step && <StepCardContent routineStore={routineStore} step={step} {...cardProps} />
 }
 
-function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
-  const { edited, step, index, isLast, isPickerOpen, onPickerToggle, onOpen } = props
+function StepCardContent(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
+  const { routineStore, step, index, isLast, isPickerOpen, onPickerToggle, onOpenRoutine } = props
   const { task_key: taskKey, reuse_existing_id: reusedId } = step
   const updateSteps = (getNextSteps: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
-    edited.update(({ steps }) => ({ steps: getNextSteps(steps) }))
+    routineStore.changeForm(({ steps }) => ({ steps: getNextSteps(steps) }))
   const announceMove = useAnnounceNewPosition()
   const moveThisStep = (by: 1 | -1) => {
     updateSteps((steps) => moveStepUpOrDown(steps, taskKey, by))
-    announceMove(index + by, edited.getState().form.steps.length)
+    announceMove(index + by, routineStore.getState().form.steps.length)
   }
   const handleStepChange = (part: Partial<RoutineStep>) =>
     updateSteps((steps) => changeStep(steps, taskKey, part))
@@ -65,7 +67,7 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           <IconButton
             icon="external"
             label={`Open ${title} in the editor`}
-            onClick={() => onOpen(reusedId)}
+            onClick={() => onOpenRoutine(reusedId)}
           />
         )}
         <IconButton
@@ -96,13 +98,17 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
       {isOpen && (
         <>
           <StepTypeFields
-            edited={edited}
+            routineStore={routineStore}
             step={step}
             isPickerOpen={isPickerOpen}
             onPickerToggle={onPickerToggle}
             onChange={handleStepChange}
           />
-          <StepDependenciesAndReviews edited={edited} step={step} onChange={handleStepChange} />
+          <StepDependenciesAndReviews
+            routineStore={routineStore}
+            step={step}
+            onChange={handleStepChange}
+          />
         </>
       )}
     </section>
@@ -114,9 +120,9 @@ interface StepTypeFieldsProps
 
 /** Lets the user choose between a new step, with its own fields, and an existing routine. */
 function StepTypeFields(props: StepTypeFieldsProps) {
-  const { edited, step, isPickerOpen, onPickerToggle, onChange } = props
+  const { routineStore, step, isPickerOpen, onPickerToggle, onChange } = props
   const { reuse_existing_id: reusedId } = step
-  const standaloneRoutines = useRoutineEditorData(edited)?.standalone ?? []
+  const standaloneRoutines = useRoutineEditorData(routineStore)?.standalone ?? []
   const reusedRoutine = standaloneRoutines.find(({ id }) => id === reusedId)
   // The picker opens as soon as the user selects "Reuse existing", before a routine is chosen.
   const stepType = reusedId || isPickerOpen ? 'reuse' : 'new'
@@ -157,7 +163,7 @@ function StepTypeFields(props: StepTypeFieldsProps) {
         </Notice>
       ) : (
         // These fields stay visible while the user is choosing a routine.
-        <RoutineStepFields edited={edited} step={step} onChange={onChange} />
+        <RoutineStepFields routineStore={routineStore} step={step} onChange={onChange} />
       )}
     </>
   )

@@ -1,22 +1,21 @@
 import { bindFields, useStore } from '../../../../kit/data/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import { CheckboxGroupField, HintText, RadioField, Section } from '../../../../kit/ui/index.ts'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
 import type { RoutineStep } from '../form.ts'
 import type { StepFieldsProps } from './RoutineStepFields.tsx'
 
 /**
- * Fields for the role of a step, and for the other steps that it reviews or waits for.
- *
- * `field` is the name by which the assistant identifies a field. Some of the names agreed with the
- * service look like code, such as "step.step_role === 'worker'", but they are never evaluated.
+ * Fields for the role of a step, and for the other steps that it reviews or waits for. The values
+ * of `assistantFieldName` are agreed with the service. Some look like code, but they are never
+ * evaluated.
  */
-export function StepDependenciesAndReviews({ edited, step, onChange }: StepFieldsProps) {
+export function StepDependenciesAndReviews({ routineStore, step, onChange }: StepFieldsProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'
-  const otherSteps = useStepSelectOptions(edited, (other) => other.task_key !== task_key)
+  const otherSteps = useStepSelectOptions(routineStore, (other) => other.task_key !== task_key)
   const workers = useStepSelectOptions(
-    edited,
+    routineStore,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
   )
   const getFieldProps = bindFields(step, onChange)
@@ -78,8 +77,11 @@ export function StepDependenciesAndReviews({ edited, step, onChange }: StepField
  * Returns other steps of the routine as options of a select field. The component only re-renders
  * when the names of these steps change, not with every edit.
  */
-function useStepSelectOptions(edited: EditedRoutine, isIncluded: (step: RoutineStep) => boolean) {
-  const names = useStore(edited, ({ form }) =>
+function useStepSelectOptions(
+  routineStore: RoutineStore,
+  isIncluded: (step: RoutineStep) => boolean,
+) {
+  const names = useStore(routineStore, ({ form }) =>
     Object.fromEntries(
       form.steps.filter(isIncluded).map(({ task_key, name }) => [task_key, name || task_key]),
     ),

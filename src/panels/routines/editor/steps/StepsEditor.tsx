@@ -2,21 +2,22 @@ import { useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import { Button, HintText } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
-import { useRoutineFieldError } from '../useEditedRoutine.ts'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { useRoutineFieldError } from '../routineStoreHooks.ts'
+import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import { StepCard } from './StepCard.tsx'
 import { appendEmptyStep } from './steps.ts'
 
-interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
+interface StepsEditorProps extends Pick<SharedEditorProps, 'routineStore'> {
   /** Opens the routine that a step reuses, on top of this editor. */
-  onOpen: (id: number) => void
+  onOpenRoutine: (id: number) => void
 }
 
 /** The steps of a multi-step routine. */
-export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
-  const keys = useStore(edited, ({ form }) => form.steps.map(({ task_key }) => task_key))
+export function StepsEditor({ routineStore, onOpenRoutine }: StepsEditorProps) {
+  const keys = useStore(routineStore, ({ form }) => form.steps.map(({ task_key }) => task_key))
+  /** The step for which the user is choosing an existing routine. Only one picker can be open. */
   const [openPickerKey, setOpenPickerKey] = useState<string | null>(null)
-  const error = useRoutineFieldError(edited, 'multistep_payload')
+  const error = useRoutineFieldError(routineStore, 'multistep_payload')
   return (
     <EditorSection title="Steps" hint={formatCountWithNoun(keys.length, 'step')} initiallyOpen>
       <HintText>
@@ -34,22 +35,24 @@ export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
           below to start from scratch.
         </p>
       )}
-      {keys.map((key, at) => (
+      {keys.map((key, index) => (
         <StepCard
           key={key}
-          edited={edited}
+          routineStore={routineStore}
           taskKey={key}
-          index={at}
-          isLast={at === keys.length - 1}
+          index={index}
+          isLast={index === keys.length - 1}
           isPickerOpen={openPickerKey === key}
           onPickerToggle={(isOpen) => setOpenPickerKey(isOpen ? key : null)}
-          onOpen={onOpen}
+          onOpenRoutine={onOpenRoutine}
         />
       ))}
       <div>
         <Button
           icon="add"
-          onClick={() => edited.update((form) => ({ steps: appendEmptyStep(form.steps) }))}
+          onClick={() =>
+            routineStore.changeForm((form) => ({ steps: appendEmptyStep(form.steps) }))
+          }
         >
           Add step
         </Button>

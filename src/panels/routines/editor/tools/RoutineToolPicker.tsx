@@ -10,7 +10,7 @@ import {
   toggleTool,
   getToolKeysOfGroup,
 } from './selection.ts'
-import { hasConnectedIntegration } from './toolKeys.ts'
+import { hasConnectedIntegration } from '../hasConnectedIntegration.ts'
 import './tools.css'
 
 interface ToolPickerProps {

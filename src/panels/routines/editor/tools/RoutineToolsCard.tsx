@@ -1,19 +1,19 @@
 import { HintText } from '../../../../kit/ui/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
+import { useRoutineEditorData, useRoutineFormFields } from '../routineStoreHooks.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import { RoutineToolPicker } from './RoutineToolPicker.tsx'
 
 /** Tools for a single-step routine. In a multi-step routine, each step has its own. */
-export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
-  const { allowedTools, suggestedTools, document } = useFields(
-    edited,
+export function RoutineToolsCard({ routineStore, personaName }: SharedEditorProps) {
+  const { allowedTools, suggestedTools, document } = useRoutineFormFields(
+    routineStore,
     'allowedTools',
     'suggestedTools',
     'document',
   )
-  const context = useRoutineEditorData(edited)
+  const editorData = useRoutineEditorData(routineStore)
   return (
     <EditorSection title={`Tools ${personaName} can use`}>
       {suggestedTools.length > 0 && (
@@ -24,17 +24,17 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
       )}
       <RoutineToolPicker
         value={allowedTools}
-        onChange={(keys) => edited.change({ allowedTools: keys })}
+        onChange={(keys) => routineStore.changeForm({ allowedTools: keys })}
         suggested={suggestedTools}
-        userIntegrations={context?.integrations}
+        userIntegrations={editorData?.integrations}
         personaName={personaName}
         toolDetails={{
           review_document: (
             <DocumentBindingPicker
-              edited={edited}
+              routineStore={routineStore}
               label="Which document should this routine review?"
               binding={document}
-              onChange={(next) => edited.change({ document: next })}
+              onChange={(next) => routineStore.changeForm({ document: next })}
             />
           ),
         }}

@@ -43,21 +43,3 @@ export function normalizeAndExpandToolKeys(keys: readonly string[]): string[] {
     ]),
   ]
 }
-
-/**
- * Returns whether the user has connected an external service. `integrations` is the list of
- * connections from the API response.
- */
-export function hasConnectedIntegration(integrations: unknown, key: string): boolean {
-  if (
-    typeof integrations !== 'object' ||
-    integrations === null ||
-    !Object.hasOwn(integrations, key)
-  )
-    return false
-  const integrationStatus = (integrations as Record<string, unknown>)[key]
-  if (typeof integrationStatus === 'string') return integrationStatus !== ''
-  if (typeof integrationStatus === 'object' && integrationStatus !== null)
-    return Object.keys(integrationStatus).length > 0
-  return integrationStatus === true
-}

@@ -18,6 +18,7 @@ interface MatrixRowsProps {
  * when the row is first expanded.
  */
 export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
+  // The second argument starts the list at the top again when the rows change.
   const renderedRows = useIncrementallyRenderedList(rows, rows)
   const { requirements, coverage } = matrix
   const sources = new Map(
@@ -102,7 +103,7 @@ const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
   </div>
 )
 
-interface EvidenceCardProps {
+interface EvidenceSectionProps {
   title: string
   evidence: ConformanceEvidence
   statement?: string
@@ -114,7 +115,7 @@ function ConformanceEvidenceSection({
   evidence,
   statement,
   missingEvidenceText,
-}: EvidenceCardProps) {
+}: EvidenceSectionProps) {
   const place = describeConformanceEvidence(evidence)
   return (
     <section>

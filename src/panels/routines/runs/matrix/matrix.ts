@@ -13,7 +13,7 @@ import {
   type Read,
 } from '../../../../lib/read.ts'
 import { readAdvisory } from '../../../../review/index.ts'
-import { request } from '../../routines.ts'
+import { request } from '../../request.ts'
 
 export const readEvidence = object({
   pages: list(number),

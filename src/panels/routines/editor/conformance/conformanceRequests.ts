@@ -3,7 +3,7 @@ import { pollUntilDone } from '../../../../lib/retryTemporaryFailures.ts'
 import { isObjectWithFields, list, number, object, textId } from '../../../../lib/read.ts'
 import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { request } from '../../routines.ts'
+import { request } from '../../request.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
 import { readConformanceBuild, type ConformanceBuild } from './conformanceProgress.ts'
@@ -41,7 +41,7 @@ export interface ConformancePlan {
 const requestIds = createRetryIdStore()
 const REQUEST_NAME = 'comparison'
 
-export function getConformanceRequest(form: RoutineEditForm): ConformanceRequest {
+export function createConformanceRequest(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
   const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
   const options = {
@@ -62,12 +62,12 @@ export function getConformanceRequest(form: RoutineEditForm): ConformanceRequest
 
 /** Waits until the service has read the documents, which can take minutes, and returns its plan. */
 export async function loadConformancePlan(
-  comparison: ConformanceRequest,
+  conformanceRequest: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<ConformancePlan> {
   try {
-    const buildId = await startBuild('/conformance/preview', comparison)
+    const buildId = await startBuild('/conformance/preview', conformanceRequest)
     return readConformancePlan(await waitForBuildResult(buildId, onProgress, signal))
   } catch (failure) {
     // If the service may still complete this request, a retry has to send the same ID.
@@ -80,16 +80,21 @@ export async function loadConformancePlan(
 }
 
 /** Creates the routine. The service then prepares it in the background. */
-export async function startConformanceRoutine(comparison: ConformanceRequest): Promise<void> {
-  await startBuild('/conformance', comparison)
+export async function startConformanceRoutine(
+  conformanceRequest: ConformanceRequest,
+): Promise<void> {
+  await startBuild('/conformance', conformanceRequest)
   requestIds.release(REQUEST_NAME)
 }
 
 /** Returns the ID of the build. */
-async function startBuild(address: string, comparison: ConformanceRequest): Promise<string> {
+async function startBuild(
+  address: string,
+  conformanceRequest: ConformanceRequest,
+): Promise<string> {
   const { build_id } = await request(address, {
     method: 'POST',
-    json: comparison,
+    json: conformanceRequest,
     fallbackMessage: (status) => `Could not start the document review (HTTP ${status}).`,
     isSuccess: (response) => response['success'] !== false && Boolean(response['build_id']),
     read: object({ build_id: textId }),

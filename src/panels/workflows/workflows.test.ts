@@ -1,11 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import {
-  getWorkflowStepDisplay,
-  getDestinationSetupPage,
-  getDestinationStatusText,
-  getWorkflowStepsWithSuggestions,
-} from './flow.ts'
+import { getDestinationSetupPage, getDestinationStatusText } from './destinationSetup.ts'
 import { runSignupWorkflowAction, loadSignupActivity } from './signups/signups.ts'
+import { getWorkflowStepDisplay, getWorkflowStepsWithSuggestions } from './workflowSteps.ts'
 import {
   loadWorkflowLogs,
   type Destinations,

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
 import type { RoutineEditForm } from '../form.ts'
 import { PlanDriftDialog } from './PlanDriftDialog.tsx'
 
-interface StepReviewOptions {
-  edited: EditedRoutine
+interface PlanDriftReviewOptions {
+  routineStore: RoutineStore
   personaName: string
   /** Called after the user has confirmed the steps. */
   onReviewed: () => void
@@ -13,18 +13,22 @@ interface StepReviewOptions {
 
 /** A routine as it was when the user clicked the save button, whose steps have to be reviewed. */
 interface PendingReview {
-  routine: EditedRoutine
+  routine: RoutineStore
   form: RoutineEditForm
 }
 
 /** Lets the user review in a dialog whether the steps of a routine still fit its changed task. */
-export function useStepReview({ edited, personaName, onReviewed }: StepReviewOptions) {
+export function usePlanDriftReview({
+  routineStore,
+  personaName,
+  onReviewed,
+}: PlanDriftReviewOptions) {
   const [pendingReview, setPendingReview] = useState<PendingReview | null>(null)
-  const id = useStore(edited, (state) => state.id)
+  const id = useStore(routineStore, (state) => state.id)
   // If the user has opened another routine, the dialog waits until they return.
-  const displayedReview = pendingReview?.routine === edited ? pendingReview : null
+  const displayedReview = pendingReview?.routine === routineStore ? pendingReview : null
   return {
-    start: (form: RoutineEditForm) => setPendingReview({ routine: edited, form }),
+    start: (form: RoutineEditForm) => setPendingReview({ routine: routineStore, form }),
     /** Also true while the dialog waits until the user returns to the routine. */
     isPending: pendingReview !== null,
     dialog: displayedReview && id && (
@@ -35,8 +39,8 @@ export function useStepReview({ edited, personaName, onReviewed }: StepReviewOpt
         personaName={personaName}
         onClose={() => setPendingReview(null)}
         onApplied={async (hasChanges) => {
-          edited.markStepsReviewed(displayedReview.form.taskDescription, hasChanges)
-          if (hasChanges) await edited.loadChangedSteps()
+          routineStore.markStepsReviewed(displayedReview.form.taskDescription, hasChanges)
+          if (hasChanges) await routineStore.loadChangedSteps()
           setPendingReview(null)
           onReviewed()
         }}

@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import type { Unsaved } from '../../../../kit/data/index.ts'
 import { useAbortOnUnmount } from './useAbortOnUnmount.ts'
-import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStore } from '../createRoutineStore.ts'
 import {
-  getConformanceRequest,
+  createConformanceRequest,
   loadConformancePlan,
   startConformanceRoutine,
   type ConformanceRequest,
   type ConformancePlan,
-} from './conformance.ts'
+} from './conformanceRequests.ts'
 import {
   conformanceProgressText,
   readConformanceBuild,
@@ -16,20 +16,21 @@ import {
 } from './conformanceProgress.ts'
 import { ReviewPlanDialog } from './ReviewPlanDialog.tsx'
 
-interface ComparisonPlanOptions {
-  edited: EditedRoutine
+interface ConformancePlanOptions {
+  routineStore: RoutineStore
   personaName: string
-  /** `save` of the panel's `useUnsavedWorkTracker`, which keeps track of unsaved input. */
+  /** From the panel's `useUnsavedWorkTracker`. */
   trackSave: Unsaved['trackSave']
   onCreated: () => void
 }
 
 /**
- * Creates a routine that compares documents, in two steps: the service reads the documents and
- * plans the comparison. Then the user confirms the plan in a dialog.
+ * Creates a routine that compares documents, which the service calls "conformance." There are two
+ * steps: the service reads the documents and plans the comparison. Then the user confirms the plan
+ * in a dialog.
  */
-export function useComparisonPlan(options: ComparisonPlanOptions) {
-  const { edited, personaName, trackSave, onCreated } = options
+export function useConformancePlan(options: ConformancePlanOptions) {
+  const { routineStore, personaName, trackSave, onCreated } = options
   /** Set during the first step. */
   const [planningProgress, setPlanningProgress] = useState<ConformanceBuild | null>(null)
   /** Set during the second step: the plan, and the request that it was made for. */
@@ -40,10 +41,10 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
   const getAbortSignal = useAbortOnUnmount()
 
   async function loadPlan() {
-    const request = getConformanceRequest(edited.getState().form)
+    const request = createConformanceRequest(routineStore.getState().form)
     setPlanningProgress(readConformanceBuild({ state: 'queued' }))
     // If this fails, `runExclusively` shows the error in the editor.
-    await edited.runExclusively(async () => {
+    await routineStore.runExclusively(async () => {
       const plan = await loadConformancePlan(request, setPlanningProgress, getAbortSignal())
       setPlanToConfirm({ plan, request })
     })
@@ -51,10 +52,10 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
   }
 
   async function createRoutine(request: ConformanceRequest) {
-    const isCreated = await edited.runExclusively(async () => {
+    const isCreated = await routineStore.runExclusively(async () => {
       // With `trackSave`, the app knows that the form is being saved if the user leaves now.
-      await trackSave(() => startConformanceRoutine(request), edited.getState().form)
-      edited.discard()
+      await trackSave(() => startConformanceRoutine(request), routineStore.getState().form)
+      routineStore.discard()
     })
     if (!isCreated) return
     setPlanToConfirm(null)
@@ -68,7 +69,7 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
     dialog: planToConfirm && (
       <ReviewPlanDialog
         plan={planToConfirm.plan}
-        edited={edited}
+        routineStore={routineStore}
         personaName={personaName}
         onCreate={() => void createRoutine(planToConfirm.request)}
         onClose={() => setPlanToConfirm(null)}

@@ -6,10 +6,10 @@ import {
   ActionError,
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
-import type { EditorPartProps } from '../EditorSection.tsx'
-import type { ConformancePlan } from './conformance.ts'
+import type { SharedEditorProps } from '../EditorSection.tsx'
+import type { ConformancePlan } from './conformanceRequests.ts'
 
-interface ReviewPlanDialogProps extends EditorPartProps {
+interface ReviewPlanDialogProps extends SharedEditorProps {
   plan: ConformancePlan
   onCreate: () => void
   onClose: () => void
@@ -17,9 +17,9 @@ interface ReviewPlanDialogProps extends EditorPartProps {
 
 /** Shows how the service will read the documents, before the routine is created. */
 export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
-  const { plan, edited, personaName, onCreate, onClose } = props
-  const isCreating = useStore(edited, (state) => state.saving)
-  const error = useStore(edited, (state) => state.error)
+  const { plan, routineStore, personaName, onCreate, onClose } = props
+  const isCreating = useStore(routineStore, (state) => state.saving)
+  const error = useStore(routineStore, (state) => state.submitError)
   return (
     <ModalDialog
       title="Here's the review plan"

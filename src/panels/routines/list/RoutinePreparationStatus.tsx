@@ -3,7 +3,7 @@ import type { RoutinePreparation } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface PreparationProps {
-  setup: RoutinePreparation
+  preparation: RoutinePreparation
   listActions: RoutineListActions
   personaName: string
 }
@@ -12,8 +12,12 @@ interface PreparationProps {
  * List item for a document comparison that the service is still setting up, or couldn't set up. It
  * has no routine yet.
  */
-export function RoutineSetupStatus({ setup, listActions, personaName }: PreparationProps) {
-  const { build_id, name, state, message } = setup
+export function RoutinePreparationStatus({
+  preparation,
+  listActions,
+  personaName,
+}: PreparationProps) {
+  const { build_id, name, state, message } = preparation
   const isRetrying = listActions.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
@@ -41,7 +45,7 @@ export function RoutineSetupStatus({ setup, listActions, personaName }: Preparat
         <p>{message || 'Setup stopped before it completed.'}</p>
       </div>
       <span className="qv-routine-tools">
-        <Button size="small" busy={isRetrying} onClick={() => listActions.retry(setup)}>
+        <Button size="small" busy={isRetrying} onClick={() => listActions.retry(preparation)}>
           Retry
         </Button>
         <Button
@@ -50,7 +54,7 @@ export function RoutineSetupStatus({ setup, listActions, personaName }: Preparat
           disabled={isRetrying}
           busy={listActions.isBusy(`dismiss ${build_id}`)}
           hidesRow
-          onClick={() => listActions.dismiss(setup)}
+          onClick={() => listActions.dismiss(preparation)}
         >
           Dismiss
         </Button>

@@ -1,18 +1,23 @@
-import type { DraftedFormState } from './drafting/createRoutineDrafting.ts'
-import { NO_DRAFT } from './drafting/draft.ts'
-import { getDefaultRoutineForm, type RoutineContext, type RoutineEditForm } from './form.ts'
+import { NO_DRAFT, type DraftingStatus } from './drafting/draft.ts'
+import type { RevertibleValues } from './drafting/revertDrafts.ts'
+import { getDefaultRoutineForm, type RoutineEditorData, type RoutineEditForm } from './form.ts'
 
 /** State of one routine in the editor. */
-export interface EditedState extends DraftedFormState {
+export interface RoutineStoreState {
   /** Id of the routine. Null until it is saved for the first time. */
   id: number | null
   /**
    * Additional data for the editor, such as connected integrations. Null until the form has loaded.
    */
-  context: RoutineContext | null
+  editorData: RoutineEditorData | null
   loadError: string | null
   /** The values of the form when the routine was last loaded or saved. */
   savedForm: RoutineEditForm
+  /** The current values of the form, with the user's unsaved changes. */
+  form: RoutineEditForm
+  draftingStatus: DraftingStatus
+  /** The values that the user needs to revert the assistant's drafts. Null if there are none. */
+  revertibleValues: RevertibleValues | null
   /** A trigger phrase that the user is typing and hasn't added yet. */
   phraseInput: string
   /**
@@ -40,31 +45,32 @@ export interface EditedState extends DraftedFormState {
   saving: boolean
   /** When the routine was last saved, in milliseconds since 1970, or 0. */
   savedAt: number
-  error: string | null
+  /** Why the form couldn't be saved. Displayed above it. */
+  submitError: string | null
   /** Error messages for single fields. The keys are the names of the fields in the save request. */
-  errors: Readonly<Record<string, string>>
+  fieldErrors: Readonly<Record<string, string>>
 }
 
 /** State of a routine that hasn't been loaded yet. `id` is null for a new routine. */
-export function getInitialRoutineState(id: number | null, isComparing: boolean): EditedState {
+export function getInitialRoutineState(id: number | null, isComparing: boolean): RoutineStoreState {
   const defaultForm = getDefaultRoutineForm(isComparing)
   return {
     id,
-    context: null,
+    editorData: null,
     loadError: null,
     savedForm: defaultForm,
     form: defaultForm,
+    draftingStatus: NO_DRAFT,
+    revertibleValues: null,
     phraseInput: '',
     hasOwnSlug: id !== null,
-    drafting: NO_DRAFT,
-    revertibleValues: null,
     reviewedTask: null,
     hasUnloadedSteps: false,
     uploads: [],
     isDictating: false,
     saving: false,
     savedAt: 0,
-    error: null,
-    errors: {},
+    submitError: null,
+    fieldErrors: {},
   }
 }

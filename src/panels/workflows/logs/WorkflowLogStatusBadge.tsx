@@ -6,7 +6,7 @@ const STATUSES: Record<string, [label: string, tone: Tone]> = {
   running: ['Running', 'warning'],
 }
 
-export function WorkflowRunStatusBadge({ status }: { status: string }) {
+export function WorkflowLogStatusBadge({ status }: { status: string }) {
   const [label, tone] = STATUSES[status] ?? [
     `${status.charAt(0).toUpperCase()}${status.slice(1).replaceAll('_', ' ')}`,
     'neutral',

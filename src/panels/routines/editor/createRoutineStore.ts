@@ -3,28 +3,36 @@ import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createRoutineSaveActions } from './createRoutineSaveActions.ts'
 import { createRoutineDrafting } from './drafting/createRoutineDrafting.ts'
-import { getInitialRoutineState, type EditedState } from './editedRoutineState.ts'
+import { getInitialRoutineState, type RoutineStoreState } from './routineStoreState.ts'
 import { loadRoutineEditForm, type RoutineEditForm } from './form.ts'
 import { mergeFieldByField } from './mergeEdits.ts'
-import { removeErrorsOfChangedFields, slugifyRoutineName } from './save.ts'
+import { removeErrorsOfChangedFields } from './saveErrors.ts'
 import { mergeTriggerPhrases } from './schedule/schedule.ts'
+import { slugifyRoutineName } from './slug.ts'
 
-export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
+export type RoutineStore = ReturnType<typeof createRoutineStore>
+
+type FormChanges = Partial<RoutineEditForm>
 
 /**
  * State of one routine in the editor: the saved form, the edited form and all pending work. Late
  * responses change only this routine, even if the user has opened another one. The actions for
- * saving and for drafts by the assistant are in their own files.
+ * saving and for drafts by the assistant are in their own files. If `isComparing` is true, a new
+ * routine starts with the type "Compare documents".
  */
-export function createEditedRoutineStore(id: number | null, isComparing = false) {
-  const store = createStore<EditedState>(() => getInitialRoutineState(id, isComparing))
+export function createRoutineStore(id: number | null, isComparing = false) {
+  const store = createStore<RoutineStoreState>(() => getInitialRoutineState(id, isComparing))
   const { getState, setState } = store
 
-  function changeRoutineForm(changes: Partial<RoutineEditForm>) {
-    setState(({ form, hasOwnSlug, errors }) => {
+  /**
+   * Changes some fields of the form. If the new values depend on the current ones, pass a function.
+   */
+  function changeForm(change: FormChanges | ((currentForm: RoutineEditForm) => FormChanges)) {
+    setState(({ form, hasOwnSlug, fieldErrors }) => {
+      const changes = typeof change === 'function' ? change(form) : change
       const newForm = { ...form, ...changes }
       if (changes.name !== undefined && !hasOwnSlug) newForm.slug = slugifyRoutineName(changes.name)
-      return { form: newForm, ...removeErrorsOfChangedFields(errors, form, newForm) }
+      return { form: newForm, ...removeErrorsOfChangedFields(fieldErrors, form, newForm) }
     })
   }
 
@@ -32,18 +40,14 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     getState,
     subscribe: store.subscribe,
 
-    // Form
-    change: changeRoutineForm,
-    /** Like `change`, but the changes depend on the current values. */
-    update: (getChanges: (form: RoutineEditForm) => Partial<RoutineEditForm>) =>
-      changeRoutineForm(getChanges(getState().form)),
+    changeForm,
 
     async load() {
       setState({ loadError: null })
       try {
         const loaded = await loadRoutineEditForm(getState().id, isComparing)
         setState(({ form, savedForm }) => ({
-          context: loaded.context,
+          editorData: loaded.editorData,
           savedForm: loaded.form,
           form: mergeFieldByField(form, savedForm, loaded.form),
         }))
@@ -54,7 +58,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
 
     setSlug(text: string) {
       setState({ hasOwnSlug: true })
-      changeRoutineForm({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
+      changeForm({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
     },
 
     // Trigger phrases
@@ -62,7 +66,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     addPhrase() {
       const { form, phraseInput } = getState()
       if (phraseInput.trim())
-        changeRoutineForm({
+        changeForm({
           trigger_aliases: mergeTriggerPhrases(form.trigger_aliases, phraseInput),
         })
       setState({ phraseInput: '' })
@@ -101,6 +105,6 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     },
 
     ...createRoutineSaveActions(store),
-    ...createRoutineDrafting(store, changeRoutineForm),
+    ...createRoutineDrafting(store, changeForm),
   }
 }

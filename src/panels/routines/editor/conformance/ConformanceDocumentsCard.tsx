@@ -2,20 +2,28 @@ import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
 import {
   countStepOutcomes,
   groupStepsByDocument,
-  describeReadingPasses,
+  describeReadingSteps,
   type StepGroup,
-} from '../../routines.ts'
-import { useFields } from '../useEditedRoutine.ts'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+} from '../../documentSteps.ts'
+import { useRoutineFormFields } from '../routineStoreHooks.ts'
+import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
 
-interface ConformanceDocumentsCardProps extends Pick<EditorPartProps, 'edited'> {
-  onOpen: (id: number) => void
+interface ConformanceDocumentsCardProps extends Pick<SharedEditorProps, 'routineStore'> {
+  /** Opens the routine that runs as a step, on top of this editor. */
+  onOpenRoutine: (id: number) => void
 }
 
 /** Lists the documents that a comparison routine reads, each with the steps that read it. */
-export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocumentsCardProps) {
-  const { conformance_documents, steps } = useFields(edited, 'conformance_documents', 'steps')
+export function ConformanceDocumentsCard({
+  routineStore,
+  onOpenRoutine,
+}: ConformanceDocumentsCardProps) {
+  const { conformance_documents, steps } = useRoutineFormFields(
+    routineStore,
+    'conformance_documents',
+    'steps',
+  )
   return (
     <EditorSection title="Documents Quorvin reads">
       <HintText>
@@ -27,7 +35,7 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
           // Use the key of the first step that reads the document, because several documents can
           // have the same name.
           key={group.steps[0]?.task_key ?? group.name}
-          title={`${group.name} — ${describeReadingPasses(group)}`}
+          title={`${group.name} — ${describeReadingSteps(group)}`}
           hint={describeDocumentProgress(group)}
           hidesTitleFromAssistant
           mountOnOpen
@@ -36,7 +44,11 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
             {group.steps.map(({ task_key, name, run_status, reuse_existing_id }) => (
               <li key={task_key}>
                 {reuse_existing_id ? (
-                  <Button tone="quiet" size="small" onClick={() => onOpen(reuse_existing_id)}>
+                  <Button
+                    tone="quiet"
+                    size="small"
+                    onClick={() => onOpenRoutine(reuse_existing_id)}
+                  >
                     {name}
                   </Button>
                 ) : (

@@ -1,6 +1,7 @@
 import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { request, type RoutinePreparation } from '../routines.ts'
+import { request } from '../request.ts'
+import type { RoutinePreparation } from '../routines.ts'
 
 const RUNNING_STATES = new Set(['queued', 'extracting', 'planning', 'saving'])
 
@@ -20,10 +21,10 @@ const sendRoutineSetupAction = (
   })
 
 /** Restarts the setup of a routine after it has failed, and returns a message for the user. */
-export async function retryRoutineSetup(setup: RoutinePreparation): Promise<string> {
-  const { status } = await sendRoutineSetupAction(setup, 'retry', 'Retry')
+export async function retryRoutineSetup(preparation: RoutinePreparation): Promise<string> {
+  const { status } = await sendRoutineSetupAction(preparation, 'retry', 'Retry')
   return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'
 }
 
-export const dismissFailedRoutineSetup = (setup: RoutinePreparation) =>
-  sendRoutineSetupAction(setup, 'dismiss', 'Dismiss')
+export const dismissFailedRoutineSetup = (preparation: RoutinePreparation) =>
+  sendRoutineSetupAction(preparation, 'dismiss', 'Dismiss')

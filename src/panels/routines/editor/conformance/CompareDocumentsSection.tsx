@@ -12,10 +12,10 @@ import {
   Select,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
+import { useRoutineEditorData, useRoutineFormFields } from '../routineStoreHooks.ts'
 import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT } from '../documents/binding.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
-import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
 import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
 import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
@@ -27,9 +27,9 @@ const DEPTHS = [
 ] as const
 
 /** Lets the user choose the documents to compare, and how they are reviewed. */
-export function CompareDocumentsSection({ edited, personaName }: EditorPartProps) {
-  const { compare_review_depth, compare_user_instructions } = useFields(
-    edited,
+export function CompareDocumentsSection({ routineStore, personaName }: SharedEditorProps) {
+  const { compare_review_depth, compare_user_instructions } = useRoutineFormFields(
+    routineStore,
     'compare_review_depth',
     'compare_user_instructions',
   )
@@ -41,7 +41,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         <strong>references</strong>. Each document gets its own review step; a final step compares
         the target against the references.
       </HintText>
-      <ComparedDocumentList edited={edited} />
+      <ComparedDocumentList routineStore={routineStore} />
       <SegmentedControlField
         label="Review depth"
         options={DEPTHS}
@@ -55,7 +55,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
           </HelpPopover>
         }
         value={compare_review_depth}
-        onChange={(depth) => edited.change({ compare_review_depth: depth })}
+        onChange={(depth) => routineStore.changeForm({ compare_review_depth: depth })}
       />
       <TextAreaField
         label="Your instructions (optional)"
@@ -65,9 +65,9 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         placeholder="Describe what you want checked, in your own words"
         help={`${personaName} keeps these words with the routine and uses them again whenever you run it.`}
         value={compare_user_instructions}
-        onChange={(text) => edited.change({ compare_user_instructions: text })}
+        onChange={(text) => routineStore.changeForm({ compare_user_instructions: text })}
       />
-      <ComparisonToolsField edited={edited} personaName={personaName} />
+      <ComparisonToolsField routineStore={routineStore} personaName={personaName} />
       <h4>Output</h4>
       <HintText>
         A PDF report is saved to My Files automatically after each run, named &quot;
@@ -77,13 +77,13 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
   )
 }
 
-function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
-  const { compare_docs: documents } = useFields(edited, 'compare_docs')
+function ComparedDocumentList({ routineStore }: Pick<SharedEditorProps, 'routineStore'>) {
+  const { compare_docs: documents } = useRoutineFormFields(routineStore, 'compare_docs')
   const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
   const changeComparedDocuments = (
     getNextDocuments: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
   ) =>
-    edited.update((form) =>
+    routineStore.changeForm((form) =>
       getFormChangesForComparedDocuments(form, getNextDocuments(form.compare_docs)),
     )
   return (
@@ -112,6 +112,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
           >
             <Select
               aria-label={`Role of ${name}`}
+              // Agreed with the service, although it looks like code.
               assistantFieldName="d.role"
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}
@@ -140,7 +141,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
         ))}
       </List>
       <DocumentBindingPicker
-        edited={edited}
+        routineStore={routineStore}
         label={documents.length === 0 ? 'Add the first document' : 'Add another document'}
         showRole={false}
         binding={NO_DOCUMENT}
@@ -173,9 +174,9 @@ function appendDocumentIfMissing(
   return [...documents, { file_id, name, role: hasTarget ? 'reference_other' : 'target_submittal' }]
 }
 
-function ComparisonToolsField({ edited, personaName }: EditorPartProps) {
-  const { compare_allowed_tools, compare_suggested_tools } = useFields(
-    edited,
+function ComparisonToolsField({ routineStore, personaName }: SharedEditorProps) {
+  const { compare_allowed_tools, compare_suggested_tools } = useRoutineFormFields(
+    routineStore,
     'compare_allowed_tools',
     'compare_suggested_tools',
   )
@@ -200,10 +201,10 @@ function ComparisonToolsField({ edited, personaName }: EditorPartProps) {
       </HintText>
       <RoutineToolPicker
         value={compare_allowed_tools}
-        onChange={(keys) => edited.change({ compare_allowed_tools: keys })}
+        onChange={(keys) => routineStore.changeForm({ compare_allowed_tools: keys })}
         suggested={compare_suggested_tools}
         maxTools={MAX_REVIEWER_TOOLS}
-        userIntegrations={useRoutineEditorData(edited)?.integrations}
+        userIntegrations={useRoutineEditorData(routineStore)?.integrations}
         personaName={personaName}
         hideGroups={['files']}
       />

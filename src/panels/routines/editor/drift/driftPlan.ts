@@ -2,16 +2,17 @@ import { createHttpClient } from '../../../../lib/http.ts'
 import { toObjectOrEmpty, id, list, object, text, type Fields } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { requireOk } from '../../routines.ts'
+import { requireOk } from '../../request.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
 
 /**
- * Changes to the steps that the service suggests after the user has changed the routine's task:
- * which steps to keep, remove and add. To apply them, send this object back unchanged.
+ * "Drift" means that the steps of a routine no longer fit its task, because the user has changed
+ * it. The service then suggests a plan: which steps to keep, remove and add. To apply it, send this
+ * object back unchanged.
  */
 export type DriftPlan = Fields
 
-const readDrift = object({
+const readDriftPlan = object({
   verdicts: list(object({ id, verdict: text, name: text, task_key: text, reason: text })),
   new_steps: list(
     object({ name: text, task_key: text, description: text, suggested_tools: list(text) }),
@@ -32,7 +33,7 @@ const request = createHttpClient({
  * Asks the service which steps of a routine still fit its new task. This doesn't change the
  * routine.
  */
-export async function loadSuggestedStepChanges(
+export async function loadDriftPlan(
   routineId: number,
   new_description: string,
   steps: readonly RoutineStep[],
@@ -59,8 +60,8 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
  * Groups the changes that the service suggests for a routine: steps to keep, remove and add, and
  * changed prompts.
  */
-export function groupSuggestedStepChanges(plan: DriftPlan) {
-  const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
+export function groupChangesOfDriftPlan(plan: DriftPlan) {
+  const { verdicts, new_steps: added, parent_updates } = readDriftPlan(plan)
   const getStepsWithVerdict = (wantedVerdict: string) =>
     verdicts.filter(({ verdict }) => verdict === wantedVerdict)
   const prompts = [

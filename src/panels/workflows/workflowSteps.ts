@@ -1,13 +1,7 @@
-import {
-  SERVICES,
-  type Destinations,
-  type ServiceKey,
-  type Workflow,
-  type WorkflowDestination,
-} from './workflows.ts'
+import { SERVICES, type Destinations, type ServiceKey, type Workflow } from './workflows.ts'
 
-/** One step of an automated process. */
-export interface FlowStep {
+/** One step of a workflow. */
+export interface WorkflowStep {
   /**
    * Name of the icon. If it is a `ServiceKey`, such as "crm", the step sends records to that
    * service of the company.
@@ -30,7 +24,7 @@ const FINAL_STEPS = ['notify', 'email']
 export function getWorkflowStepsWithSuggestions(
   { slug, steps }: Workflow,
   destinationsByService: Destinations,
-): FlowStep[] {
+): WorkflowStep[] {
   const usefulServices: ServiceKey[] = [
     'crm',
     ...(slug === 'meeting-request' ? (['calendar'] as const) : []),
@@ -52,7 +46,7 @@ const SERVICE_NAMES: Record<ServiceKey, string> = {
   ticketing: 'Support',
 }
 
-export interface FlowStepView extends FlowStep {
+export interface WorkflowStepDisplay extends WorkflowStep {
   /** Where the step sends its records. By clicking the step, the user can change this. */
   destination?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
 }
@@ -62,9 +56,9 @@ export interface FlowStepView extends FlowStep {
  * this includes where it stores its records, or that this still has to be set up.
  */
 export function getWorkflowStepDisplay(
-  step: FlowStep,
+  step: WorkflowStep,
   destinationsByService: Destinations | null,
-): FlowStepView {
+): WorkflowStepDisplay {
   if (!destinationsByService || !isCompanyService(step.icon)) return step
   const key = step.icon
   const serviceDestination = destinationsByService[key]
@@ -95,43 +89,3 @@ export function getWorkflowStepDisplay(
     },
   }
 }
-
-/** The part of the app in which the user can select a destination. */
-export type SetupPlace = 'profile' | 'settings' | 'integrations'
-
-const STATUSES_IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
-
-export function getDestinationSetupPage(
-  workflowDestination: WorkflowDestination | null | undefined,
-): SetupPlace {
-  if (workflowDestination?.setup_action === 'profile') return 'profile'
-  if (workflowDestination?.setup_action === 'destinations') return 'settings'
-  return workflowDestination &&
-    !workflowDestination.setup_action &&
-    STATUSES_IN_SETTINGS.includes(workflowDestination.status)
-    ? 'settings'
-    : 'integrations'
-}
-
-const STATUS_TEXTS: Record<string, string> = {
-  not_selected: 'Connect and choose a provider',
-  disconnected: 'Reconnect provider',
-  needs_destination: 'Choose a destination',
-  unavailable: 'Not available to Workflows',
-  ready: 'Destination selected',
-}
-
-/**
- * Describes whether a company service is ready to receive records from workflows. A text from the
- * API response takes precedence.
- */
-export const getDestinationStatusText = (
-  workflowDestination: WorkflowDestination | null | undefined,
-): string =>
-  workflowDestination?.status_text ||
-  STATUS_TEXTS[workflowDestination?.status || 'not_selected'] ||
-  STATUS_TEXTS['not_selected']!
-
-/** Returns "Morning Briefing" for "morning-briefing". */
-export const getNameFromSlug = (slug: string): string =>
-  slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())
