@@ -8,7 +8,7 @@ import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
 import { useIsPromptBuilderVisible } from './prompt-builder/useIsPromptBuilderVisible.ts'
-import { isFollowupMode } from './state/submit.ts'
+import { isFollowupMode } from './state/followups.ts'
 import { useComposer, useComposerStore } from './useComposer.ts'
 import { useAutoHeight } from './useAutoHeight.ts'
 

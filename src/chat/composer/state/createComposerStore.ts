@@ -26,17 +26,15 @@ import {
   startRequestedFileAction,
   selectDocumentReviewAction,
 } from './quickActions.ts'
+import { processFollowups, stopAnswerAndClearFollowups } from './followups.ts'
+import { handleTextInput } from './handleTextInput.ts'
 import {
-  selectPrompt,
-  submitMessage,
-  submitSpokenMessage,
+  insertMessageIntoComposer,
   prependUnsentText,
   restoreUnsentInputs,
-  insertMessageIntoComposer,
-  processQueuedFollowups,
-  handleTextInput,
-  stopAnswerAndClearFollowups,
-} from './submit.ts'
+} from './insertMessages.ts'
+import { selectPrompt } from './selectPrompt.ts'
+import { submitMessage, submitSpokenMessage } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
 /** The message that is being written. Components access it through `useComposer`. */
@@ -106,12 +104,12 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
       attachFilesFromPhone(core)
     }),
     switchAttachmentsOnConversationChange(core),
-    core.chat.followups.subscribe(() => processQueuedFollowups(core)),
+    core.chat.followups.subscribe(() => processFollowups(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelPromptImprovement(core)
     }),
   ]
-  processQueuedFollowups(core)
+  processFollowups(core)
   loadUploadPolicy(core)
   attachFilesFromPhone(core)
   return () => {
