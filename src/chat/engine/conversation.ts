@@ -7,7 +7,7 @@ import { revokeUnusedPreviewUrls } from './history/previews.ts'
 import type { ChatMessage, ChatThread } from './records.ts'
 import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
-import { createUnsentMessageStore } from './sending/unsent.ts'
+import { createUnconfirmedMessageStore } from './sending/unconfirmedMessages.ts'
 
 /** State of a conversation without messages. */
 const BLANK = {
@@ -56,23 +56,23 @@ export function createConversationState(ports: ChatPorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     threads: createThreadStore(),
-    unsentMessages: createUnsentMessageStore(),
+    unconfirmedMessages: createUnconfirmedMessageStore(),
     historyLoads: createLatestRequestTracker(),
     /** Pending requests that check whether the service has received unconfirmed messages. */
-    unsentChecks: createLatestRequestTracker(),
+    deliveryChecks: createLatestRequestTracker(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createLatestRequestTracker(),
     /**
      * The last accepted message together with its answer. It's kept after the answer is complete.
      */
-    turn: null as Turn | null,
+    acceptedTurn: null as Turn | null,
     /**
      * A message that was sent but isn't in the list yet. Before it is added, the open panels have
      * to save their data.
      */
     pendingTurn: null as Turn | null,
     /** The pending request that creates this conversation, shared by its first messages. */
-    creation: null as Promise<number> | null,
+    pendingCreation: null as Promise<number> | null,
     /**
      * The open conversation's entry in the list where the user clicked it, such as the list of a
      * project. It's needed because the user's own list doesn't include all conversations of
@@ -97,10 +97,10 @@ export function createConversationState(ports: ChatPorts) {
      */
     switchTo(threadId: number | null) {
       conversation.historyLoads.invalidate()
-      for (const turn of [conversation.pendingTurn, conversation.turn]) turn?.end('left')
+      for (const turn of [conversation.pendingTurn, conversation.acceptedTurn]) turn?.end('left')
       conversation.pendingTurn = null
-      conversation.turn = null
-      conversation.creation = null
+      conversation.acceptedTurn = null
+      conversation.pendingCreation = null
       conversation.listedThread = null
       conversation.driveQuestion = null
       ports.voice.stop()
@@ -120,7 +120,7 @@ export function createConversationState(ports: ChatPorts) {
     /** Sets the ID of a new conversation once the service has created it. */
     assignId(threadId: number) {
       const requestIds = store.getState().messages.map(({ clientRequestId }) => clientRequestId)
-      conversation.unsentMessages.moveToThread(requestIds, threadId)
+      conversation.unconfirmedMessages.moveToThread(requestIds, threadId)
       store.setState({ threadId, filing: {} })
       rememberOpenThread(threadId)
     },
@@ -139,11 +139,17 @@ export function createConversationState(ports: ChatPorts) {
      * them. Messages in `possiblyDeliveredIds` stay in the conversation. By default, these are the
      * ones that are still being sent.
      */
-    returnToComposer(threadId: number | null, possiblyDeliveredIds?: ReadonlySet<string>) {
+    returnUndeliveredToComposer(
+      threadId: number | null,
+      possiblyDeliveredIds?: ReadonlySet<string>,
+    ) {
       // If the new conversation belongs to a project, its members can read it. Don't put an
       // undelivered private message into its composer.
       if (threadId === null && store.getState().filing.projectId) return
-      const inputs = conversation.unsentMessages.takeUndelivered(threadId, possiblyDeliveredIds)
+      const inputs = conversation.unconfirmedMessages.takeUndelivered(
+        threadId,
+        possiblyDeliveredIds,
+      )
       if (inputs.length > 0)
         store.setState(({ returnedInputs }) => ({ returnedInputs: [...returnedInputs, ...inputs] }))
     },

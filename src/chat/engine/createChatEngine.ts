@@ -44,7 +44,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     async resume() {
       const threadId = parseNumericId(sessionStore.read(STORAGE_KEYS.thread))
-      if (!threadId) conversation.returnToComposer(null)
+      if (!threadId) conversation.returnUndeliveredToComposer(null)
       else if ((await openConversation(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
@@ -58,8 +58,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
     },
-    getFailedInput: conversation.unsentMessages.getFailedInput,
-    isSendingFiles: conversation.unsentMessages.hasPendingUploads,
+    getFailedInput: conversation.unconfirmedMessages.getFailedInput,
+    isSendingFiles: conversation.unconfirmedMessages.hasPendingUploads,
     takePendingInput() {
       const { pendingInput } = conversation.getState()
       conversation.setState({ pendingInput: null })
@@ -79,7 +79,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       })
     },
     getLiveAnswer(messageId) {
-      const { turn } = conversation
+      const { acceptedTurn: turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
     model: conversation.ports.model,
@@ -100,7 +100,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
         refreshProject: foldersAndProjects.refreshProject,
       }),
     linkEmailReview(threadId, runUuid, storedId) {
-      const answerId = storedId ?? conversation.turn?.requestId
+      const answerId = storedId ?? conversation.acceptedTurn?.requestId
       if (answerId)
         conversation.setState(({ emailReviews }) => ({
           emailReviews: { ...emailReviews, [threadId]: { runUuid, answerId } },
@@ -165,7 +165,7 @@ function startNewConversation(
   conversation.switchTo(null)
   const startRevision = conversation.getState().startRevision + 1
   conversation.showChat({ startView, filing, project: null, startRevision })
-  conversation.returnToComposer(null)
+  conversation.returnUndeliveredToComposer(null)
 }
 
 /**

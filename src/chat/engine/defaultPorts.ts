@@ -56,7 +56,7 @@ export const DEFAULT_PORTS: ChatPorts = {
     retain: noop,
     release: noop,
     cancel: noop,
-    resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
+    waitForUploads: async (files) => ({ stored: [], notUploaded: files, failedUploads: [] }),
   },
   uploads: { shouldUploadFirst: async () => false, store: async () => [] },
   followups: {

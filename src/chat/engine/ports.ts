@@ -93,15 +93,15 @@ export interface DraftPort {
    * sent with the message itself, or the message was never sent.
    */
   cancel(files: File[]): void
-  resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
+  waitForUploads(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }
 
 export interface DraftFiles {
   stored: StoredFile[]
   /** Files that have to be sent with the message, because they haven't been uploaded yet. */
-  raw: File[]
+  notUploaded: File[]
   /** Files whose upload failed. */
-  unavailable: File[]
+  failedUploads: File[]
 }
 
 /** A file that the service has stored, with its ID. */

@@ -25,7 +25,7 @@ const drafts: DraftPort = {
     releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
-  resolve: resolveDraftAttachments,
+  waitForUploads: resolveDraftAttachments,
 }
 
 const uploads: UploadPort = {
@@ -68,8 +68,8 @@ async function resolveDraftAttachments(files: File[], signal: AbortSignal): Prom
   const storedFiles = new Set(stored.map(({ file }) => file))
   return {
     stored,
-    raw: files.filter((file) => !filesWithUpload.includes(file)),
-    unavailable: filesWithUpload.filter((file) => !storedFiles.has(file)),
+    notUploaded: files.filter((file) => !filesWithUpload.includes(file)),
+    failedUploads: filesWithUpload.filter((file) => !storedFiles.has(file)),
   }
 }
 

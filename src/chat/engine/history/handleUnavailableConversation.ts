@@ -11,10 +11,10 @@ export function handleUnavailableConversation(conversation: Conversation): void 
   conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
   conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
-  const unsentIds = conversation.unsentMessages
+  const unsentIds = conversation.unconfirmedMessages
     .getMessagesInThread(threadId)
     .map(({ requestId }) => requestId)
-  conversation.unsentMessages.moveToThread(unsentIds, null)
+  conversation.unconfirmedMessages.moveToThread(unsentIds, null)
   conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
   conversation.listedThread = null
   if (threadId) conversation.threads.change(threadId, 'gone')

@@ -13,9 +13,9 @@ import {
 } from './historyMessages.ts'
 import { LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
 import { toObjectOrEmpty, parseNumericId, type Fields } from '../../../lib/read.ts'
-import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
+import { MAX_DELIVERY_MS } from '../sending/unconfirmedMessages.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { insertUnsentMessages } from './mergeMessageSources.ts'
+import { insertUnconfirmedMessages } from './mergeMessageSources.ts'
 import { showThreadTitleAndProject } from './showThreadTitleAndProject.ts'
 import { showStoredMessages } from './showStoredMessages.ts'
 import { handleUnavailableConversation } from './handleUnavailableConversation.ts'
@@ -91,11 +91,11 @@ async function loadAndShowMessages(
   threadId: number,
   isCurrent: () => boolean,
 ) {
-  const { unsentMessages } = conversation
+  const { unconfirmedMessages } = conversation
   // Remember which messages are still being sent. They may reach the service after this request,
   // and are then missing in the response.
-  const pendingIds = unsentMessages.getPendingIds()
-  const hasPendingSinceReload = unsentMessages.hasPendingSinceReload(threadId)
+  const pendingIds = unconfirmedMessages.getPendingIds()
+  const wasSendingBeforePageReload = unconfirmedMessages.wasSendingBeforePageReload(threadId)
   const response = await sendRequest('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
@@ -105,7 +105,9 @@ async function loadAndShowMessages(
   throwIfFromOtherThread(response, threadId)
 
   const historyMessages = readHistoryMessages(response['messages'])
-  unsentMessages.remove(historyMessages.map(({ client_request_id }) => client_request_id))
+  unconfirmedMessages.markReceived(
+    historyMessages.map(({ client_request_id }) => client_request_id),
+  )
   restoreFollowupsAndBackgroundTasks(conversation, threadId, response, historyMessages)
 
   const [files] = await Promise.all([
@@ -121,7 +123,7 @@ async function loadAndShowMessages(
     runStatuses: getFollowupRunStatuses(response),
     pendingIds,
   })
-  if (hasPendingSinceReload) void refreshAfterDeliveryTimeout(conversation, threadId)
+  if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 
 function throwIfFromOtherThread(response: Fields, threadId: number) {
@@ -151,19 +153,19 @@ async function refreshAfterDeliveryTimeout(
 ): Promise<void> {
   const isSameVisit = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
-  if (isSameVisit()) await refreshUnsentMessages(conversation, threadId)
+  if (isSameVisit()) await refreshUnconfirmedMessages(conversation, threadId)
 }
 
 /**
  * Updates the status of messages that were still being sent when the user left the conversation or
  * reloaded the page.
  */
-export async function refreshUnsentMessages(
+export async function refreshUnconfirmedMessages(
   conversation: Conversation,
   threadId: number,
 ): Promise<void> {
   const isSameVisit = conversation.createVisitCheck()
-  const isNewestCheck = conversation.unsentChecks.start()
+  const isNewestCheck = conversation.deliveryChecks.start()
   const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
@@ -172,18 +174,25 @@ export async function refreshUnsentMessages(
       const isReloaded = await reloadHistory(conversation, threadId)
       if (isReloaded) return
     } catch {
-      // At least display the unsent messages if the stored ones can't be loaded.
-      if (isSameVisit()) showUnsentMessages(conversation, threadId)
+      // At least display the unconfirmed messages if the stored ones can't be loaded.
+      if (isSameVisit()) showUnconfirmedMessages(conversation, threadId)
       return
     }
   }
 }
 
-function showUnsentMessages({ setState, unsentMessages }: Conversation, threadId: number) {
+function showUnconfirmedMessages(
+  { setState, unconfirmedMessages }: Conversation,
+  threadId: number,
+) {
   setState(({ messages }) => ({
-    messages: insertUnsentMessages(messages, unsentMessages.getMessagesInThread(threadId), {
-      pendingIds: unsentMessages.getPendingIds(),
-      runningIds: new Set(),
-    }),
+    messages: insertUnconfirmedMessages(
+      messages,
+      unconfirmedMessages.getMessagesInThread(threadId),
+      {
+        pendingIds: unconfirmedMessages.getPendingIds(),
+        runningIds: new Set(),
+      },
+    ),
   }))
 }

@@ -3,7 +3,7 @@ import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
-import type { UnsentMessage } from '../sending/unsent.ts'
+import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
 
 /** IDs of the requests whose messages may still be answered. */
 export interface OpenRequestIds {
@@ -18,19 +18,19 @@ export interface OpenRequestIds {
  *
  * - `storedMessages` are loaded from the service.
  * - `shownMessages` are currently displayed. Some exist only on this page, such as a stopped answer.
- * - `unsentMessages` may not have reached the service. They are kept when the page reloads.
+ * - `unconfirmedMessages` may not have reached the service. They are kept when the page reloads.
  */
 export function mergeMessageSources(
   storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
-  unsentMessages: readonly UnsentMessage[],
+  unconfirmedMessages: readonly UnconfirmedMessage[],
   requestIds: OpenRequestIds,
 ): ChatMessage[] {
   const currentMessages = removeOutdatedErrors(shownMessages, requestIds)
   const messages = keepIdsOfShownMessages(storedMessages, currentMessages)
-  return insertUnsentMessages(
+  return insertUnconfirmedMessages(
     insertLocalMessages(messages, currentMessages),
-    unsentMessages,
+    unconfirmedMessages,
     requestIds,
   )
 }
@@ -104,25 +104,25 @@ function insertLocalMessages(
 }
 
 /**
- * Inserts unsent messages at the position where they were sent. The answer below each of them then
+ * Inserts unconfirmed messages at the position where they were sent. The answer below each of them then
  * shows whether the message is still being sent or has failed, except for running requests, whose
  * status the service reports.
  */
-export function insertUnsentMessages(
+export function insertUnconfirmedMessages(
   messages: readonly ChatMessage[],
-  unsentMessages: readonly UnsentMessage[],
+  unconfirmedMessages: readonly UnconfirmedMessage[],
   { pendingIds, runningIds }: OpenRequestIds,
 ): ChatMessage[] {
   const allMessages = [...messages]
-  for (const entry of unsentMessages) {
+  for (const entry of unconfirmedMessages) {
     const { requestId } = entry
     const findRequestMessageIndex = (role: ChatMessage['role']) =>
       allMessages.findIndex(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
     if (findRequestMessageIndex('user') < 0) {
-      const insertAt = findInsertIndexForUnsentMessage(allMessages, entry)
-      allMessages.splice(insertAt, 0, toUnsentUserMessage(entry))
+      const insertAt = findPositionOfUnconfirmedMessage(allMessages, entry)
+      allMessages.splice(insertAt, 0, toUnconfirmedUserMessage(entry))
     }
     if (runningIds.has(requestId)) continue
     const answer = createPendingOrFailedAnswer(entry, pendingIds.has(requestId))
@@ -135,29 +135,32 @@ export function insertUnsentMessages(
 }
 
 /**
- * Finds the position of an unsent message: below the messages that were above it when it was sent,
+ * Finds the position of an unconfirmed message: below the messages that were above it when it was sent,
  * and above all newer ones. Times are only compared if necessary, because this device's clock may
  * be wrong.
  */
-function findInsertIndexForUnsentMessage(
+function findPositionOfUnconfirmedMessage(
   messages: readonly ChatMessage[],
-  { above, sentAt }: UnsentMessage,
+  { above, sentAt }: UnconfirmedMessage,
 ): number {
   const lastAboveIndex = messages.findLastIndex(({ storedId, clientRequestId }) =>
     above?.some((id) => id === storedId || id === clientRequestId),
   )
   const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
-  const isBelowUnsentMessage = ({ role, storedId, created_at }: ChatMessage, index: number) => {
+  const isBelowUnconfirmedMessage = (
+    { role, storedId, created_at }: ChatMessage,
+    index: number,
+  ) => {
     if (index <= lastAboveIndex || role === 'system') return false
     // Stored messages below the known position are newer, whatever their time.
     if (isPositionKnown && storedId !== null) return true
     return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
   }
-  const index = messages.findIndex(isBelowUnsentMessage)
+  const index = messages.findIndex(isBelowUnconfirmedMessage)
   return index < 0 ? messages.length : index
 }
 
-const toUnsentUserMessage = (entry: UnsentMessage): ChatMessage => ({
+const toUnconfirmedUserMessage = (entry: UnconfirmedMessage): ChatMessage => ({
   id: `${entry.requestId}:user`,
   storedId: null,
   role: 'user',
@@ -168,7 +171,10 @@ const toUnsentUserMessage = (entry: UnsentMessage): ChatMessage => ({
   attachments: entry.files.length > 0 ? entry.files : undefined,
 })
 
-const createPendingOrFailedAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
+const createPendingOrFailedAnswer = (
+  entry: UnconfirmedMessage,
+  isPending: boolean,
+): ChatMessage => ({
   id: `${entry.requestId}:assistant`,
   storedId: null,
   role: 'assistant',

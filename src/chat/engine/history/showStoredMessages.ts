@@ -33,11 +33,11 @@ export function showStoredMessages(
     [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
   )
   const possiblyDeliveredIds = new Set([...pendingIds, ...runningIds])
-  conversation.returnToComposer(threadId, possiblyDeliveredIds)
+  conversation.returnUndeliveredToComposer(threadId, possiblyDeliveredIds)
   const messages = mergeMessageSources(
     storedMessages,
     conversation.getState().messages,
-    conversation.unsentMessages.getMessagesInThread(threadId),
+    conversation.unconfirmedMessages.getMessagesInThread(threadId),
     { pendingIds, runningIds },
   )
   conversation.setState({

@@ -22,7 +22,7 @@ export function handleAnswerFailure(conversation: Conversation, turn: Turn, caus
   )
   const failureText = getAnswerFailureText(cause)
   const isSpent = needsNewRequestId(turn, cause)
-  conversation.unsentMessages.markFailed(turn.requestId, failureText, isSpent)
+  conversation.unconfirmedMessages.markFailed(turn.requestId, failureText, isSpent)
   turn.answer.push(`\n\n${failureText}`)
   turn.answer.showAll()
   const canStillBeAnswered =

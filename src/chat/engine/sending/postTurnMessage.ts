@@ -4,6 +4,7 @@ import type { Conversation } from '../conversation.ts'
 import { getDeviceLocationForMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
+import type { StoredFile } from '../ports.ts'
 import { buildMessageFormData, type Attachments } from './sendForm.ts'
 import { sendRequest } from '../service.ts'
 import { showStoredFilesInMessage } from './storedFiles.ts'
@@ -19,7 +20,7 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
     conversation.ports.drafts.cancel(files)
     throw error
   })
-  conversation.unsentMessages.markPosted(turn.requestId)
+  conversation.unconfirmedMessages.markPosted(turn.requestId)
   const postMessageForm = () => {
     turn.isPosted = true
     return sendRequest('/api/v2/chat/send', {
@@ -57,7 +58,7 @@ async function prepareMessageForm(conversation: Conversation, turn: Turn): Promi
   const { input, start } = turn
   const threadId =
     start.threadId ?? (await turn.waitWhileDelivering(prepareConversation(conversation, turn)))
-  conversation.unsentMessages.moveToThread([turn.requestId], threadId)
+  conversation.unconfirmedMessages.moveToThread([turn.requestId], threadId)
   const model = await turn.requestWithRetries(() => turn.waitWhileDelivering(ports.model.forSend()))
   const shouldLocate = !input.location && ports.canShareLocation()
   const location = shouldLocate
@@ -83,29 +84,29 @@ async function prepareAttachments(
   const { files = [], quickAction } = turn.input
   const isReview = quickAction === 'review_document'
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
-  const { stored, raw, unavailable } = isReview
-    ? { stored: [], raw: files, unavailable: [] }
-    : await turn.waitWhileDelivering(drafts.resolve(files, turn.deliverySignal))
-  const commonFields = {
-    draftIds: showStoredFilesInMessage(conversation, turn, stored, unavailable),
-    unavailable: unavailable.map(({ name }) => name),
+  const { stored, notUploaded, failedUploads } = isReview
+    ? { stored: [], notUploaded: files, failedUploads: [] }
+    : await turn.waitWhileDelivering(drafts.waitForUploads(files, turn.deliverySignal))
+  showStoredFilesInMessage(conversation, turn, stored, failedUploads)
+  const draftAttachments = {
+    draftIds: getUniqueIds(stored),
+    failedNames: failedUploads.map(({ name }) => name),
   }
-  if (
-    raw.length === 0 ||
-    !(await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
-  )
-    return { ...commonFields, storedIds: [], raw }
+  const shouldUploadFirst =
+    notUploaded.length > 0 &&
+    (await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
+  if (!shouldUploadFirst) return { ...draftAttachments, storedIds: [], files: notUploaded }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.deliverySignal }
-  const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(raw, to))
+  const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(notUploaded, to))
   const newlyStored = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
-  return {
-    ...commonFields,
-    storedIds: showStoredFilesInMessage(conversation, turn, newlyStored),
-    raw: [],
-  }
+  showStoredFilesInMessage(conversation, turn, newlyStored)
+  return { ...draftAttachments, storedIds: getUniqueIds(newlyStored), files: [] }
 }
+
+/** The service may store identical files only once, with the same ID. */
+const getUniqueIds = (files: readonly StoredFile[]) => [...new Set(files.map(({ id }) => id))]
 
 const CHECKING_FILE = {
   status: 'I’m checking and indexing the attached file before I use it.',

@@ -12,11 +12,13 @@ import type { Turn } from './turn.ts'
  */
 export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
   const isCurrent = conversation.createVisitCheck()
-  conversation.creation ??= createThread(conversation, turn, isCurrent).catch((error: unknown) => {
-    if (isCurrent()) conversation.creation = null
-    throw error
-  })
-  return conversation.creation
+  conversation.pendingCreation ??= createThread(conversation, turn, isCurrent).catch(
+    (error: unknown) => {
+      if (isCurrent()) conversation.pendingCreation = null
+      throw error
+    },
+  )
+  return conversation.pendingCreation
 }
 
 async function createThread(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {

@@ -36,7 +36,7 @@ export async function recoverAnswerOrFail(
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)
     handleUnavailableConversation(conversation)
-    return conversation.returnToComposer(null)
+    return conversation.returnUndeliveredToComposer(null)
   }
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()

@@ -16,11 +16,12 @@ export interface SendFormDetails {
 export interface Attachments {
   /** IDs of the files that were stored while the user was writing. */
   draftIds: number[]
-  unavailable: string[]
+  /** Names of the files whose upload has failed. */
+  failedNames: string[]
   /** IDs of the files that were stored right before this request. */
   storedIds: number[]
   /** Files that are sent with the message. */
-  raw: File[]
+  files: File[]
 }
 
 type Field = [name: string, value: string | number | File | null | undefined]
@@ -32,7 +33,7 @@ type Field = [name: string, value: string | number | File | null | undefined]
 export function buildMessageFormData(turn: Turn, details: SendFormDetails): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null
-  const { draftIds, unavailable, storedIds, raw } = details.attachments
+  const { draftIds, failedNames, storedIds, files } = details.attachments
   const fields: Field[] = [
     ['message', input.text],
     ['onedrive_selection', start.driveFile && JSON.stringify(start.driveFile)],
@@ -52,12 +53,12 @@ export function buildMessageFormData(turn: Turn, details: SendFormDetails): Form
     ['thread_id', details.threadId],
     ['device_location', details.location && JSON.stringify(details.location)],
     ...draftIds.map((id): Field => ['attachment_file_ids[]', id]),
-    ...unavailable.map((name, index): Field => [
+    ...failedNames.map((name, index): Field => [
       `attachment_unavailable[${index}][name]`,
       shortenText(name, 255),
     ]),
     ...storedIds.map((id): Field => ['attachment_file_ids[]', id]),
-    ...raw.map((file): Field => ['attachments[]', file]),
+    ...files.map((file): Field => ['attachments[]', file]),
     ['followup_mode', details.acceptsFollowups ? '1' : null],
   ]
   const form = new FormData()

@@ -23,10 +23,10 @@ test('the first message creates the conversation, and the fields of its request 
     model: { ...DEFAULT_PORTS.model, getSelected: () => 'quick', forSend: async () => 'balanced' },
     drafts: {
       ...DEFAULT_PORTS.drafts,
-      resolve: async ([lost, drafted, ...raw]) => ({
+      waitForUploads: async ([lost, drafted, ...raw]) => ({
         stored: [{ file: drafted!, id: 31 }],
-        raw,
-        unavailable: [lost!],
+        notUploaded: raw,
+        failedUploads: [lost!],
       }),
     },
   })

@@ -124,7 +124,7 @@ export function createFolderAndProjectActions(
       if (getState().view !== 'project') return conversation.showChat()
       // Show a new conversation, because the previous one was closed when the project was opened.
       conversation.showChat({ project: null, filing: {} })
-      conversation.returnToComposer(null)
+      conversation.returnUndeliveredToComposer(null)
     },
 
     async createFolder(name) {
