@@ -30,13 +30,13 @@ export async function loadHistory(
   threadId: number,
 ): Promise<'gone' | null> {
   if (conversation.getState().threadId !== threadId) return null
-  const isCurrent = startHistoryLoad(conversation)
+  const isStillNeeded = startHistoryLoad(conversation)
   conversation.setState({ historyLoading: true })
   try {
-    await loadAndShowMessages(conversation, threadId, isCurrent)
+    await loadAndShowMessages(conversation, threadId, isStillNeeded)
     return null
   } catch (error) {
-    if (!isCurrent()) return null
+    if (!isStillNeeded()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
       handleUnavailableConversation(conversation)
@@ -52,7 +52,7 @@ export async function loadHistory(
     )
     return null
   } finally {
-    if (isCurrent()) conversation.setState({ historyLoading: false })
+    if (isStillNeeded()) conversation.setState({ historyLoading: false })
   }
 }
 
@@ -65,9 +65,9 @@ export async function reloadHistory(
   threadId: number,
 ): Promise<boolean> {
   if (conversation.getState().historyLoading) return false
-  const isCurrent = startHistoryLoad(conversation)
-  await loadAndShowMessages(conversation, threadId, isCurrent)
-  return isCurrent()
+  const isStillNeeded = startHistoryLoad(conversation)
+  await loadAndShowMessages(conversation, threadId, isStillNeeded)
+  return isStillNeeded()
 }
 
 /**
@@ -89,19 +89,20 @@ const MAX_TITLE_WAIT_MS = 1500
 async function loadAndShowMessages(
   conversation: Conversation,
   threadId: number,
-  isCurrent: () => boolean,
+  isStillNeeded: () => boolean,
 ) {
   const { unconfirmedMessages } = conversation
   // Remember which messages are still being sent. They may reach the service after this request,
   // and are then missing in the response.
   const pendingIds = unconfirmedMessages.getPendingIds()
   const wasSendingBeforePageReload = unconfirmedMessages.wasSendingBeforePageReload(threadId)
+
   const response = await sendRequest('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
     timeoutMs: 30_000,
   })
-  if (!isCurrent()) return
+  if (!isStillNeeded()) return
   throwIfFromOtherThread(response, threadId)
 
   const historyMessages = readHistoryMessages(response['messages'])
@@ -114,7 +115,7 @@ async function loadAndShowMessages(
     fetchFileMetadataBatch(getMessageFileIds(historyMessages)),
     Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_TITLE_WAIT_MS)]),
   ])
-  if (!isCurrent()) return
+  if (!isStillNeeded()) return
   const feedback = toObjectOrEmpty(response['feedback'])
   showStoredMessages(conversation, threadId, {
     storedMessages: historyMessages.map((message, index) =>

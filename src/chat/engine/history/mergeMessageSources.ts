@@ -18,7 +18,8 @@ export interface OpenRequestIds {
  *
  * - `storedMessages` are loaded from the service.
  * - `shownMessages` are currently displayed. Some exist only on this page, such as a stopped answer.
- * - `unconfirmedMessages` may not have reached the service. They are kept when the page reloads.
+ * - `unconfirmedMessages` were sent from this browser tab, but the service hasn't stored them yet, or
+ *   may not have received them. They are kept when the page reloads.
  */
 export function mergeMessageSources(
   storedMessages: readonly ChatMessage[],
@@ -104,9 +105,9 @@ function insertLocalMessages(
 }
 
 /**
- * Inserts unconfirmed messages at the position where they were sent. The answer below each of them then
- * shows whether the message is still being sent or has failed, except for running requests, whose
- * status the service reports.
+ * Inserts unconfirmed messages at the position where they were sent. The answer below each of them
+ * then shows whether the message is still being sent or has failed, except for running requests,
+ * whose status the service reports.
  */
 export function insertUnconfirmedMessages(
   messages: readonly ChatMessage[],
@@ -114,18 +115,18 @@ export function insertUnconfirmedMessages(
   { pendingIds, runningIds }: OpenRequestIds,
 ): ChatMessage[] {
   const allMessages = [...messages]
-  for (const entry of unconfirmedMessages) {
-    const { requestId } = entry
+  for (const unconfirmed of unconfirmedMessages) {
+    const { requestId } = unconfirmed
     const findRequestMessageIndex = (role: ChatMessage['role']) =>
       allMessages.findIndex(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
     if (findRequestMessageIndex('user') < 0) {
-      const insertAt = findPositionOfUnconfirmedMessage(allMessages, entry)
-      allMessages.splice(insertAt, 0, toUnconfirmedUserMessage(entry))
+      const insertAt = findPositionOfUnconfirmedMessage(allMessages, unconfirmed)
+      allMessages.splice(insertAt, 0, createUserMessage(unconfirmed))
     }
     if (runningIds.has(requestId)) continue
-    const answer = createPendingOrFailedAnswer(entry, pendingIds.has(requestId))
+    const answer = createPendingOrFailedAnswer(unconfirmed, pendingIds.has(requestId))
     const answerIndex = findRequestMessageIndex('assistant')
     if (answerIndex < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
     // Replace the pending answer from an earlier call, because its message may have failed since.
@@ -135,51 +136,49 @@ export function insertUnconfirmedMessages(
 }
 
 /**
- * Finds the position of an unconfirmed message: below the messages that were above it when it was sent,
- * and above all newer ones. Times are only compared if necessary, because this device's clock may
- * be wrong.
+ * Finds the position of an unconfirmed message: below the messages that were above it when it was
+ * sent, and above all newer ones. Times are only compared if necessary, because this device's clock
+ * may be wrong.
  */
 function findPositionOfUnconfirmedMessage(
   messages: readonly ChatMessage[],
-  { above, sentAt }: UnconfirmedMessage,
+  { above: idsAbove, sentAt }: UnconfirmedMessage,
 ): number {
-  const lastAboveIndex = messages.findLastIndex(({ storedId, clientRequestId }) =>
-    above?.some((id) => id === storedId || id === clientRequestId),
+  const lastIndexAbove = messages.findLastIndex(({ storedId, clientRequestId }) =>
+    idsAbove?.some((id) => id === storedId || id === clientRequestId),
   )
-  const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
-  const isBelowUnconfirmedMessage = (
-    { role, storedId, created_at }: ChatMessage,
-    index: number,
-  ) => {
-    if (index <= lastAboveIndex || role === 'system') return false
+  const isPositionKnown = lastIndexAbove >= 0 || idsAbove?.length === 0
+  const newerIndex = messages.findIndex(({ role, storedId, created_at }, index) => {
+    if (index <= lastIndexAbove || role === 'system') return false
     // Stored messages below the known position are newer, whatever their time.
     if (isPositionKnown && storedId !== null) return true
     return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
-  }
-  const index = messages.findIndex(isBelowUnconfirmedMessage)
-  return index < 0 ? messages.length : index
+  })
+  return newerIndex < 0 ? messages.length : newerIndex
 }
 
-const toUnconfirmedUserMessage = (entry: UnconfirmedMessage): ChatMessage => ({
-  id: `${entry.requestId}:user`,
+const createUserMessage = (unconfirmed: UnconfirmedMessage): ChatMessage => ({
+  id: `${unconfirmed.requestId}:user`,
   storedId: null,
   role: 'user',
-  content: getUserMessageDisplayText(entry),
-  created_at: entry.sentAt,
-  clientRequestId: entry.requestId,
+  content: getUserMessageDisplayText(unconfirmed),
+  created_at: unconfirmed.sentAt,
+  clientRequestId: unconfirmed.requestId,
   authorId: getSession().user?.id ?? null,
-  attachments: entry.files.length > 0 ? entry.files : undefined,
+  attachments: unconfirmed.files.length > 0 ? unconfirmed.files : undefined,
 })
 
 const createPendingOrFailedAnswer = (
-  entry: UnconfirmedMessage,
+  unconfirmed: UnconfirmedMessage,
   isPending: boolean,
 ): ChatMessage => ({
-  id: `${entry.requestId}:assistant`,
+  id: `${unconfirmed.requestId}:assistant`,
   storedId: null,
   role: 'assistant',
-  content: isPending ? '' : (entry.apology ?? GENERIC_ERROR_TEXT),
-  created_at: entry.sentAt,
-  clientRequestId: entry.requestId,
-  ...(isPending ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
+  content: isPending ? '' : (unconfirmed.apology ?? GENERIC_ERROR_TEXT),
+  created_at: unconfirmed.sentAt,
+  clientRequestId: unconfirmed.requestId,
+  ...(isPending
+    ? { isStreaming: true }
+    : { hasFailed: true, isLost: unconfirmed.isSpent === true }),
 })

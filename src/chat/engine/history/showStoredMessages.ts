@@ -32,6 +32,8 @@ export function showStoredMessages(
   const runningIds = new Set(
     [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
   )
+  // Do this before merging the messages, because the conversation doesn't display those that have
+  // returned to the composer.
   const possiblyDeliveredIds = new Set([...pendingIds, ...runningIds])
   conversation.returnUndeliveredToComposer(threadId, possiblyDeliveredIds)
   const messages = mergeMessageSources(
