@@ -254,11 +254,10 @@ export interface ThreadStore {
    * one.
    */
   whenLoaded(): Promise<readonly ChatThread[]>
-  /**
-   * Changes or removes a conversation in the list right away, even if the next request for the list
-   * fails.
-   */
-  change(threadId: number, change: Partial<ChatThread> | 'gone'): void
+  /** Changes a conversation in the list right away, even if the next request for the list fails. */
+  change(threadId: number, changes: Partial<ChatThread>): void
+  /** Removes a conversation from the list right away. */
+  remove(threadId: number): void
 }
 
 export interface ThreadState {

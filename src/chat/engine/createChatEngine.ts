@@ -9,6 +9,7 @@ import { loadHistory, reloadHistory } from './history/history.ts'
 import { DEFAULT_PORTS } from './defaultPorts.ts'
 import { parseNumericId } from '../../lib/read.ts'
 import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
+import { createProjectRefresh } from './threads/projects.ts'
 import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
@@ -29,6 +30,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   })
   const background: Background = createBackgroundTaskTracker(conversation)
   const foldersAndProjects = createFolderAndProjectActions(conversation)
+  const refreshProject = createProjectRefresh(conversation)
   const start: ChatStore['startNew'] = (view, filing) =>
     startNewConversation(conversation, view, filing)
   const store: ChatStore = {
@@ -97,7 +99,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
         checks: background.checks,
         startNew: start,
         refreshFolders: foldersAndProjects.refreshFolders,
-        refreshProject: foldersAndProjects.refreshProject,
+        refreshProject,
       }),
     linkEmailReview(threadId, runUuid, storedId) {
       const answerId = storedId ?? conversation.acceptedTurn?.requestId

@@ -34,10 +34,8 @@ export async function trackMessageDelivery(
   const isTurnThread = ({ id }: ChatThread) =>
     id === unconfirmedMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
-  // If the conversation was deleted or is no longer shared, move the unsent message to the next new
-  // conversation.
   if (failure && isConversationGone(turn, failure.cause, !thread || isSharedThread(thread)))
-    unconfirmedMessages.moveToThread([turn.requestId], null)
+    unconfirmedMessages.moveToNextNewThread([turn.requestId])
 
   const threadId = unconfirmedMessages.find(turn.requestId)?.threadId
   if (threadId === undefined || threadId !== getState().threadId) return

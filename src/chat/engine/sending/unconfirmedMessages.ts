@@ -198,12 +198,12 @@ export function createUnconfirmedMessageStore() {
       setMessages(messages.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
-    /**
-     * Assigns messages to a conversation that the service has just created. If their conversation no
-     * longer exists, `threadId` is null, and they are moved to the next new one.
-     */
-    moveToThread: (requestIds: RequestIds, threadId: number | null) =>
+    /** Assigns messages to the conversation that the service has created for them. */
+    moveToThread: (requestIds: RequestIds, threadId: number) =>
       changeMessages(requestIds, { threadId }),
+
+    /** Called if the conversation of these messages was deleted or is no longer shared. */
+    moveToNextNewThread: (requestIds: RequestIds) => changeMessages(requestIds, { threadId: null }),
 
     /**
      * Returns undelivered messages when a conversation opens. Their text and files go back into the
