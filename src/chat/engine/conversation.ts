@@ -23,7 +23,10 @@ const BLANK = {
 
 export type Conversation = ReturnType<typeof createConversationState>
 
-/** State of the open conversation and its pending work, shared by the engine's operations. */
+/**
+ * State of the open conversation, shared by the engine's operations. What components render is in
+ * the store, and the engine's pending work is in the other fields.
+ */
 export function createConversationState(ports: ChatPorts) {
   const store = createStore<ChatState>(() => ({
     ...BLANK,
@@ -58,19 +61,20 @@ export function createConversationState(ports: ChatPorts) {
     threads: createThreadStore(),
     unconfirmedMessages: createUnconfirmedMessageStore(),
     historyLoads: createLatestRequestTracker(),
-    /** Pending requests that check whether the service has received unconfirmed messages. */
+    /** Checks whether the service has received unconfirmed messages. */
     deliveryChecks: createLatestRequestTracker(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createLatestRequestTracker(),
     /**
-     * The last accepted message together with its answer. It's kept after the answer is complete.
-     */
-    acceptedTurn: null as Turn | null,
-    /**
-     * A message that was sent but isn't in the list yet. Before it is added, the open panels have
-     * to save their data.
+     * A message that the user has sent, but that isn't in the list yet. Before it is added, the open
+     * panels have to save their data. Use `setPendingTurn` to change it.
      */
     pendingTurn: null as Turn | null,
+    /**
+     * The last message in the list that was sent from this page, together with its answer. It's kept
+     * after the answer is complete.
+     */
+    acceptedTurn: null as Turn | null,
     /** The pending request that creates this conversation, shared by its first messages. */
     pendingCreation: null as Promise<number> | null,
     /**
@@ -109,6 +113,11 @@ export function createConversationState(ports: ChatPorts) {
       const historyLoading = threadId !== null
       store.setState(({ visit }) => ({ ...BLANK, threadId, historyLoading, visit: visit + 1 }))
       rememberOpenThread(threadId)
+    },
+
+    setPendingTurn(turn: Turn | null) {
+      conversation.pendingTurn = turn
+      store.setState({ hasPendingTurn: turn !== null })
     },
 
     /** Closes the page of a folder or project and displays the conversation. */

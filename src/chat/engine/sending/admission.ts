@@ -43,8 +43,7 @@ async function createTurnOrGetRejectionReason(
     createUuid()
   const turn = new Turn(requestId, input, start)
   unconfirmedMessages.add(turn)
-  conversation.pendingTurn = turn
-  conversation.setState({ hasPendingTurn: true })
+  conversation.setPendingTurn(turn)
   const waitForTaskOrTimeout = (task: Promise<void>) =>
     Promise.race([task, pause(MAX_WAIT_MS, turn.signal)])
   // Let the browser display the new message first, because the following steps take long on slow
@@ -115,8 +114,7 @@ function clearPendingTurnAndGetRejection(
   turn: Turn,
 ): RejectionReason | null {
   if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
-  conversation.pendingTurn = null
-  conversation.setState({ hasPendingTurn: false })
+  conversation.setPendingTurn(null)
   return conversation.getState().historyLoading ? 'history-loading' : null
 }
 

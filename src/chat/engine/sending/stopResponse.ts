@@ -20,8 +20,7 @@ export function stopResponse(conversation: Conversation): void {
   ports.voice.abortTranscription()
   ports.voice.stop()
   pendingTurn?.end('stopped')
-  conversation.pendingTurn = null
-  conversation.setState({ hasPendingTurn: false })
+  conversation.setPendingTurn(null)
   // Ask the service to stop even if this page has already received the complete answer, because
   // follow-ups may keep the request running.
   if (turn?.isPosted)
