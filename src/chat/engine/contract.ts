@@ -43,7 +43,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   send(input: SendInput): Sending
   /**
    * Sends a message on behalf of another feature. Rejects if the message isn't accepted. Calls
-   * `onLost` if it never reaches the service.
+   * `onLost` if sending it or its answer has failed.
    */
   sendMessage(text: string, onLost?: () => void): Promise<void>
   stop(): void
@@ -153,8 +153,8 @@ export interface FoldersAndProjects {
 export interface Sending {
   accepted: Promise<true | RejectionReason>
   /**
-   * Resolves when the answer is complete, was stopped or has failed. False if the service hasn't
-   * received the message.
+   * Resolves when the answer is complete, was stopped or has failed. False if the message was
+   * rejected, or if sending it or its answer has failed.
    */
   done: Promise<boolean>
 }

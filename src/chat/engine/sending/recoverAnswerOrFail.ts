@@ -33,7 +33,7 @@ export async function recoverAnswerOrFail(
   }
   if (isConversationGone(turn, error, wasConversationShared(conversation))) {
     voice.stop()
-    finishTurn(conversation, turn, 'refused')
+    finishTurn(conversation, turn, 'failed')
     conversation.removeTurn(turn.requestId)
     handleUnavailableConversation(conversation)
     return conversation.returnUndeliveredToComposer(null)
@@ -41,9 +41,10 @@ export async function recoverAnswerOrFail(
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
   const isAnswerExpected = isAnswerExpectedAfter(error, wasPageHidden)
-  if (turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))) {
-    await recoverAnswer(conversation, turn, error, isAnswerExpected)
-    if (turn.isOver) return
+  const isAnswerPossible = isAnswerExpected || isRequestOutcomeUnknown(error)
+  if (turn.isPosted && isAnswerPossible) {
+    const hasTurnEnded = await recoverAnswer(conversation, turn, error, isAnswerExpected)
+    if (hasTurnEnded) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
   handleAnswerFailure(conversation, turn, error)
@@ -64,23 +65,26 @@ function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean 
   return wasPageHidden && !hasServiceRefused
 }
 
-/** Loads the answer from the history. If that works, the turn is over. */
+/**
+ * Loads the answer from the history. Returns whether the turn has ended: with the answer, or because
+ * it was stopped.
+ */
 async function recoverAnswer(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
   isAnswerExpected: boolean,
-): Promise<void> {
+): Promise<boolean> {
   const { voice, followups } = conversation.ports
   // If the answer was stopped in another tab or on another device, there is nothing to recover.
   const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
-  if (turn.isOver) return
+  if (turn.isOver) return true
   if (isStopped) {
     turn.isReceived = true
     voice.stop()
     finishTurn(conversation, turn, 'stopped')
     await completeAnswerFromHistory(conversation, turn)
-    return
+    return true
   }
   const { threadId } = conversation.getState()
   console.warn('[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery', {
@@ -91,6 +95,7 @@ async function recoverAnswer(
   const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerExpected)
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
   if (isRecovered) voice.fail(RECOVERED)
+  return turn.isOver
 }
 
 const RECOVERED =

@@ -127,7 +127,7 @@ export function createUnconfirmedMessageStore() {
     add(turn: Turn) {
       const { requestId, input, start } = turn
       // End the previous attempt to send this message, because it may still be pending.
-      pendingTurns.get(requestId)?.end('refused')
+      pendingTurns.get(requestId)?.end('failed')
       pendingTurns.set(requestId, turn)
       idsFromEarlierPage.delete(requestId)
       // Remove messages whose text has returned to the composer. That text is part of this message
