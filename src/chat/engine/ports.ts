@@ -82,7 +82,7 @@ export interface VoicePort {
   abortTranscription(): void
 }
 
-/** Manages the files that were uploaded while the user was still writing. */
+/** Uploads of files that started while the user was still writing. */
 export interface DraftPort {
   /** Called when a message with these files is being sent. */
   retain(files: File[]): void
@@ -93,14 +93,14 @@ export interface DraftPort {
    * sent with the message itself, or the message was never sent.
    */
   cancel(files: File[]): void
+  /** Called before the message is sent. Resolves when each upload has succeeded or failed. */
   waitForUploads(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }
 
 export interface DraftFiles {
   stored: StoredFile[]
-  /** Files that have to be sent with the message, because they haven't been uploaded yet. */
+  /** Files whose upload wasn't started. */
   notUploaded: File[]
-  /** Files whose upload failed. */
   failedUploads: File[]
 }
 
@@ -110,6 +110,7 @@ export interface StoredFile {
   id: number
 }
 
+/** Uploads the other files of a message, right before it is sent. */
 export interface UploadPort {
   /** Whether files must be uploaded before the message that includes them. */
   shouldUploadFirst(surface: UploadSurface): Promise<boolean>

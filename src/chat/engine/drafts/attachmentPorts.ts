@@ -14,10 +14,7 @@ import {
   waitForDraftUploads,
 } from './draftUploads.ts'
 
-/**
- * Lets the engine use the uploads of a message's files, which started while the user was still
- * writing.
- */
+/** Uploads that started while the user was still writing. */
 const drafts: DraftPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
@@ -25,9 +22,10 @@ const drafts: DraftPort = {
     releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
-  waitForUploads: resolveDraftAttachments,
+  waitForUploads: waitForDraftFiles,
 }
 
+/** Uploads of the other files, right before their message is sent. */
 const uploads: UploadPort = {
   shouldUploadFirst: async (surface) =>
     shouldUploadFilesBeforeRequest(await getUploadPolicy(surface)),
@@ -53,7 +51,7 @@ const uploads: UploadPort = {
 export const attachmentPorts = { drafts, uploads }
 
 /** Waits for the uploads of the files. If aborted, deletes them from the service. */
-async function resolveDraftAttachments(files: File[], signal: AbortSignal): Promise<DraftFiles> {
+async function waitForDraftFiles(files: File[], signal: AbortSignal): Promise<DraftFiles> {
   retainDraftUploads(files)
   const filesWithUpload = files.filter(getDraftUpload)
   await Promise.race([waitForDraftUploads(filesWithUpload), waitUntilAborted(signal)])
