@@ -27,6 +27,15 @@ interface VirtualMessagesProps {
 const HEADER_ROW: MessageRow = { key: 'above' }
 
 /**
+ * How a row is rendered:
+ *
+ * - `positioned`: near the visible area, at a position set by the virtualizer.
+ * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
+ * - `onlyForCopying`: only while the browser copies the whole conversation.
+ */
+type RowMode = 'positioned' | 'inFlow' | 'onlyForCopying'
+
+/**
  * The messages of one conversation, scrolled to the end. Only those near the visible area are in
  * the DOM.
  */
@@ -81,15 +90,6 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   )
 }
 
-/**
- * How a row is rendered:
- *
- * - `positioned`: near the visible area, at a position set by the virtualizer.
- * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
- * - `onlyForCopying`: only while the browser copies the whole conversation.
- */
-type RowMode = 'positioned' | 'inFlow' | 'onlyForCopying'
-
 /** Returns the rows to render. `inFlowRange` is set if they are in the normal page flow. */
 function useRowsToRender(
   scroller: HTMLElement,
@@ -120,20 +120,19 @@ function useScrollUpdates(
   scroller: HTMLElement,
   messages: readonly DisplayedMessage[],
   inFlowRange: RowRange | null,
-  { jumpToLatest, heightChanged }: AutoScroll,
+  { jumpToLatest, updateScrollPosition }: AutoScroll,
 ) {
   const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
 
-  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
-  // estimate.
-  useLayoutEffect(heightChanged, [heightChanged, messages])
+  // The virtualizer also does this, but not for a message whose height equals its estimate.
+  useLayoutEffect(updateScrollPosition, [updateScrollPosition, messages])
   // Scroll to messages that the user sends, and to important ones that arrive.
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
-  useLayoutEffect(heightChanged, [heightChanged, inFlowRange?.from, inFlowRange?.to])
-  useHeightObserver(scroller, inFlowRange !== null, heightChanged)
+  useLayoutEffect(updateScrollPosition, [updateScrollPosition, inFlowRange?.from, inFlowRange?.to])
+  useHeightObserver(scroller, inFlowRange !== null, updateScrollPosition)
 }
 
 /** Calls `onChange` when the height of the list changes while its rows are in the page flow. */

@@ -18,9 +18,9 @@ export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
     () => ({
       isFollowing: () => follower.current?.isFollowing() ?? true,
       jumpToLatest: () => follower.current?.jumpToLatest(),
-      heightChanged: () => follower.current?.heightChanged(),
-      adjustScroll(scroll) {
-        if (follower.current) follower.current.adjustScroll(scroll)
+      updateScrollPosition: () => follower.current?.updateScrollPosition(),
+      scrollWithoutUnfollowing(scroll) {
+        if (follower.current) follower.current.scrollWithoutUnfollowing(scroll)
         else scroll()
       },
     }),
