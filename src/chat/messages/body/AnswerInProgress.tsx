@@ -3,7 +3,7 @@ import type { MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { useChatStore } from '../../useChatState.tsx'
 import { createSplitViewCodeUpdater, type CodeFollower } from './code/followCode.ts'
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
-import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
+import { CodeBlock, MessageCodeBlock } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
 import { LinkWithoutFilePreview } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
@@ -92,8 +92,7 @@ const SegmentView = memo(function SegmentView({
       />
     )
   const { language, isComplete } = segment
-  if (isComplete)
-    return <MessageCodeBlock code={code} language={language} openSplitView={follower.open} />
+  if (isComplete) return <CodeBlock code={code} language={language} openSplitView={follower.open} />
   return <StreamingCodeCard code={code} language={language} onOpen={follower.openStreamingCode} />
 })
 
@@ -102,5 +101,5 @@ const PARTS: MarkdownParts = {
   Image: MessageImage,
   isBlock: (href) => emailFormExportId(href) !== null,
   /** The answer is still streaming, so a code block inside a Markdown list may still grow. */
-  Code: (props) => <MessageCodePre {...props} mayGrow />,
+  Code: (props) => <MessageCodeBlock {...props} mayGrow />,
 }

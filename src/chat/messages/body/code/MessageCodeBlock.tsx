@@ -15,30 +15,27 @@ import {
 } from './splitViewContent.ts'
 import './code-block.css'
 
-interface MessageCodePreProps extends MarkdownCodeProps {
+interface MessageCodeBlockProps extends MarkdownCodeProps {
   /** Whether the code may still be incomplete. */
   mayGrow?: boolean
 }
 
-interface MessageCodeBlockProps extends MessageCodePreProps {
+interface CodeBlockProps extends MessageCodeBlockProps {
   openSplitView: (content: SplitViewContent) => void
 }
 
-/** A code block within Markdown text. */
-export function MessageCodePre(props: MessageCodePreProps) {
-  return <MessageCodeBlock {...props} openSplitView={useChatStore().openSplitView} />
+/** A code block of a message, which opens in the chat's split view. */
+export function MessageCodeBlock(props: MessageCodeBlockProps) {
+  return <CodeBlock {...props} openSplitView={useChatStore().openSplitView} />
 }
 
-/**
- * A finished code block. Short code is displayed in the text, long code opens next to the
- * conversation.
- */
-export function MessageCodeBlock({
+/** Short code is displayed in the text. Long code opens next to the conversation. */
+export function CodeBlock({
   code,
   language: statedLanguage,
   openSplitView,
   mayGrow,
-}: MessageCodeBlockProps) {
+}: CodeBlockProps) {
   const language = statedLanguage || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES
