@@ -55,10 +55,10 @@ export class SpokenReply {
       canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,
       onPlaying: () => this.#handlePlaying(),
       onProblem: (problem) => this.#handlePlaybackProblem(problem),
-      onSilence: () => this.#handleSilence(),
+      onAllPlayed: () => this.#handleAllPlayed(),
     })
     this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.#player.playNextSpeechChunk())
+      ? new CueSpeaker(voice, () => this.#player.playNext())
       : null
   }
 
@@ -66,15 +66,15 @@ export class SpokenReply {
     this.#cues?.announce(entry)
   }
 
-  /** Only stops the progress messages that are spoken before the answer, not the answer. */
-  stopReadAloud(): void {
+  /** Stops the progress messages that are spoken before the answer. */
+  stopProgressMessages(): void {
     this.#cues?.stop()
   }
 
   stop(): void {
     this.isStopped = true
     this.#requestController.abort()
-    this.stopReadAloud()
+    this.stopProgressMessages()
     this.#player.stop()
   }
 
@@ -112,18 +112,18 @@ export class SpokenReply {
   #markTextComplete(): void {
     this.#isTextComplete = true
     this.voice.status.complete()
-    this.#player.playNextSpeechChunk()
+    this.#player.playNext()
   }
 
   /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
   async #fetchSpeechChunk(text: string): Promise<boolean> {
-    const index = this.#player.reserve()
+    const index = this.#player.reserveIndex()
     this.#firstSoundTimer.handleRequest()
     const sound = await this.#limitRequests(async () =>
       this.isStopped ? null : this.#requestSound(text),
     )
     if (this.isStopped) return false
-    this.#player.acceptSpeechAudio(index, sound)
+    this.#player.acceptSound(index, sound)
     return sound !== null
   }
 
@@ -169,17 +169,17 @@ export class SpokenReply {
   }
 
   /** Called when all requested sounds have been played. More may follow while text is arriving. */
-  #handleSilence(): void {
+  #handleAllPlayed(): void {
     this.voice.setState({ isSpeaking: false })
     if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
-    this.#finishVoiceReplyIfSilent()
+    this.#failIfNothingWasSpoken()
   }
 
   /** If the user is still waiting for speech, displays why nothing was spoken. */
-  #finishVoiceReplyIfSilent(): void {
+  #failIfNothingWasSpoken(): void {
     if (!this.voice.status.isWaiting) return
-    this.stopReadAloud()
+    this.stopProgressMessages()
     this.voice.status.fail(this.#failureMessage)
   }
 }
