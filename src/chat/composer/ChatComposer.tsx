@@ -119,8 +119,8 @@ const IGNORE_CLICKS_MS = 500
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSendingMessage()
   const { isFollowupMode, canSend } = useFollowupSendingState()
-  const buttonState = `${isSending || isFollowupMode} ${canSend}`
-  const shouldIgnoreClicks = useDebouncedValue(buttonState, IGNORE_CLICKS_MS) !== buttonState
+  const hasStopButton = isSending || isFollowupMode
+  const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSend}`)
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
@@ -135,6 +135,9 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
     </div>
   )
 }
+
+const useHasJustChanged = (value: string): boolean =>
+  useDebouncedValue(value, IGNORE_CLICKS_MS) !== value
 
 interface MicrophoneProps {
   isNarrow: boolean

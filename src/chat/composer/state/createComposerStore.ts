@@ -10,7 +10,7 @@ import {
   attachFilesFromPhone,
 } from './attachments.ts'
 import type { ComposerPorts } from './contract.ts'
-import { createComposerCore, isChatBusy, type ComposerCore } from './core.ts'
+import { createComposerCore, focusTextField, isChatBusy, type ComposerCore } from './core.ts'
 import {
   isNewOrDeletedConversation,
   rememberConversationFiles,
@@ -42,7 +42,6 @@ export type ComposerStore = ReturnType<typeof createComposerStore>
 
 export function createComposerStore(dependencies: ComposerPorts) {
   const core = createComposerCore(dependencies)
-  const focusTextField = () => core.setState({ caret: {} })
   return {
     getState: core.getState,
     subscribe: core.subscribe,
@@ -55,7 +54,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
     insertInput: (input: SendInput) => insertMessageIntoComposer(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
-    focusTextField,
+    focusTextField: () => focusTextField(core),
 
     addFiles: (files: readonly File[]) => attachFiles(core, files),
     removeFile: (file: File) => removeAttachedFile(core, file),
@@ -72,12 +71,12 @@ export function createComposerStore(dependencies: ComposerPorts) {
     improvePrompt: () => void improveOrRestorePrompt(core),
     restoreOriginalText() {
       restoreReplacedText(core)
-      focusTextField()
+      focusTextField(core)
     },
     dismissHint: () => core.resetFlags('hint'),
     keepEditing() {
       core.setState({ isConfirmingRestore: false })
-      focusTextField()
+      focusTextField(core)
     },
 
     submitMessage: () => void submitMessage(core),

@@ -3,11 +3,7 @@ import { findOpenThread } from '../findOpenThread.ts'
 import type { ChatMessage } from '../records.ts'
 import type { getFollowupRunStatuses } from './historyMessages.ts'
 import { mergeMessageSources } from './mergeMessageSources.ts'
-import {
-  getCustomThreadTitle,
-  getTitleFromFirstQuestion,
-  replaceSystemMessagesWithTitle,
-} from './title.ts'
+import { getCustomThreadTitle, getTitleFromFirstQuestion, replaceTitleMessage } from './title.ts'
 
 interface StoredHistory {
   storedMessages: readonly ChatMessage[]
@@ -43,7 +39,7 @@ export function showStoredMessages(
     { pendingIds, runningIds },
   )
   conversation.setState({
-    messages: replaceSystemMessagesWithTitle(messages, title),
+    messages: replaceTitleMessage(messages, title),
     // Reset the folder or project for a new conversation, because this one already exists.
     filing: {},
   })

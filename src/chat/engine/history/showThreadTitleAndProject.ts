@@ -23,6 +23,7 @@ async function findOrLoadThread(conversation: Conversation, threadId: number) {
   return (
     findOpenThread(conversation) ??
     (await threads.whenLoaded()).find(isRequestedThread) ??
+    // The list may have been requested before this conversation existed.
     (await threads.load()).find(isRequestedThread)
   )
 }

@@ -9,7 +9,7 @@ import { readSearchResults } from './readThreads.ts'
 import { isSharedThread } from './threads.ts'
 import type { ChatThread } from '../records.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { replaceSystemMessagesWithTitle } from '../history/title.ts'
+import { replaceTitleMessage } from '../history/title.ts'
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
@@ -80,7 +80,7 @@ export function createThreadActions(
       // restored the old one. If the request has failed, restore the old name.
       changeThreadInAllLists(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
-        setState({ messages: replaceSystemMessagesWithTitle(getState().messages, newTitle) })
+        setState({ messages: replaceTitleMessage(getState().messages, newTitle) })
       await threads.load()
     },
 
