@@ -26,7 +26,13 @@ import {
   startRequestedFileAction,
   selectDocumentReviewAction,
 } from './quickActions.ts'
-import { processFollowups, stopAnswerAndClearFollowups } from './followups.ts'
+import {
+  canSendFollowup,
+  isFollowupMode,
+  isWholeTextBeingSent,
+  processFollowups,
+  stopAnswerAndClearFollowups,
+} from './followups.ts'
 import { handleTextInput } from './handleTextInput.ts'
 import {
   insertMessageIntoComposer,
@@ -79,6 +85,9 @@ export function createComposerStore(dependencies: ComposerPorts) {
       focusTextField(core)
     },
 
+    isFollowupMode: () => isFollowupMode(core),
+    canSendFollowup: () => canSendFollowup(core),
+    isWholeTextBeingSent: () => isWholeTextBeingSent(core),
     submitMessage: () => void submitMessage(core),
     stopAnswer: () => stopAnswerAndClearFollowups(core),
     submitSpokenMessage: (text: string, spoken: NonNullable<SendInput['spoken']>) =>

@@ -1,4 +1,3 @@
-import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
 import { restoreStashedFiles } from './stash.ts'
@@ -13,39 +12,44 @@ import { clearTextAndRestoreDraft, onTypedChange, rememberSubmittedText } from '
 // 3. `deliveredText` is a follow-up that was accepted. Its text is now removed from the field.
 
 /** Whether a request is being answered that accepts follow-ups. */
-export const isFollowupMode = ({ getState, followups }: ComposerCore['chat']): boolean => {
-  const { enabled, isActive } = followups.getState()
-  const { isSending, historyLoading } = getState()
+export function isFollowupMode({ chat }: ComposerCore): boolean {
+  const { enabled, isActive } = chat.followups.getState()
+  const { isSending, historyLoading } = chat.getState()
   return enabled && !historyLoading && (isSending || isActive)
 }
 
-export const canSendFollowup = (state: ComposerState, chat: ComposerCore['chat']): boolean =>
-  isFollowupMode(chat) && chat.followups.getState().isActive && hasOnlyText(state)
+export const canSendFollowup = (core: ComposerCore): boolean =>
+  isFollowupMode(core) && core.chat.followups.getState().isActive && hasOnlyText(core)
 
 /** Whether the composer contains only text. Follow-ups can't have files or a mode. */
-const hasOnlyText = ({ text, files, mode }: ComposerState): boolean =>
-  isNotBlank(text) && files.length === 0 && mode === null
+function hasOnlyText({ getState }: ComposerCore): boolean {
+  const { text, files, mode } = getState()
+  return isNotBlank(text) && files.length === 0 && mode === null
+}
+
+/** Whether all text in the field is already being sent. */
+export const isWholeTextBeingSent = (core: ComposerCore): boolean =>
+  core.chat.followups.getState().isPosting && !getTextWithoutFollowups(core)
 
 /** Returns the text in the field without the follow-ups that are already being sent or queued. */
-export const getTextWithoutFollowups = (
-  { text, queuedFollowups }: ComposerState,
-  chat: ComposerCore['chat'],
-): string =>
-  [chat.followups.getState().unconfirmedText, ...queuedFollowups].reduce(removePhrase, text).trim()
+function getTextWithoutFollowups({ getState, chat }: ComposerCore): string {
+  const { text, queuedFollowups } = getState()
+  const { unconfirmedText } = chat.followups.getState()
+  return [unconfirmedText, ...queuedFollowups].reduce(removePhrase, text).trim()
+}
 
 export async function sendFollowup(core: ComposerCore): Promise<void> {
-  const state = core.getState()
   // The button for sending a follow-up is hidden in this case, but Enter still calls this function.
-  if (!hasOnlyText(state)) return
+  if (!hasOnlyText(core)) return
   cancelPromptImprovementAndClearUndo(core)
-  await awaitFollowupAndRememberRejectedText(core, core.chat.followups.send(state.text.trim()))
+  const { text } = core.getState()
+  await awaitFollowupAndRememberRejectedText(core, core.chat.followups.send(text.trim()))
 }
 
 export function queueFollowup(core: ComposerCore): void {
-  const state = core.getState()
-  const addedText = getTextWithoutFollowups(state, core.chat)
-  if (addedText && hasOnlyText(state))
-    core.setState({ queuedFollowups: [...state.queuedFollowups, addedText] })
+  const addedText = getTextWithoutFollowups(core)
+  if (addedText && hasOnlyText(core))
+    core.setState(({ queuedFollowups }) => ({ queuedFollowups: [...queuedFollowups, addedText] }))
 }
 
 /**
@@ -58,7 +62,7 @@ export function hasFollowupToResend(core: ComposerCore): boolean {
   const { text, stashedText } = core.getState()
   const isStashed =
     !containsPhrase(text, unconfirmedText) && containsPhrase(stashedText, unconfirmedText)
-  return unconfirmedText !== '' && (!isStashed || isFollowupMode(core.chat))
+  return unconfirmedText !== '' && (!isStashed || isFollowupMode(core))
 }
 
 /**
@@ -69,7 +73,7 @@ export function hasFollowupToResend(core: ComposerCore): boolean {
 export async function resendFollowup(core: ComposerCore): Promise<boolean> {
   const { visit } = core
   const submittedText = core.getState().text
-  const textWithoutFollowups = getTextWithoutFollowups(core.getState(), core.chat)
+  const textWithoutFollowups = getTextWithoutFollowups(core)
   // Repeat this, because the user can submit the next follow-up in the meantime.
   while (hasFollowupToResend(core)) {
     const isSettled = await resendOrDiscardUnconfirmedFollowup(core)
@@ -136,7 +140,7 @@ function sendNextQueuedFollowup(core: ComposerCore): void {
   // If the previous follow-up was rejected or got no response, the queued ones stay in the field
   // until the user sends them again.
   const canSendNext =
-    !unconfirmedText && !error && isFollowupMode(core.chat) && containsPhrase(text, nextFollowup)
+    !unconfirmedText && !error && isFollowupMode(core) && containsPhrase(text, nextFollowup)
   core.setState({ queuedFollowups: canSendNext ? laterFollowups : [] })
   if (canSendNext) void awaitFollowupAndRememberRejectedText(core, followups.send(nextFollowup))
 }

@@ -25,11 +25,10 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   const { text, hasUnstashed } = core.getState()
   if (core.chat.getState().historyLoading || hasUnstashed) return
   rememberSubmittedText(core, text)
-  if (isFollowupMode(core.chat) && core.chat.followups.getState().isPosting)
-    return queueFollowup(core)
+  if (isFollowupMode(core) && core.chat.followups.getState().isPosting) return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
   if (hasFollowupToResend(core) && !(await resendFollowup(core))) return
-  return isFollowupMode(core.chat) ? sendFollowup(core) : sendNewMessage(core)
+  return isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core)
 }
 
 async function sendNewMessage(core: ComposerCore): Promise<void> {
