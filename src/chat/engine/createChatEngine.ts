@@ -6,7 +6,7 @@ import type { ChatStore, Filing, RejectionReason, StartView } from './contract.t
 import type { ChatPorts } from './ports.ts'
 import { createConversationState, type Conversation } from './conversation.ts'
 import { loadHistory, reloadHistory } from './history/history.ts'
-import { DEFAULT_PORTS } from './defaultPorts.ts'
+import { handleExpiredSession } from '../../kit/context/index.ts'
 import { parseNumericId } from '../../lib/read.ts'
 import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
 import { createProjectRefresh } from './threads/projects.ts'
@@ -15,13 +15,16 @@ import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
+/** All ports, except for those that the engine provides itself. */
+export type PortsOfOtherFeatures = Omit<ChatPorts, 'goToSignIn' | 'background'>
+
 /**
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
- * other features, such as voice output. Missing ports are replaced by defaults.
+ * other features, such as voice output.
  */
-export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
+export function createChatEngine(ports: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
   const conversation = createConversationState({
-    ...DEFAULT_PORTS,
+    goToSignIn: handleExpiredSession,
     background: {
       track: (kind, operation) => background.track(kind, operation),
       restore: (threadId, messages) => background.restore(threadId, messages),

@@ -3,10 +3,7 @@ import type { PanelContextTexts } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from './records.ts'
 
-/**
- * Functions of other features that the chat engine depends on, such as reading answers aloud.
- * Features that aren't available have a default that does nothing.
- */
+/** Functions of other features that the chat engine depends on, such as reading answers aloud. */
 export interface ChatPorts {
   goToSignIn(): void
   /** Returns the content of the open panels, which is sent with a message. */
