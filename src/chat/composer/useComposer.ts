@@ -31,7 +31,7 @@ export function useFollowupSendingState() {
   )
   return {
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
-    canSend: useSyncExternalStore(subscribe, composer.canSendFollowup),
+    canSend: useSyncExternalStore(subscribe, composer.canSendAddition),
     isSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
 }

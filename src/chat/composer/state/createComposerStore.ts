@@ -27,7 +27,7 @@ import {
   selectDocumentReviewAction,
 } from './quickActions.ts'
 import {
-  canSendFollowup,
+  canSendAddition,
   isFollowupMode,
   isWholeTextBeingSent,
   processFollowups,
@@ -86,7 +86,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
     },
 
     isFollowupMode: () => isFollowupMode(core),
-    canSendFollowup: () => canSendFollowup(core),
+    canSendAddition: () => canSendAddition(core),
     isWholeTextBeingSent: () => isWholeTextBeingSent(core),
     submitMessage: () => void submitMessage(core),
     stopAnswer: () => stopAnswerAndClearFollowups(core),

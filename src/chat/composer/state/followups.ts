@@ -3,8 +3,9 @@ import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
 import { restoreStashedFiles } from './stash.ts'
 import { clearTextAndRestoreDraft, onTypedChange, rememberSubmittedText } from './text.ts'
 
-// Follow-ups are texts that the user adds to the request that is being answered. A follow-up stays
-// in the text field until the service has accepted it, so that it's never lost:
+// Follow-ups, which users see as "additions", are texts that they add to the request that is being
+// answered. A follow-up stays in the text field until the service has accepted it, so that it's
+// never lost:
 //
 // 1. While the previous follow-up is being sent, the next ones wait in `queuedFollowups`.
 // 2. `unconfirmedText` is the follow-up that was sent last. If it got no response, it has to be
@@ -18,7 +19,7 @@ export function isFollowupMode({ chat }: ComposerCore): boolean {
   return enabled && !historyLoading && (isSending || isActive)
 }
 
-export const canSendFollowup = (core: ComposerCore): boolean =>
+export const canSendAddition = (core: ComposerCore): boolean =>
   isFollowupMode(core) && core.chat.followups.getState().isActive && hasOnlyText(core)
 
 /** Whether the composer contains only text. Follow-ups can't have files or a mode. */

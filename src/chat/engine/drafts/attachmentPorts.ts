@@ -22,7 +22,7 @@ const drafts: DraftPort = {
     releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
-  waitForUploads: waitForDraftFiles,
+  waitForUploads: resolveDraftAttachments,
 }
 
 /** Uploads of the other files, right before their message is sent. */
@@ -51,7 +51,7 @@ const uploads: UploadPort = {
 export const attachmentPorts = { drafts, uploads }
 
 /** Waits for the uploads of the files. If aborted, deletes them from the service. */
-async function waitForDraftFiles(files: File[], signal: AbortSignal): Promise<DraftFiles> {
+async function resolveDraftAttachments(files: File[], signal: AbortSignal): Promise<DraftFiles> {
   retainDraftUploads(files)
   const filesWithUpload = files.filter(getDraftUpload)
   await Promise.race([waitForDraftUploads(filesWithUpload), waitUntilAborted(signal)])

@@ -3,7 +3,7 @@ import type { MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { useChatStore } from '../../useChatState.tsx'
 import { createSplitViewCodeUpdater, type CodeFollower } from './code/followCode.ts'
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
-import { CodeBlock, MessageCodeBlock } from './code/MessageCodeBlock.tsx'
+import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
 import { LinkWithoutFilePreview } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
@@ -92,7 +92,8 @@ const SegmentView = memo(function SegmentView({
       />
     )
   const { language, isComplete } = segment
-  if (isComplete) return <CodeBlock code={code} language={language} openSplitView={follower.open} />
+  if (isComplete)
+    return <MessageCodeBlock code={code} language={language} openSplitView={follower.open} />
   return <StreamingCodeCard code={code} language={language} onOpen={follower.openStreamingCode} />
 })
 
@@ -101,5 +102,5 @@ const PARTS: MarkdownParts = {
   Image: MessageImage,
   isBlock: (href) => emailFormExportId(href) !== null,
   /** The answer is still streaming, so a code block inside a Markdown list may still grow. */
-  Code: (props) => <MessageCodeBlock {...props} mayGrow />,
+  Code: (props) => <MessageCodePre {...props} mayGrow />,
 }

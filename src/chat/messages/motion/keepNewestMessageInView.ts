@@ -96,7 +96,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handlePendingScroll = () => {
     if (hasUnhandledScrolling()) handleScroll()
   }
-  const handleHeightChange = () => {
+  const heightChanged = () => {
     handlePendingScroll()
     updateRecentEnds()
     if (isFollowing) return scrollToEnd()
@@ -133,13 +133,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
       isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     },
   })
-  const resizeObserver = new ResizeObserver(handleHeightChange)
+  const resizeObserver = new ResizeObserver(heightChanged)
   resizeObserver.observe(list)
 
   return {
     isFollowing: () => isFollowing,
     jumpToLatest: followNewest,
-    updateScrollPosition: handleHeightChange,
+    updateScrollPosition: heightChanged,
     scrollWithoutUnfollowing(scroll) {
       handlePendingScroll()
       runAppScroll(scroll)

@@ -4,7 +4,7 @@ const START_TIMEOUT_MS = 30_000
 
 interface SoundPlayerOptions {
   device: { play: PlaySound }
-  /** Whether the next sound may start now. Otherwise, call `playNext` later. */
+  /** Whether the next sound may start now. Otherwise, call `playNextSpeechChunk` later. */
   canPlay(): boolean
   onPlaying(): void
   onProblem(problem: PlaybackProblem): void
@@ -34,16 +34,16 @@ export class SoundPlayer {
   }
 
   /** Called when a requested sound has arrived. Null means that loading it has failed. */
-  acceptSound(index: number, sound: Blob | null): void {
+  acceptSpeechAudio(index: number, sound: Blob | null): void {
     this.#waitingSounds.set(index, sound)
-    const { sounds, nextIndex } = takeSoundsInOrder(this.#waitingSounds, this.#nextIndex)
+    const { sounds, nextIndex } = drainInOrder(this.#waitingSounds, this.#nextIndex)
     this.#nextIndex = nextIndex
     this.#readySounds.push(...sounds)
-    this.playNext()
+    this.playNextSpeechChunk()
   }
 
   /** Plays the next sound, unless one is already playing. */
-  playNext(): void {
+  playNextSpeechChunk(): void {
     if (this.#stopPlaying || !this.options.canPlay()) return
     const sound = this.#readySounds.shift()
     const isWaitingForSound = this.#nextIndex < this.#requestedCount
@@ -62,7 +62,7 @@ export class SoundPlayer {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) onProblem(problem)
-      this.playNext()
+      this.playNextSpeechChunk()
     }
     const startTimer = setTimeout(() => finishAndPlayNext('silent'), START_TIMEOUT_MS)
     const stopSound = device.play(sound, {
@@ -83,7 +83,7 @@ export class SoundPlayer {
  * Removes and returns all consecutive sounds that start at index `firstIndex`. Sounds that failed to
  * load (null) are skipped. `nextIndex` is the index of the first sound that is missing.
  */
-function takeSoundsInOrder(waitingSounds: Map<number, Blob | null>, firstIndex: number) {
+function drainInOrder(waitingSounds: Map<number, Blob | null>, firstIndex: number) {
   const sounds: Blob[] = []
   let nextIndex = firstIndex
   while (waitingSounds.has(nextIndex)) {

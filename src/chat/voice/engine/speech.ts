@@ -6,7 +6,7 @@ import { SpokenReply } from './spokenReply.ts'
 
 /** Stops all speech, including speech that is being prepared. */
 export function stopSpeech(voice: VoiceCore): void {
-  voice.reply?.stop()
+  voice.reply?.stopReadAloud()
   voice.reply = null
   voice.status.reset()
   voice.setState({ isSpeaking: false, readingMessageId: null, retryTranscription: null })

@@ -58,7 +58,7 @@ export class SpokenReply {
       onAllPlayed: () => this.#handleAllPlayed(),
     })
     this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.#player.playNext())
+      ? new CueSpeaker(voice, () => this.#player.playNextSpeechChunk())
       : null
   }
 
@@ -71,7 +71,7 @@ export class SpokenReply {
     this.#cues?.stop()
   }
 
-  stop(): void {
+  stopReadAloud(): void {
     this.isStopped = true
     this.#requestController.abort()
     this.stopProgressMessages()
@@ -112,7 +112,7 @@ export class SpokenReply {
   #markTextComplete(): void {
     this.#isTextComplete = true
     this.voice.status.complete()
-    this.#player.playNext()
+    this.#player.playNextSpeechChunk()
   }
 
   /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
@@ -123,7 +123,7 @@ export class SpokenReply {
       this.isStopped ? null : this.#requestSound(text),
     )
     if (this.isStopped) return false
-    this.#player.acceptSound(index, sound)
+    this.#player.acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
@@ -173,11 +173,11 @@ export class SpokenReply {
     this.voice.setState({ isSpeaking: false })
     if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
-    this.#failIfNothingWasSpoken()
+    this.#finishVoiceReplyIfSilent()
   }
 
   /** If the user is still waiting for speech, displays why nothing was spoken. */
-  #failIfNothingWasSpoken(): void {
+  #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
     this.stopProgressMessages()
     this.voice.status.fail(this.#failureMessage)

@@ -15,27 +15,30 @@ import {
 } from './splitViewContent.ts'
 import './code-block.css'
 
-interface MessageCodeBlockProps extends MarkdownCodeProps {
+interface MessageCodePreProps extends MarkdownCodeProps {
   /** Whether the code may still be incomplete. */
   mayGrow?: boolean
 }
 
-interface CodeBlockProps extends MessageCodeBlockProps {
+interface MessageCodeBlockProps extends MessageCodePreProps {
   openSplitView: (content: SplitViewContent) => void
 }
 
-/** A code block of a message, which opens in the chat's split view. */
-export function MessageCodeBlock(props: MessageCodeBlockProps) {
-  return <CodeBlock {...props} openSplitView={useChatStore().openSplitView} />
+/** A code block that opens in the chat's split view. */
+export function MessageCodePre(props: MessageCodePreProps) {
+  return <MessageCodeBlock {...props} openSplitView={useChatStore().openSplitView} />
 }
 
-/** Short code is displayed in the text. Long code opens next to the conversation. */
-export function CodeBlock({
+/**
+ * A code block that opens with `openSplitView`. Short code is displayed in the text. Long code is
+ * displayed as a card until the user opens or expands it.
+ */
+export function MessageCodeBlock({
   code,
   language: statedLanguage,
   openSplitView,
   mayGrow,
-}: CodeBlockProps) {
+}: MessageCodeBlockProps) {
   const language = statedLanguage || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES

@@ -1,7 +1,7 @@
 import { useId, useMemo } from 'react'
 import { MarkdownBlocks, type MarkdownParts } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { parseMarkdown } from '../../../../kit/ui/markdown/tree.ts'
-import { MessageCodeBlock } from '../code/MessageCodeBlock.tsx'
+import { MessageCodePre } from '../code/MessageCodeBlock.tsx'
 import { MessageImage } from '../images/MessageImage.tsx'
 import { emailFormExportId } from '../links/addresses.ts'
 import { MessageLink } from '../links/MessageLink.tsx'
@@ -12,7 +12,7 @@ import { parseMarkdownWithCache } from './trees.ts'
 const PARTS: MarkdownParts = {
   Link: MessageLink,
   Image: MessageImage,
-  Code: MessageCodeBlock,
+  Code: MessageCodePre,
   isBlock: (href) => emailFormExportId(href) !== null,
 }
 
@@ -52,7 +52,7 @@ function MarkdownWithCodeBlocks({ text }: { text: string }) {
         parts={PARTS}
       />
     ) : (
-      <MessageCodeBlock key={segment.id} code={segment.content} language={segment.language} />
+      <MessageCodePre key={segment.id} code={segment.content} language={segment.language} />
     ),
   )
 }
