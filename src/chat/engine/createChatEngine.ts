@@ -22,9 +22,12 @@ export type PortsOfOtherFeatures = Omit<ChatPorts, 'goToSignIn' | 'background'>
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
  * other features, such as voice output.
  */
-export function createChatEngine(ports: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
+export function createChatEngine({
+  goToSignIn = handleExpiredSession,
+  ...ports
+}: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
   const conversation = createConversationState({
-    goToSignIn: handleExpiredSession,
+    goToSignIn,
     background: {
       track: (kind, operation) => background.track(kind, operation),
       restore: (threadId, messages) => background.restore(threadId, messages),

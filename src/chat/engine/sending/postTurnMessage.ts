@@ -4,7 +4,6 @@ import type { Conversation } from '../conversation.ts'
 import { getDeviceLocationForMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
-import type { StoredFile } from '../ports.ts'
 import { buildMessageFormData, type Attachments } from './sendForm.ts'
 import { sendRequest } from '../service.ts'
 import { showStoredFilesInMessage } from './storedFiles.ts'
@@ -88,25 +87,19 @@ async function prepareAttachments(
     ? { stored: [], notUploaded: files, failedUploads: [] }
     : await turn.waitWhileDelivering(drafts.waitForUploads(files, turn.deliverySignal))
   showStoredFilesInMessage(conversation, turn, stored, failedUploads)
-  const draftAttachments = {
-    draftIds: getUniqueIds(stored),
-    failedNames: failedUploads.map(({ name }) => name),
-  }
   const shouldUploadFirst =
     notUploaded.length > 0 &&
     (await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
-  if (!shouldUploadFirst) return { ...draftAttachments, storedIds: [], files: notUploaded }
+  if (!shouldUploadFirst)
+    return { storedEarlier: stored, failedUploads, storedNow: [], files: notUploaded }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.deliverySignal }
   const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(notUploaded, to))
-  const newlyStored = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
-  showStoredFilesInMessage(conversation, turn, newlyStored)
-  return { ...draftAttachments, storedIds: getUniqueIds(newlyStored), files: [] }
+  const storedNow = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
+  showStoredFilesInMessage(conversation, turn, storedNow)
+  return { storedEarlier: stored, failedUploads, storedNow, files: [] }
 }
-
-/** The service may store identical files only once, with the same ID. */
-const getUniqueIds = (files: readonly StoredFile[]) => [...new Set(files.map(({ id }) => id))]
 
 const CHECKING_FILE = {
   status: 'I’m checking and indexing the attached file before I use it.',
