@@ -61,7 +61,7 @@ export function createConversationState(ports: ChatPorts) {
     threads: createThreadStore(),
     unconfirmedMessages: createUnconfirmedMessageStore(),
     historyLoads: createLatestRequestTracker(),
-    /** Checks whether the service has received unconfirmed messages. */
+    /** Requests to find out whether the service has received unconfirmed messages. */
     deliveryChecks: createLatestRequestTracker(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createLatestRequestTracker(),

@@ -4,7 +4,7 @@ import type { ComposerCore } from './core.ts'
 // text in `stashedText`, and its files and mode in `stashedFiles`. Both are restored when the
 // inserted message has been sent, or when the user restores the original text.
 
-/** Stashes all attached files, except those that belong to the inserted message, and the mode. */
+/** Stashes the mode and all files, except for those that belong to the inserted message. */
 export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
   const userFiles = files.filter(
