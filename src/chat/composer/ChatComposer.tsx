@@ -136,8 +136,9 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   )
 }
 
-const useHasJustChanged = (value: string): boolean =>
-  useDebouncedValue(value, IGNORE_CLICKS_MS) !== value
+function useHasJustChanged(value: string): boolean {
+  return useDebouncedValue(value, IGNORE_CLICKS_MS) !== value
+}
 
 interface MicrophoneProps {
   isNarrow: boolean

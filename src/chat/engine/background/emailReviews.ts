@@ -118,7 +118,7 @@ function readEmailReviewUpdates(response: Fields, threadId: number, previousResu
     Array.isArray(messages) &&
     Number.isSafeInteger(after_id) &&
     Number(after_id) >= previousResultId
-  if (!isValid) throw new Error('The response belongs to another conversation.')
+  if (!isValid) throw new Error('The response is invalid.')
   const parsedMessages = messages.map((message: unknown) =>
     readEmailReviewMessage(message, threadId, Number(after_id)),
   )
@@ -141,7 +141,7 @@ function readEmailReviewMessage(
   const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= maxMessageId
   const areTexts = [run_uuid, content, created_at].every((text) => typeof text === 'string')
   if (!hasValidId || !areTexts || thread_id !== threadId || role !== 'assistant')
-    throw new Error('The response contains an invalid message.')
+    throw new Error('The response is invalid.')
   return {
     id: Number(id),
     role: 'assistant',

@@ -3,7 +3,11 @@ import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction } from '../contract.ts'
 import type { TurnStart } from './turn.ts'
 
-/** A message that the service may not have received, as it is stored in the browser. */
+/**
+ * A message that the service may not have received, as it is stored in the browser. While it's being
+ * sent, `apology` is null and `isBack` is false. Then it has failed or was stopped (`apology`), or
+ * its text has returned to the composer (`isBack`).
+ */
 export interface UnconfirmedMessage {
   requestId: string
   /**

@@ -62,16 +62,11 @@ export function createUnconfirmedMessageStore() {
   }
 
   /** Whether a message was sent right before a reload, so that it may still be delivered. */
-  const isPendingFromEarlierPage = ({
-    requestId,
-    apology,
-    isBack,
-    postedAt = 0,
-  }: UnconfirmedMessage) =>
-    idsFromEarlierPage.has(requestId) &&
-    !apology &&
-    !isBack &&
-    Date.now() - postedAt < MAX_DELIVERY_MS
+  const isPendingFromEarlierPage = (message: UnconfirmedMessage) =>
+    idsFromEarlierPage.has(message.requestId) &&
+    !message.apology &&
+    !message.isBack &&
+    Date.now() - (message.postedAt ?? 0) < MAX_DELIVERY_MS
 
   /** Returns the request IDs of messages that may still be delivered. */
   const getPendingIds = (): ReadonlySet<string> =>
