@@ -13,8 +13,8 @@ interface SoundPlayerOptions {
 }
 
 /**
- * Plays sounds one after another, in the order in which they were requested, even if they arrive in
- * another order.
+ * Plays sounds, each with one chunk of the spoken text, in the order in which they were requested,
+ * even if they arrive in another order.
  */
 export class SoundPlayer {
   #requestedCount = 0
