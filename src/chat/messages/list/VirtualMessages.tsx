@@ -120,19 +120,20 @@ function useScrollUpdates(
   scroller: HTMLElement,
   messages: readonly DisplayedMessage[],
   inFlowRange: RowRange | null,
-  { jumpToLatest, updateScrollPosition }: AutoScroll,
+  { jumpToLatest, heightChanged }: AutoScroll,
 ) {
   const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
 
-  // The virtualizer also does this, but not for a message whose height equals its estimate.
-  useLayoutEffect(updateScrollPosition, [updateScrollPosition, messages])
+  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
+  // estimate.
+  useLayoutEffect(heightChanged, [heightChanged, messages])
   // Scroll to messages that the user sends, and to important ones that arrive.
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
-  useLayoutEffect(updateScrollPosition, [updateScrollPosition, inFlowRange?.from, inFlowRange?.to])
-  useHeightObserver(scroller, inFlowRange !== null, updateScrollPosition)
+  useLayoutEffect(heightChanged, [heightChanged, inFlowRange?.from, inFlowRange?.to])
+  useHeightObserver(scroller, inFlowRange !== null, heightChanged)
 }
 
 /** Calls `onChange` when the height of the list changes while its rows are in the page flow. */

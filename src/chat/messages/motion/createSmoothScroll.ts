@@ -7,7 +7,7 @@ const FIRST_STEP_MS = 16
  * Without it, the list would jump after the tab was suspended.
  */
 const MAX_STEP_MS = 64
-/** After this time, in ms, 37 % of the distance are left. */
+/** After this time, in ms, 37% of the distance is left. */
 const SMOOTHING_MS = 40
 
 /** Scrolls smoothly to the end of a list, even if the list becomes longer in the meantime. */

@@ -22,7 +22,7 @@ export interface Follower {
    * Call this after the height of the list has changed. Keeps the newest line in view or, if the
    * user has scrolled up, their reading position.
    */
-  updateScrollPosition(): void
+  heightChanged(): void
   /** Runs a correction of the scroll position, which must not count as scrolling by the user. */
   scrollWithoutUnfollowing(scroll: () => void): void
   stop(): void
@@ -96,7 +96,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handlePendingScroll = () => {
     if (hasUnhandledScrolling()) handleScroll()
   }
-  const heightChanged = () => {
+  const handleHeightChange = () => {
     handlePendingScroll()
     updateRecentEnds()
     if (isFollowing) return scrollToEnd()
@@ -133,13 +133,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
       isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     },
   })
-  const resizeObserver = new ResizeObserver(heightChanged)
+  const resizeObserver = new ResizeObserver(handleHeightChange)
   resizeObserver.observe(list)
 
   return {
     isFollowing: () => isFollowing,
     jumpToLatest: followNewest,
-    updateScrollPosition: heightChanged,
+    heightChanged: handleHeightChange,
     scrollWithoutUnfollowing(scroll) {
       handlePendingScroll()
       runAppScroll(scroll)

@@ -51,7 +51,6 @@ export class SoundPlayer {
     else if (!isWaitingForSound) this.options.onAllPlayed()
   }
 
-  /** Stops playback for good. */
   stop(): void {
     this.#stopPlaying?.()
   }

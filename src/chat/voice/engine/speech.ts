@@ -6,7 +6,7 @@ import { SpokenReply } from './spokenReply.ts'
 
 /** Stops all speech, including speech that is being prepared. */
 export function stopSpeech(voice: VoiceCore): void {
-  voice.reply?.stopReadAloud()
+  voice.reply?.stop()
   voice.reply = null
   voice.status.reset()
   voice.setState({ isSpeaking: false, readingMessageId: null, retryTranscription: null })
@@ -47,7 +47,7 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
  * the spoken progress messages.
  */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
-  if (!voice.status.isWaiting) return voice.reply?.stopProgressMessages()
+  if (!voice.status.isWaiting) return voice.reply?.stopReadAloud()
   const { model } = voice.status
   stopSpeech(voice)
   voice.status.begin('working', model)

@@ -66,15 +66,15 @@ export class SpokenReply {
     this.#cues?.announce(entry)
   }
 
-  /** Stops the progress messages that are spoken before the answer. */
-  stopProgressMessages(): void {
+  /** Only stops the progress messages that are spoken before the answer, not the answer. */
+  stopReadAloud(): void {
     this.#cues?.stop()
   }
 
-  stopReadAloud(): void {
+  stop(): void {
     this.isStopped = true
     this.#requestController.abort()
-    this.stopProgressMessages()
+    this.stopReadAloud()
     this.#player.stop()
   }
 
@@ -179,7 +179,7 @@ export class SpokenReply {
   /** If the user is still waiting for speech, displays why nothing was spoken. */
   #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
-    this.stopProgressMessages()
+    this.stopReadAloud()
     this.voice.status.fail(this.#failureMessage)
   }
 }
