@@ -33,7 +33,7 @@ export const isWholeTextBeingSent = (core: ComposerCore): boolean =>
   core.chat.followups.getState().isPosting && !getTextWithoutFollowups(core)
 
 /** Returns the text in the field without the follow-ups that are already being sent or queued. */
-function getTextWithoutFollowups({ getState, chat }: ComposerCore): string {
+export function getTextWithoutFollowups({ getState, chat }: ComposerCore): string {
   const { text, queuedFollowups } = getState()
   const { unconfirmedText } = chat.followups.getState()
   return [unconfirmedText, ...queuedFollowups].reduce(removePhrase, text).trim()
@@ -67,28 +67,10 @@ export function hasFollowupToResend(core: ComposerCore): boolean {
 }
 
 /**
- * Resends the follow-up that got no response. Returns whether the rest of the text can be sent next:
- * not if the follow-up is still unconfirmed, and not if the user has left the conversation or is
- * still typing.
- */
-export async function resendFollowup(core: ComposerCore): Promise<boolean> {
-  const { visit } = core
-  const submittedText = core.getState().text
-  const textWithoutFollowups = getTextWithoutFollowups(core)
-  // Repeat this, because the user can submit the next follow-up in the meantime.
-  while (hasFollowupToResend(core)) {
-    const isSettled = await resendOrDiscardUnconfirmedFollowup(core)
-    if (!isSettled || visit !== core.visit) return false
-  }
-  const { text } = core.getState()
-  return text === submittedText || text.trim() === textWithoutFollowups
-}
-
-/**
  * Resends the follow-up that got no response, or discards it if the user has deleted its text.
  * Returns false if it's still unconfirmed.
  */
-async function resendOrDiscardUnconfirmedFollowup(core: ComposerCore): Promise<boolean> {
+export async function resendOrDiscardFollowup(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat
   const { text, stashedText } = core.getState()
   const { unconfirmedText } = followups.getState()

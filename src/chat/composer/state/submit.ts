@@ -3,10 +3,11 @@ import type { RejectionReason, SendInput } from '../../engine/contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
 import { forgetSentFiles, rememberConversationFiles } from './conversationFiles.ts'
 import {
+  getTextWithoutFollowups,
   hasFollowupToResend,
   isFollowupMode,
   queueFollowup,
-  resendFollowup,
+  resendOrDiscardFollowup,
   sendFollowup,
 } from './followups.ts'
 import { handleTextInput } from './handleTextInput.ts'
@@ -22,12 +23,22 @@ import { clearTextAndRestoreDraft, rememberSubmittedText } from './text.ts'
 export async function submitMessage(core: ComposerCore): Promise<void> {
   // A phone's keyboard may still be composing the last word. Treat the word as finished.
   if (core.textBeforeComposition !== null) handleTextInput(core, core.getState().text, false)
-  const { text, hasUnstashed } = core.getState()
+  const { visit } = core
+  const { text: submittedText, hasUnstashed } = core.getState()
   if (core.chat.getState().historyLoading || hasUnstashed) return
-  rememberSubmittedText(core, text)
+  rememberSubmittedText(core, submittedText)
   if (isFollowupMode(core) && core.chat.followups.getState().isPosting) return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
-  if (hasFollowupToResend(core) && !(await resendFollowup(core))) return
+  const textWithoutFollowups = getTextWithoutFollowups(core)
+  // Repeat this, because the user can submit the next follow-up in the meantime.
+  while (hasFollowupToResend(core)) {
+    const isSettled = await resendOrDiscardFollowup(core)
+    if (!isSettled || visit !== core.visit) return
+  }
+  const { text } = core.getState()
+  // If the user has kept typing during the resend, the text isn't finished, so don't send it.
+  const hasKeptTyping = text !== submittedText && text.trim() !== textWithoutFollowups
+  if (hasKeptTyping) return
   return isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core)
 }
 

@@ -43,8 +43,8 @@ export async function recoverAnswerOrFail(
   const isAnswerExpected = isAnswerExpectedAfter(error, wasPageHidden)
   const isAnswerPossible = isAnswerExpected || isRequestOutcomeUnknown(error)
   if (turn.isPosted && isAnswerPossible) {
-    const hasTurnEnded = await recoverAnswer(conversation, turn, error, isAnswerExpected)
-    if (hasTurnEnded) return
+    await recoverAnswer(conversation, turn, error, isAnswerExpected)
+    if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
   handleAnswerFailure(conversation, turn, error)
@@ -65,26 +65,23 @@ function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean 
   return wasPageHidden && !hasServiceRefused
 }
 
-/**
- * Loads the answer from the history. Returns whether the turn has ended: with the answer, or because
- * it was stopped.
- */
+/** Loads the answer from the history. If that works, or if it was stopped, the turn is over. */
 async function recoverAnswer(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
   isAnswerExpected: boolean,
-): Promise<boolean> {
+): Promise<void> {
   const { voice, followups } = conversation.ports
   // If the answer was stopped in another tab or on another device, there is nothing to recover.
   const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
-  if (turn.isOver) return true
+  if (turn.isOver) return
   if (isStopped) {
     turn.isReceived = true
     voice.stop()
     finishTurn(conversation, turn, 'stopped')
     await completeAnswerFromHistory(conversation, turn)
-    return true
+    return
   }
   const { threadId } = conversation.getState()
   console.warn('[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery', {
@@ -95,7 +92,6 @@ async function recoverAnswer(
   const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerExpected)
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
   if (isRecovered) voice.fail(RECOVERED)
-  return turn.isOver
 }
 
 const RECOVERED =
