@@ -43,9 +43,10 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   send(input: SendInput): Sending
   /**
    * Sends a message on behalf of another feature. Rejects if the message isn't accepted. Calls
-   * `onLost` if sending it or its answer has failed.
+   * `onFailure` if sending it or its answer fails (see `Sending.done`), even if the service may have
+   * received the message.
    */
-  sendMessage(text: string, onLost?: () => void): Promise<void>
+  sendMessage(text: string, onFailure?: () => void): Promise<void>
   stop(): void
   /** Returns the input of a failed message, as long as this page still has its files. */
   getFailedInput(requestId: string): SendInput | undefined
@@ -153,8 +154,9 @@ export interface FoldersAndProjects {
 export interface Sending {
   accepted: Promise<true | RejectionReason>
   /**
-   * Resolves when the answer is complete, was stopped or has failed. False if the message was
-   * rejected, or if sending it or its answer has failed.
+   * Resolves when the answer is complete, was stopped or has failed, or when the user has left the
+   * conversation or sent another message. False if the message was rejected, or if sending it or its
+   * answer has failed.
    */
   done: Promise<boolean>
 }

@@ -75,8 +75,8 @@ export function createConversationState(ports: ChatPorts) {
      * after the answer is complete.
      */
     acceptedTurn: null as Turn | null,
-    /** The pending request that creates this conversation, shared by its first messages. */
-    pendingCreation: null as Promise<number> | null,
+    /** The request that creates this conversation, shared by its first messages. */
+    creation: null as Promise<number> | null,
     /**
      * The open conversation's entry in the list where the user clicked it, such as the list of a
      * project. It's needed because the user's own list doesn't include all conversations of
@@ -104,7 +104,7 @@ export function createConversationState(ports: ChatPorts) {
       for (const turn of [conversation.pendingTurn, conversation.acceptedTurn]) turn?.end('left')
       conversation.pendingTurn = null
       conversation.acceptedTurn = null
-      conversation.pendingCreation = null
+      conversation.creation = null
       conversation.listedThread = null
       conversation.driveQuestion = null
       ports.voice.stop()

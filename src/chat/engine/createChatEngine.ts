@@ -78,12 +78,12 @@ export function createChatEngine({
       conversation.setState({ returnedInputs: [] })
       return returnedInputs
     },
-    async sendMessage(text, onLost) {
+    async sendMessage(text, onFailure) {
       const { accepted, done } = store.send({ text })
       const result = await accepted
       if (result !== true) throw new Error(REJECTION_MESSAGES[result])
-      void done.then((hasArrived) => {
-        if (!hasArrived) onLost?.()
+      void done.then((hasSucceeded) => {
+        if (!hasSucceeded) onFailure?.()
       })
     },
     getLiveAnswer(messageId) {

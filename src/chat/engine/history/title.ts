@@ -4,8 +4,8 @@ import { localMessage } from '../localMessage.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 
 /**
- * Returns the messages with the conversation's title above them. The title is the only message with
- * the role `system`. If `title` is null, the previous one is removed.
+ * Returns the messages with the conversation's title above them, or without one if `title` is null.
+ * No other messages with the role `system` are displayed.
  */
 export function replaceTitleMessage(
   messages: readonly ChatMessage[],

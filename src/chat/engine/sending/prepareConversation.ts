@@ -12,13 +12,11 @@ import type { Turn } from './turn.ts'
  */
 export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
   const isCurrent = conversation.createVisitCheck()
-  conversation.pendingCreation ??= createThread(conversation, turn, isCurrent).catch(
-    (error: unknown) => {
-      if (isCurrent()) conversation.pendingCreation = null
-      throw error
-    },
-  )
-  return conversation.pendingCreation
+  conversation.creation ??= createThread(conversation, turn, isCurrent).catch((error: unknown) => {
+    if (isCurrent()) conversation.creation = null
+    throw error
+  })
+  return conversation.creation
 }
 
 async function createThread(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {

@@ -19,7 +19,7 @@ export const STOPPED = 'Stopped before it was sent.'
 
 /**
  * Messages sent in this browser tab that the service may not have received. They are kept until it
- * has received them, even after a reload.
+ * has received them or the user gives them up, even after a reload.
  */
 export function createUnconfirmedMessageStore() {
   const userId = getSession().user?.id
