@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import type { RejectionReason } from '../contract.ts'
+import type { ChatStore, RejectionReason } from '../contract.ts'
 import { FAKE_PORTS, createTestChatEngine } from '../fakePorts.ts'
 import {
   createFakeAnswerStream,
@@ -170,6 +170,43 @@ describe('message admission', () => {
     await advanceTimers(50)
     await done
     await expect(chat.sendMessage('')).rejects.toThrow('nothing to send')
+  })
+
+  const reject = () => resolveAfter(500, new Response(null, { status: 422 }))
+  const failures: [string, () => unknown, (chat: ChatStore) => void, number][] = [
+    ['isn’t notified if the message is answered', () => ({ response: 'Yes.' }), () => {}, 0],
+    ['is notified if the service rejects the message', reject, () => {}, 1],
+    [
+      'is notified if the service has received the message, but doesn’t answer it',
+      () => Promise.reject(new TypeError('offline')),
+      () => {},
+      1,
+    ],
+    [
+      'isn’t notified if the message fails after the user has left the conversation',
+      reject,
+      (chat) => chat.startNew(),
+      0,
+    ],
+  ]
+  test.each(failures)('a panel that sends a message %s', async (_what, respond, act, count) => {
+    const { service } = context
+    service.on('send', respond)
+    service.on('GET /api/chat/history', () => ({
+      messages: service.getRequests('send').map(({ form }) => ({
+        id: 5,
+        role: 'user',
+        message: 'Plan it',
+        client_request_id: form.get('client_request_id'),
+      })),
+    }))
+    const chat = createTestChatEngine()
+    const onFailure = vi.fn()
+    await Promise.all([chat.sendMessage('Plan it', onFailure), advanceTimers(100)])
+    act(chat)
+    await advanceTimers(30_000)
+    expect(service.getRequests('send')).toHaveLength(1)
+    expect(onFailure).toHaveBeenCalledTimes(count)
   })
 
   test('sending a message waits no longer than 1.5 seconds for the content of the open panels to be saved', async () => {
