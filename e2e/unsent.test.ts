@@ -132,6 +132,8 @@ test('leaving the page asks for confirmation only while a message is waiting for
   await page.goto('/')
   await service.stageResponse('POST /chat/upload/draft', { hold: 'photo' })
   await attach('sizes.txt')
+  // Before the upload policy has loaded, files are only uploaded when their message is sent.
+  await expect.poll(() => service.getRequests('POST /chat/upload/draft')).toHaveLength(1)
   await sendMessage(page, 'Add these up')
   await leave()
   await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])

@@ -2,7 +2,8 @@ import type { ComponentType } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { Streamdown } from 'streamdown'
-import { ChatProvider, createChatEngine, type VoiceStore } from '../../src/chat/index.ts'
+import { ChatProvider, type VoiceStore } from '../../src/chat/index.ts'
+import { createTestChatEngine } from '../../src/chat/engine/fakePorts.ts'
 import type { ChatMessage } from '../../src/chat/engine/records.ts'
 import AnswerInProgress from '../../src/chat/messages/body/AnswerInProgress.tsx'
 import FinishedAnswer from '../../src/chat/messages/body/FinishedAnswer.tsx'
@@ -28,7 +29,7 @@ export interface FrameTimes {
 // The app observes every change of the page to support browser translation. This takes time, so the
 // benchmark has to include it.
 makeReactSupportPageTranslation()
-const chat = createChatEngine()
+const chat = createTestChatEngine()
 const voice = {} as VoiceStore
 const host = {} as PanelHost
 

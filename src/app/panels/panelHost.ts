@@ -37,9 +37,9 @@ export function createPanelHost(app: App): PanelHost {
       hideViewsOverChat(app)
       chat.prefill(text, driveFile)
     },
-    async sendMessage(text, onLost, threadId = chat.getState().threadId) {
+    async sendMessage(text, onFailure, threadId = chat.getState().threadId) {
       if (threadId !== chat.getState().threadId) throw new Error(CONVERSATION_CHANGED)
-      await chat.sendMessage(text, onLost)
+      await chat.sendMessage(text, onFailure)
       // Collapse an expanded panel, which would hide the answer.
       layout.collapse()
     },

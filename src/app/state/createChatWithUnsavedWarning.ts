@@ -47,10 +47,10 @@ export function createChatWithUnsavedWarning(
         return chat.send(input)
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
-    async sendMessage(text, onLost) {
+    async sendMessage(text, onFailure) {
       if (!isConversationOpenWithMessages() && !inputTracker.confirmLeaveNow())
         throw new RequestError('Nothing was sent.', 'aborted')
-      await chat.sendMessage(text, onLost)
+      await chat.sendMessage(text, onFailure)
     },
   }
 }

@@ -119,8 +119,8 @@ const IGNORE_CLICKS_MS = 500
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSendingMessage()
   const { isFollowupMode, canSend } = useFollowupSendingState()
-  const buttonState = `${isSending || isFollowupMode} ${canSend}`
-  const shouldIgnoreClicks = useDebouncedValue(buttonState, IGNORE_CLICKS_MS) !== buttonState
+  const hasStopButton = isSending || isFollowupMode
+  const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSend}`)
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
@@ -134,6 +134,10 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
       <SendAndStopButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
     </div>
   )
+}
+
+function useHasJustChanged(value: string): boolean {
+  return useDebouncedValue(value, IGNORE_CLICKS_MS) !== value
 }
 
 interface MicrophoneProps {

@@ -8,7 +8,6 @@ import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
 import { useIsPromptBuilderVisible } from './prompt-builder/useIsPromptBuilderVisible.ts'
-import { isFollowupMode } from './state/submit.ts'
 import { useComposer, useComposerStore } from './useComposer.ts'
 import { useAutoHeight } from './useAutoHeight.ts'
 
@@ -44,7 +43,7 @@ export function MessageTextField() {
       if (!event.repeat) composer.submitMessage()
     }
     const { isSending, hasPendingTurn } = chat.getState()
-    if (event.key === 'Escape' && (isSending || hasPendingTurn || isFollowupMode(chat))) {
+    if (event.key === 'Escape' && (isSending || hasPendingTurn || composer.isFollowupMode())) {
       event.preventDefault()
       composer.stopAnswer()
     }

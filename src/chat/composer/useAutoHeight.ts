@@ -5,8 +5,17 @@ import { useComposerStore } from './useComposer.ts'
 /** Height above which the text field counts as expanded: one and a half lines, in pixels. */
 const EXPANDED_HEIGHT = 64
 
+/** The text field can always grow to this height, in pixels, even on very low screens. */
+const MIN_MAX_HEIGHT = 64
+
 /** Height of the header and of the buttons below the field, in pixels. */
 const SURROUNDING_HEIGHT = 140
+
+/**
+ * Number of characters from which a text always exceeds the maximum height of the text field. The
+ * height of such a text isn't measured, because that would be slow.
+ */
+const LONG_TEXT_LENGTH = 8000
 
 /** Adapts the height of the text field to its text, up to a part of the visible viewport. */
 export function useAutoHeight(field: RefObject<HTMLTextAreaElement | null>, text: string): void {
@@ -43,7 +52,7 @@ function resizeFieldToText(field: HTMLTextAreaElement): number {
   const preferredMaxHeight = Math.min(Math.max(0.4 * height, 120), 300)
   const maxHeight = Math.min(
     preferredMaxHeight,
-    Math.max(height - SURROUNDING_HEIGHT, EXPANDED_HEIGHT),
+    Math.max(height - SURROUNDING_HEIGHT, MIN_MAX_HEIGHT),
   )
   const textHeight =
     field.value.length > LONG_TEXT_LENGTH ? maxHeight + 1 : measureTextHeight(field)
@@ -52,9 +61,3 @@ function resizeFieldToText(field: HTMLTextAreaElement): number {
   field.style.overflowY = textHeight > maxHeight ? 'auto' : 'hidden'
   return fittedHeight
 }
-
-/**
- * Number of characters from which a text always exceeds the maximum height of the text field. The
- * height of such a text isn't measured, because that would be slow.
- */
-const LONG_TEXT_LENGTH = 8000

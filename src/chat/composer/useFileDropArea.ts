@@ -36,10 +36,11 @@ export function useFileDropArea(): boolean {
     }
     const handleDragOver = (event: DragEvent) => {
       const isFileDrag = isUnhandledFileDrag(event)
-      setDropTarget(isFileDrag && canDropFilesAtTarget(event))
+      const canDrop = isFileDrag && canDropFilesAtTarget(event)
+      setDropTarget(canDrop)
       if (!isFileDrag) return
       event.preventDefault()
-      if (event.dataTransfer && !canDropFilesAtTarget(event)) event.dataTransfer.dropEffect = 'none'
+      if (event.dataTransfer && !canDrop) event.dataTransfer.dropEffect = 'none'
     }
     const handleDragLeave = ({ relatedTarget }: DragEvent) => {
       if (!relatedTarget) setDropTarget(false)

@@ -20,17 +20,49 @@ import type {
 export interface ChatStore extends ThreadActions, FoldersAndProjects {
   getState(): ChatState
   subscribe(listener: () => void): () => void
+
+  // The open conversation
+  open(threadId: number): Promise<void>
+  /** Opens the conversation that was open in this browser tab before a reload, if any. */
+  resume(): Promise<void>
+  startNew(view?: StartView, filing?: Filing): void
+  /**
+   * Reloads the open conversation in the background, but never during an answer. Returns whether
+   * the messages are up to date now.
+   */
+  refresh(): Promise<boolean>
+  /** The user's conversations, newest first. */
+  threads: ThreadStore
+
+  // Messages and their answers
   /**
    * Sends a message. In the returned object, `accepted` resolves to true once the message is in the
    * list, or to the reason why it was rejected. `done` resolves when the answer has ended, and
    * never rejects.
    */
   send(input: SendInput): Sending
+  /**
+   * Sends a message on behalf of another feature. Rejects if the message isn't accepted. Calls
+   * `onFailure` if sending it or its answer fails (see `Sending.done`), even if the service may have
+   * received the message.
+   */
+  sendMessage(text: string, onFailure?: () => void): Promise<void>
   stop(): void
-  open(threadId: number): Promise<void>
-  /** Opens the conversation that was open in this browser tab before a reload, if any. */
-  resume(): Promise<void>
-  startNew(view?: StartView, filing?: Filing): void
+  /** Returns the input of a failed message, as long as this page still has its files. */
+  getFailedInput(requestId: string): SendInput | undefined
+  /** Whether a message is waiting for its uploads, which would be lost if the page closed. */
+  isSendingFiles(): boolean
+  /**
+   * Returns the text and progress steps of a streaming answer. They change often, so only subscribe
+   * to them in components that display them, such as the answer's message bubble.
+   */
+  getLiveAnswer(messageId: string): LiveAnswer | null
+  updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
+  /** The AI model that the user has selected. */
+  model: ModelPort
+  followups: FollowupPort
+
+  // Input that the composer inserts into the message field
   /**
    * Inserts prepared text into the composer without sending it. `driveFile` describes the cloud
    * file that the text is about. It is only sent with the message if the user hasn't changed the
@@ -39,27 +71,17 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   prefill(text: string, driveFile?: object): void
   /** Inserts the user's own text, files and mode into the composer. */
   prefillInput(input: SendInput): void
-  /** Returns the input of a failed message, as long as this page still has its files. */
-  getFailedInput(requestId: string): SendInput | undefined
-  /** Whether a message is waiting for its uploads, which would be lost if the page closed. */
-  isSendingFiles(): boolean
+  /** Called by the composer to insert what `prefill` or `prefillInput` has passed. */
   takePendingInput(): SendInput | null
+  /** Called by the composer to restore messages that couldn't be delivered. */
   takeReturnedInputs(): readonly SendInput[]
+
+  // Background updates
   /**
-   * Sends a message on behalf of another feature. Rejects if the message isn't accepted. Calls
-   * `onLost` if it never reaches the service.
+   * Keeps the open conversation and the lists of conversations, folders and projects up to date
+   * until the returned function is called.
    */
-  sendMessage(text: string, onLost?: () => void): Promise<void>
-  /**
-   * Returns the text and progress steps of a streaming answer. They change often, so only subscribe
-   * to them in components that display them, such as the answer's message bubble.
-   */
-  getLiveAnswer(messageId: string): LiveAnswer | null
-  /** The AI model that the user has selected. */
-  model: ModelPort
-  followups: FollowupPort
-  /** Deep research in the open conversation. */
-  research: ResearchStore
+  startAutoRefresh(): () => void
   /**
    * Adds messages that arrive in the background, such as late results, notices and messages from
    * other people. Skips messages that are already in the list, and those of other conversations,
@@ -68,25 +90,16 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   receive(threadId: number, messages: readonly HistoryMessage[]): Promise<void>
   /** Waits for a background result that another part of the app has requested. */
   trackResult(kind: BackgroundKind, operation: BackgroundOperation): void
-  /**
-   * Reloads the open conversation in the background, but never during an answer. Returns whether
-   * the messages are up to date now.
-   */
-  refresh(): Promise<boolean>
-  /**
-   * Keeps the open conversation and the lists of conversations, folders and projects up to date
-   * until the returned function is called.
-   */
-  startAutoRefresh(): () => void
+  /** Deep research in the open conversation. */
+  research: ResearchStore
   /** Links an email review to the answer that has started it. */
   linkEmailReview(threadId: number, runUuid: string, storedId: number | null): void
-  updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
+
+  // Panels next to the conversation
   showSidePanel(panel: SidePanel | null): void
   /** Displays code or a web page next to the conversation. */
   openSplitView(content: SplitViewContent): void
   closeSplitView(): void
-  /** The user's conversations, newest first. */
-  threads: ThreadStore
 }
 
 /**
@@ -141,8 +154,9 @@ export interface FoldersAndProjects {
 export interface Sending {
   accepted: Promise<true | RejectionReason>
   /**
-   * Resolves when the answer is complete, was stopped or has failed. False if the service hasn't
-   * received the message.
+   * Resolves when the answer is complete, was stopped or has failed, or when the user has left the
+   * conversation or sent another message. False if the message was rejected, or if sending it or its
+   * answer has failed.
    */
   done: Promise<boolean>
 }
@@ -175,10 +189,7 @@ export interface ChatState {
    * message list then scrolls to the end.
    */
   arrivalCount: number
-  /**
-   * Input that another part of the app has passed to `prefillInput`, such as a suggested prompt.
-   * The composer inserts it into the message field.
-   */
+  /** Input that the composer has to insert into the message field, such as a suggested prompt. */
   pendingInput: SendInput | null
   /**
    * Undelivered messages that the composer has to restore, above the text that is already in the
@@ -254,11 +265,10 @@ export interface ThreadStore {
    * one.
    */
   whenLoaded(): Promise<readonly ChatThread[]>
-  /**
-   * Changes or removes a conversation in the list right away, even if the next request for the list
-   * fails.
-   */
-  change(threadId: number, change: Partial<ChatThread> | 'gone'): void
+  /** Changes a conversation in the list right away, even if the next request for the list fails. */
+  change(threadId: number, changes: Partial<ChatThread>): void
+  /** Removes a conversation from the list right away. */
+  remove(threadId: number): void
 }
 
 export interface ThreadState {

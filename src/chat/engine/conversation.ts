@@ -7,7 +7,7 @@ import { revokeUnusedPreviewUrls } from './history/previews.ts'
 import type { ChatMessage, ChatThread } from './records.ts'
 import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
-import { createUnsentMessageStore } from './sending/unsent.ts'
+import { createUnconfirmedMessageStore } from './sending/unconfirmedMessages.ts'
 
 /** State of a conversation without messages. */
 const BLANK = {
@@ -23,7 +23,10 @@ const BLANK = {
 
 export type Conversation = ReturnType<typeof createConversationState>
 
-/** State of the open conversation and its pending work, shared by the engine's operations. */
+/**
+ * State of the open conversation, shared by the engine's operations. What components render is in
+ * the store, and the engine's pending work is in the other fields.
+ */
 export function createConversationState(ports: ChatPorts) {
   const store = createStore<ChatState>(() => ({
     ...BLANK,
@@ -56,22 +59,23 @@ export function createConversationState(ports: ChatPorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     threads: createThreadStore(),
-    unsentMessages: createUnsentMessageStore(),
+    unconfirmedMessages: createUnconfirmedMessageStore(),
     historyLoads: createLatestRequestTracker(),
-    /** Pending requests that check whether the service has received unconfirmed messages. */
-    unsentChecks: createLatestRequestTracker(),
+    /** Requests to find out whether the service has received unconfirmed messages. */
+    deliveryChecks: createLatestRequestTracker(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createLatestRequestTracker(),
     /**
-     * The last accepted message together with its answer. It's kept after the answer is complete.
-     */
-    turn: null as Turn | null,
-    /**
-     * A message that was sent but isn't in the list yet. Before it is added, the open panels have
-     * to save their data.
+     * A message that the user has sent, but that isn't in the list yet. Before it is added, the open
+     * panels have to save their data. Use `setPendingTurn` to change it.
      */
     pendingTurn: null as Turn | null,
-    /** The pending request that creates this conversation, shared by its first messages. */
+    /**
+     * The last message in the list that was sent from this page, together with its answer. It's kept
+     * after the answer is complete.
+     */
+    acceptedTurn: null as Turn | null,
+    /** The request that creates this conversation, shared by its first messages. */
     creation: null as Promise<number> | null,
     /**
      * The open conversation's entry in the list where the user clicked it, such as the list of a
@@ -97,9 +101,9 @@ export function createConversationState(ports: ChatPorts) {
      */
     switchTo(threadId: number | null) {
       conversation.historyLoads.invalidate()
-      for (const turn of [conversation.pendingTurn, conversation.turn]) turn?.end('left')
+      for (const turn of [conversation.pendingTurn, conversation.acceptedTurn]) turn?.end('left')
       conversation.pendingTurn = null
-      conversation.turn = null
+      conversation.acceptedTurn = null
       conversation.creation = null
       conversation.listedThread = null
       conversation.driveQuestion = null
@@ -111,6 +115,11 @@ export function createConversationState(ports: ChatPorts) {
       rememberOpenThread(threadId)
     },
 
+    setPendingTurn(turn: Turn | null) {
+      conversation.pendingTurn = turn
+      store.setState({ hasPendingTurn: turn !== null })
+    },
+
     /** Closes the page of a folder or project and displays the conversation. */
     showChat(changes: Partial<ChatState> = {}) {
       conversation.viewLoads.invalidate()
@@ -120,7 +129,7 @@ export function createConversationState(ports: ChatPorts) {
     /** Sets the ID of a new conversation once the service has created it. */
     assignId(threadId: number) {
       const requestIds = store.getState().messages.map(({ clientRequestId }) => clientRequestId)
-      conversation.unsentMessages.moveToThread(requestIds, threadId)
+      conversation.unconfirmedMessages.moveToThread(requestIds, threadId)
       store.setState({ threadId, filing: {} })
       rememberOpenThread(threadId)
     },
@@ -139,11 +148,17 @@ export function createConversationState(ports: ChatPorts) {
      * them. Messages in `possiblyDeliveredIds` stay in the conversation. By default, these are the
      * ones that are still being sent.
      */
-    returnToComposer(threadId: number | null, possiblyDeliveredIds?: ReadonlySet<string>) {
+    returnUndeliveredToComposer(
+      threadId: number | null,
+      possiblyDeliveredIds?: ReadonlySet<string>,
+    ) {
       // If the new conversation belongs to a project, its members can read it. Don't put an
       // undelivered private message into its composer.
       if (threadId === null && store.getState().filing.projectId) return
-      const inputs = conversation.unsentMessages.takeUndelivered(threadId, possiblyDeliveredIds)
+      const inputs = conversation.unconfirmedMessages.takeUndelivered(
+        threadId,
+        possiblyDeliveredIds,
+      )
       if (inputs.length > 0)
         store.setState(({ returnedInputs }) => ({ returnedInputs: [...returnedInputs, ...inputs] }))
     },

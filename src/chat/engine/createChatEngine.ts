@@ -6,21 +6,28 @@ import type { ChatStore, Filing, RejectionReason, StartView } from './contract.t
 import type { ChatPorts } from './ports.ts'
 import { createConversationState, type Conversation } from './conversation.ts'
 import { loadHistory, reloadHistory } from './history/history.ts'
-import { DEFAULT_PORTS } from './defaultPorts.ts'
+import { handleExpiredSession } from '../../kit/context/index.ts'
 import { parseNumericId } from '../../lib/read.ts'
 import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
+import { createProjectRefresh } from './threads/projects.ts'
 import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
+/** All ports, except for those that the engine provides itself. */
+export type PortsOfOtherFeatures = Omit<ChatPorts, 'goToSignIn' | 'background'>
+
 /**
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
- * other features, such as voice output. Missing ports are replaced by defaults.
+ * other features, such as voice output.
  */
-export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
+export function createChatEngine({
+  goToSignIn = handleExpiredSession,
+  ...ports
+}: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
   const conversation = createConversationState({
-    ...DEFAULT_PORTS,
+    goToSignIn,
     background: {
       track: (kind, operation) => background.track(kind, operation),
       restore: (threadId, messages) => background.restore(threadId, messages),
@@ -29,6 +36,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   })
   const background: Background = createBackgroundTaskTracker(conversation)
   const foldersAndProjects = createFolderAndProjectActions(conversation)
+  const refreshProject = createProjectRefresh(conversation)
   const start: ChatStore['startNew'] = (view, filing) =>
     startNewConversation(conversation, view, filing)
   const store: ChatStore = {
@@ -44,7 +52,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     async resume() {
       const threadId = parseNumericId(sessionStore.read(STORAGE_KEYS.thread))
-      if (!threadId) conversation.returnToComposer(null)
+      if (!threadId) conversation.returnUndeliveredToComposer(null)
       else if ((await openConversation(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
@@ -58,8 +66,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
     },
-    getFailedInput: conversation.unsentMessages.getFailedInput,
-    isSendingFiles: conversation.unsentMessages.hasPendingUploads,
+    getFailedInput: conversation.unconfirmedMessages.getFailedInput,
+    isSendingFiles: conversation.unconfirmedMessages.hasPendingUploads,
     takePendingInput() {
       const { pendingInput } = conversation.getState()
       conversation.setState({ pendingInput: null })
@@ -70,16 +78,16 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.setState({ returnedInputs: [] })
       return returnedInputs
     },
-    async sendMessage(text, onLost) {
+    async sendMessage(text, onFailure) {
       const { accepted, done } = store.send({ text })
       const result = await accepted
       if (result !== true) throw new Error(REJECTION_MESSAGES[result])
-      void done.then((hasArrived) => {
-        if (!hasArrived) onLost?.()
+      void done.then((hasSucceeded) => {
+        if (!hasSucceeded) onFailure?.()
       })
     },
     getLiveAnswer(messageId) {
-      const { turn } = conversation
+      const { acceptedTurn: turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
     model: conversation.ports.model,
@@ -97,10 +105,10 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
         checks: background.checks,
         startNew: start,
         refreshFolders: foldersAndProjects.refreshFolders,
-        refreshProject: foldersAndProjects.refreshProject,
+        refreshProject,
       }),
     linkEmailReview(threadId, runUuid, storedId) {
-      const answerId = storedId ?? conversation.turn?.requestId
+      const answerId = storedId ?? conversation.acceptedTurn?.requestId
       if (answerId)
         conversation.setState(({ emailReviews }) => ({
           emailReviews: { ...emailReviews, [threadId]: { runUuid, answerId } },
@@ -165,7 +173,7 @@ function startNewConversation(
   conversation.switchTo(null)
   const startRevision = conversation.getState().startRevision + 1
   conversation.showChat({ startView, filing, project: null, startRevision })
-  conversation.returnToComposer(null)
+  conversation.returnUndeliveredToComposer(null)
 }
 
 /**

@@ -1,11 +1,8 @@
-import { handleExpiredSession } from '../../kit/context/index.ts'
-import { getSession } from '../../lib/session.ts'
-import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import type { ChatPorts, FollowupState, VoicePort } from './ports.ts'
+import type { FollowupState, VoicePort } from './ports.ts'
 
 const noop = () => {}
 
-/** Voice output that does nothing, for apps in which it isn't available. */
+/** Voice output that does nothing. Used until the voice engine has loaded. */
 export const NO_VOICE: VoicePort = {
   isOn: () => false,
   begin: noop,
@@ -27,54 +24,4 @@ export const NO_FOLLOWUPS: FollowupState = {
   error: '',
   unconfirmedText: '',
   deliveredText: '',
-}
-
-const getPreferredModel = () =>
-  localStore.read(STORAGE_KEYS.model) ?? getSession().user?.preferred_model ?? ''
-
-/** Placeholders for features that aren't connected to the chat engine. */
-export const DEFAULT_PORTS: ChatPorts = {
-  goToSignIn: handleExpiredSession,
-  getPanelContext: () => ({ context: '{}' }),
-  flushObservations: () => Promise.resolve(),
-  waitForPaint: () => Promise.resolve(),
-  model: {
-    getSelected: getPreferredModel,
-    subscribe: () => noop,
-    choose: noop,
-    forSend: async () => getPreferredModel(),
-    startAutoRefresh: () => noop,
-  },
-  canShareLocation: () => false,
-  handleUiEvent: noop,
-  openBugReport: noop,
-  isNarrow: () => true,
-  reloadFiles: noop,
-  createStepRewriter: () => (entry) => entry,
-  voice: NO_VOICE,
-  drafts: {
-    retain: noop,
-    release: noop,
-    cancel: noop,
-    resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
-  },
-  uploads: { shouldUploadFirst: async () => false, store: async () => [] },
-  followups: {
-    enabled: () => false,
-    start: () => false,
-    onMessageAccepted: noop,
-    stop: noop,
-    getRunStatus: async () => null,
-    hydrate: noop,
-    getState: () => NO_FOLLOWUPS,
-    subscribe: () => noop,
-    send: async () => false,
-    change: async () => false,
-    dismissError: noop,
-    resendUnconfirmedFollowup: async () => true,
-    discardUnconfirmedFollowup: noop,
-    takeDeliveredText: () => '',
-    startAutoRefresh: () => noop,
-  },
-  background: { track: noop, restore: noop },
 }

@@ -28,7 +28,11 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    * request was sent.
    */
   const modelLoads = createLatestRequestTracker()
-  let pendingSave: Promise<unknown> = Promise.resolve()
+  /**
+   * The last request to save the user's choice. It stays rejected if it has failed, so that
+   * `forSend` tries again, and polling doesn't replace the unsaved choice.
+   */
+  let lastSave: Promise<unknown> = Promise.resolve()
 
   async function loadSavedModel(): Promise<string> {
     const isNewest = modelLoads.start()
@@ -50,15 +54,15 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     localStore.write(STORAGE_KEYS.model, model)
   }
 
-  const loadModelAfterPendingSave = async () => {
-    await pendingSave
+  const loadModelAfterLastSave = async () => {
+    await lastSave
     return loadSavedModel()
   }
 
   const retrySavingSelectedModel = () => {
     modelLoads.invalidate()
-    pendingSave = savePreferredModel(getSelectedModel())
-    return pendingSave.catch(() => {
+    lastSave = savePreferredModel(getSelectedModel())
+    return lastSave.catch(() => {
       throw createSendError('UnsavedModelError', UNSAVED_MODEL)
     })
   }
@@ -71,8 +75,8 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       modelLoads.invalidate()
       store.setState({ model })
       // Save one choice after the other, so that the service ends up with the last one.
-      const newSave = pendingSave.catch(() => {}).then(() => savePreferredModel(model))
-      pendingSave = newSave
+      const newSave = lastSave.catch(() => {}).then(() => savePreferredModel(model))
+      lastSave = newSave
       newSave.catch((error: Error) => alertAfterTyping(error.message))
     },
 
@@ -81,13 +85,13 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
      * first, because the message can't be sent otherwise.
      */
     async forSend() {
-      await pendingSave.catch(retrySavingSelectedModel)
+      await lastSave.catch(retrySavingSelectedModel)
       return loadSavedModel()
     },
 
     startAutoRefresh() {
-      const refreshSelectedModel = () => void loadModelAfterPendingSave().catch(() => {})
-      const stop = pollUntilStopped(loadModelAfterPendingSave, { everyMs: 30_000 })
+      const refreshSelectedModel = () => void loadModelAfterLastSave().catch(() => {})
+      const stop = pollUntilStopped(loadModelAfterLastSave, { everyMs: 30_000 })
       window.addEventListener('focus', refreshSelectedModel)
       return () => {
         window.removeEventListener('focus', refreshSelectedModel)

@@ -3,10 +3,7 @@ import type { PanelContextTexts } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from './records.ts'
 
-/**
- * Functions of other features that the chat engine depends on, such as reading answers aloud.
- * Features that aren't available have a default that does nothing.
- */
+/** Functions of other features that the chat engine depends on, such as reading answers aloud. */
 export interface ChatPorts {
   goToSignIn(): void
   /** Returns the content of the open panels, which is sent with a message. */
@@ -82,7 +79,7 @@ export interface VoicePort {
   abortTranscription(): void
 }
 
-/** Manages the files that were uploaded while the user was still writing. */
+/** Uploads of files that started while the user was still writing. */
 export interface DraftPort {
   /** Called when a message with these files is being sent. */
   retain(files: File[]): void
@@ -93,15 +90,15 @@ export interface DraftPort {
    * sent with the message itself, or the message was never sent.
    */
   cancel(files: File[]): void
-  resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
+  /** Called before the message is sent. Resolves when each upload has succeeded or failed. */
+  waitForUploads(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }
 
 export interface DraftFiles {
   stored: StoredFile[]
-  /** Files that have to be sent with the message, because they haven't been uploaded yet. */
-  raw: File[]
-  /** Files whose upload failed. */
-  unavailable: File[]
+  /** Files whose upload wasn't started. */
+  notUploaded: File[]
+  failedUploads: File[]
 }
 
 /** A file that the service has stored, with its ID. */
@@ -110,6 +107,7 @@ export interface StoredFile {
   id: number
 }
 
+/** Uploads the other files of a message, right before it is sent. */
 export interface UploadPort {
   /** Whether files must be uploaded before the message that includes them. */
   shouldUploadFirst(surface: UploadSurface): Promise<boolean>

@@ -33,10 +33,14 @@ export interface PanelHost {
   prefill(text: string, driveFile?: object): void
   /**
    * Sends a text as the user's message. Rejects without an error message if the user stays because
-   * of unsaved changes. `onNotReceived` is called if the service doesn't receive the text. With a
-   * `threadId`, it isn't sent to another conversation that was opened in the meantime.
+   * of unsaved changes. With a `threadId`, the text isn't sent to another conversation that was
+   * opened in the meantime.
+   *
+   * `onFailure` is called if sending the text or its answer fails, even if the service may have
+   * received the text. It's no longer called once the user has left the conversation or sent another
+   * message.
    */
-  sendMessage(text: string, onNotReceived?: () => void, threadId?: number | null): Promise<void>
+  sendMessage(text: string, onFailure?: () => void, threadId?: number | null): Promise<void>
   /** Whether the assistant is answering. Sending another message would end that answer. */
   isAnswering(): boolean
   openConversation(threadId: number): void

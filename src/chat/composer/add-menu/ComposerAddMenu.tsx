@@ -22,6 +22,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const [isChoosingFile, setChoosingFile] = useState(false)
+  // Cached here, because the menu is unmounted when it closes.
   const [recentFiles, setRecentFiles] = useState(NO_FILES)
 
   const closeMenu = () => setOpen(false)
@@ -33,6 +34,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   useEffect(() => void AddMenuPages.load(), [])
   useEffect(() => onAppEvent('quorvin:open-prompt-library', () => handleOpenRequest()), [])
   useEffect(() => {
+    // Any write request may have changed the user's files.
     const clearRecentFiles = () => setRecentFiles(NO_FILES)
     const cleanups = [
       subscribeToWriteRequests(clearRecentFiles),

@@ -4,12 +4,14 @@ import { getNativeBridge } from '../../../lib/session.ts'
 import { normalizeUnicodeInFileNames } from '../../../lib/normalizeUnicodeInFileNames.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
-import { isNotBlank, type ComposerCore } from './core.ts'
+import { focusTextField, isNotBlank, type ComposerCore } from './core.ts'
 import { appendFileReference, setInput } from './text.ts'
 
 /** Pasted text with at least this many characters is attached as a file. */
 const LONG_PASTE_LENGTH = 12_000
 export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time.'
+const STORED_FILE_NOT_ALLOWED =
+  'Full Document Review requires one file uploaded through the Document Review action. Remove Document Review to discuss an existing My Files document in ordinary chat.'
 
 /** Attaches files that were chosen, dropped or photographed. */
 export function attachFiles(core: ComposerCore, files: readonly File[]): void {
@@ -95,7 +97,7 @@ const isTextWithPicture = (clipboard: DataTransfer): boolean =>
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
   setInput(core, (draft) => appendFileReference(draft, fileId, title))
-  core.setState({ caret: {} })
+  focusTextField(core)
 }
 
 /**
@@ -139,6 +141,3 @@ export function startOrCancelDraftUploads(core: ComposerCore, previousState: Com
  */
 const shouldUploadOnSelect = ({ policy, mode }: ComposerState) =>
   policy?.lifecycle?.upload_on_select === true && mode !== 'review_document'
-
-const STORED_FILE_NOT_ALLOWED =
-  'Full Document Review requires one file uploaded through the Document Review action. Remove Document Review to discuss an existing My Files document in ordinary chat.'

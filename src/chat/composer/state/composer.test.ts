@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { FollowupState } from '../../engine/ports.ts'
-import { createChatEngine } from '../../engine/createChatEngine.ts'
+import { FAKE_PORTS, createTestChatEngine } from '../../engine/fakePorts.ts'
 import { attachmentPorts } from '../../engine/drafts/attachmentPorts.ts'
 import {
   stubBrowserDialogs,
@@ -8,7 +8,6 @@ import {
   advanceTimers,
   setUpFakeServiceForTests,
 } from '../../engine/fakeService.ts'
-import { DEFAULT_PORTS } from '../../engine/defaultPorts.ts'
 import { createComposerStore, type ComposerStore } from './createComposerStore.ts'
 import { getUserTextAndStashedDraft } from './text.ts'
 
@@ -25,14 +24,14 @@ let followups: FollowupState
 
 beforeEach(() => {
   nativeFiles = []
-  followups = DEFAULT_PORTS.followups.getState()
+  followups = FAKE_PORTS.followups.getState()
   const takePendingAttachments = () => nativeFiles.splice(0)
   vi.stubGlobal('window', { QuorvinMobile: { native: true, takePendingAttachments } })
   context.service.on('GET /api/files/upload-policy', () => POLICY)
   context.service.on('POST /chat/upload/draft', () => ({ files: [{ id: 7 }] }))
 })
 
-async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
+async function setUp(ports: Parameters<typeof createTestChatEngine>[0] = {}) {
   alerts = stubBrowserDialogs()
   let delivered = ''
   let tell = () => {}
@@ -42,10 +41,10 @@ async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
     tell()
     return true
   })
-  const chat = createChatEngine({
+  const chat = createTestChatEngine({
     ...attachmentPorts,
     followups: {
-      ...DEFAULT_PORTS.followups,
+      ...FAKE_PORTS.followups,
       getState: () => followups,
       subscribe(changed) {
         tell = changed
@@ -168,7 +167,7 @@ test('if the user switches conversations before a message has been sent, its tex
 
 test('if the user switches conversations while the app is resending an unconfirmed follow-up, the text in the composer isn’t sent', async () => {
   followups = { ...followups, unconfirmedText: 'And the roof?' }
-  const { followups: defaultFollowups } = DEFAULT_PORTS
+  const { followups: defaultFollowups } = FAKE_PORTS
   const { chat, composer } = await setUp({
     followups: {
       ...defaultFollowups,

@@ -95,4 +95,6 @@ export function isChatBusy({ chat }: ComposerCore): boolean {
   return isSending || historyLoading
 }
 
+export const focusTextField = (core: ComposerCore): void => core.setState({ caret: {} })
+
 export const isNotBlank = (text: string): boolean => /\S/.test(text)

@@ -10,7 +10,7 @@ import {
   attachFilesFromPhone,
 } from './attachments.ts'
 import type { ComposerPorts } from './contract.ts'
-import { createComposerCore, isChatBusy, type ComposerCore } from './core.ts'
+import { createComposerCore, focusTextField, isChatBusy, type ComposerCore } from './core.ts'
 import {
   isNewOrDeletedConversation,
   rememberConversationFiles,
@@ -27,16 +27,20 @@ import {
   selectDocumentReviewAction,
 } from './quickActions.ts'
 import {
-  selectPrompt,
-  submitMessage,
-  submitSpokenMessage,
+  canSendAddition,
+  isFollowupMode,
+  isWholeTextBeingSent,
+  processFollowups,
+  stopAnswerAndClearFollowups,
+} from './followups.ts'
+import { handleTextInput } from './handleTextInput.ts'
+import {
+  insertMessageIntoComposer,
   prependUnsentText,
   restoreUnsentInputs,
-  insertMessageIntoComposer,
-  processQueuedFollowups,
-  handleTextInput,
-  stopAnswerAndClearFollowups,
-} from './submit.ts'
+} from './insertMessages.ts'
+import { selectPrompt } from './selectPrompt.ts'
+import { submitMessage, submitSpokenMessage } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
 /** The message that is being written. Components access it through `useComposer`. */
@@ -44,7 +48,6 @@ export type ComposerStore = ReturnType<typeof createComposerStore>
 
 export function createComposerStore(dependencies: ComposerPorts) {
   const core = createComposerCore(dependencies)
-  const focusTextField = () => core.setState({ caret: {} })
   return {
     getState: core.getState,
     subscribe: core.subscribe,
@@ -57,7 +60,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
     insertInput: (input: SendInput) => insertMessageIntoComposer(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
-    focusTextField,
+    focusTextField: () => focusTextField(core),
 
     addFiles: (files: readonly File[]) => attachFiles(core, files),
     removeFile: (file: File) => removeAttachedFile(core, file),
@@ -74,14 +77,17 @@ export function createComposerStore(dependencies: ComposerPorts) {
     improvePrompt: () => void improveOrRestorePrompt(core),
     restoreOriginalText() {
       restoreReplacedText(core)
-      focusTextField()
+      focusTextField(core)
     },
     dismissHint: () => core.resetFlags('hint'),
     keepEditing() {
       core.setState({ isConfirmingRestore: false })
-      focusTextField()
+      focusTextField(core)
     },
 
+    isFollowupMode: () => isFollowupMode(core),
+    canSendAddition: () => canSendAddition(core),
+    isWholeTextBeingSent: () => isWholeTextBeingSent(core),
     submitMessage: () => void submitMessage(core),
     stopAnswer: () => stopAnswerAndClearFollowups(core),
     submitSpokenMessage: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
@@ -106,12 +112,12 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
       attachFilesFromPhone(core)
     }),
     switchAttachmentsOnConversationChange(core),
-    core.chat.followups.subscribe(() => processQueuedFollowups(core)),
+    core.chat.followups.subscribe(() => processFollowups(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelPromptImprovement(core)
     }),
   ]
-  processQueuedFollowups(core)
+  processFollowups(core)
   loadUploadPolicy(core)
   attachFilesFromPhone(core)
   return () => {

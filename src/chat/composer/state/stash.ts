@@ -1,9 +1,10 @@
 import type { ComposerCore } from './core.ts'
 
-/**
- * Moves the user's files and mode out of the composer while text inserted by the app is in the
- * field, because that text has its own files.
- */
+// When the app inserts a message into the composer, the user's own unsent message is stashed: its
+// text in `stashedText`, and its files and mode in `stashedFiles`. Both are restored when the
+// inserted message has been sent, or when the user restores the original text.
+
+/** Stashes the mode and all files, except for those that belong to the inserted message. */
 export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
   const userFiles = files.filter(

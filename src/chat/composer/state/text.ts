@@ -1,4 +1,5 @@
 import { removeReferenceSyntaxFromTitle } from '../../../files/index.ts'
+import { UNSEEN_MS } from '../../../kit/page/typing.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelPromptImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
@@ -106,4 +107,19 @@ export function appendFileReference(draft: string, fileId: number, title: string
   const token = `#FILE_ID:${fileId}#`
   if (draft.includes(token)) return draft
   return appendLine(draft, `[Attached: ${removeReferenceSyntaxFromTitle(title)}] ${token}`)
+}
+
+/**
+ * Remembers that `text` was submitted. Text that the user types right after it is a new message, so
+ * it starts on a new line. See `lastSubmittedText`.
+ */
+export function rememberSubmittedText(core: ComposerCore, text: string): void {
+  core.lastSubmittedText = text
+  // Cancel the previous timer, because it would reset `lastSubmittedText` too early.
+  clearTimeout(core.submittedTextTimer)
+  core.submittedTextTimer = setTimeout(() => {
+    const isStillNeeded =
+      core.chat.followups.getState().isPosting || core.textBeforeComposition !== null
+    if (core.lastSubmittedText === text && !isStillNeeded) core.lastSubmittedText = ''
+  }, UNSEEN_MS)
 }

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { ChatStore } from '../contract.ts'
-import { createChatEngine } from '../createChatEngine.ts'
+import { createTestChatEngine } from '../fakePorts.ts'
 import {
   createFakeAnswerStream,
   formatSseEvent,
@@ -15,7 +15,7 @@ const APOLOGY =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 
 /** Sends a message whose answer is streamed. */
-async function ask(chat: ChatStore = createChatEngine()) {
+async function ask(chat: ChatStore = createTestChatEngine()) {
   const stream = createFakeAnswerStream()
   context.service.on('send', stream.respond)
   const { done } = chat.send({ text: 'Hello' })
@@ -160,7 +160,7 @@ describe('an interrupted answer', () => {
         'send',
         () => new Promise((_, fail) => setTimeout(fail, 50, new TypeError())),
       )
-      const chat = createChatEngine()
+      const chat = createTestChatEngine()
       void chat.send({ text: 'Hello' })
       await advanceTimers(10)
       page.hidden = hides
@@ -175,7 +175,7 @@ test('a truncated JSON answer is recovered from the history', async () => {
   mockStoredAnswer({ message: 'On it.' })
   const headers = { 'Content-Type': 'application/json' }
   context.service.on('send', () => new Response('{"response":"On', { headers }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   void chat.send({ text: 'Hello' })
   await advanceTimers(500)
   expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: On it.')
@@ -277,7 +277,7 @@ const createSpeakingVoice = () => ({ ...NO_VOICE, isOn: () => true, feed: vi.fn(
 test('if the service corrects an answer, the new text replaces the streamed text, and reading aloud stops', async () => {
   const voice = createSpeakingVoice()
   const { feed, stop } = voice
-  const { stream, finish } = await ask(createChatEngine({ voice }))
+  const { stream, finish } = await ask(createTestChatEngine({ voice }))
   stop.mockClear()
   stream.send(
     { content: `${'x'.repeat(99)}😀 wrong` },
@@ -294,7 +294,7 @@ test('if the service corrects an answer, the new text replaces the streamed text
 
 test('if the service corrects an answer before any of it was read aloud, the new text is read aloud', async () => {
   const voice = createSpeakingVoice()
-  const { stream, finish } = await ask(createChatEngine({ voice }))
+  const { stream, finish } = await ask(createTestChatEngine({ voice }))
   stream.send({ type: 'corrected_content', content: 'Right' }, { content: ', and more.' })
   await finish()
   expect(voice.feed.mock.calls).toEqual([
@@ -361,7 +361,7 @@ describe('progress steps', () => {
     service.on('GET /api/chat/threads', () => ({ threads: [{ id: 5, is_shared: true }] }))
     service.on('GET /api/chat/history', () => ({ messages: [] }))
     service.on('GET /api/v2/chat/progress', () => ({ events: [{ ...step, status: 'Reading' }] }))
-    const chat = createChatEngine()
+    const chat = createTestChatEngine()
     await chat.open(5)
     service.on('send', () => new Promise(() => {}))
     void chat.send({ text: 'Hello' })
@@ -382,7 +382,7 @@ describe('an answer sent as JSON', () => {
   test('if an answer arrives as JSON instead of a stream, its UI events and metadata are still handled', async () => {
     const handleUiEvent = vi.fn()
     const track = vi.fn()
-    const chat = createChatEngine({ handleUiEvent, background: { track, restore: () => {} } })
+    const chat = createTestChatEngine({ handleUiEvent, background: { track, restore: () => {} } })
     const ui_events = [
       { type: 'panel_refresh', panel: 'goals' },
       { type: 'travel_route', route: { from: 'A' } },
@@ -408,7 +408,7 @@ describe('an answer sent as JSON', () => {
 
   test('if a person answers instead of the assistant, the assistant’s empty message is removed', async () => {
     context.service.on('send', () => ({ human_message: { id: 1 } }))
-    const chat = createChatEngine()
+    const chat = createTestChatEngine()
     void chat.send({ text: 'Hello' })
     await advanceTimers(50)
     expect(getDisplayedMessageTexts(chat)).toEqual(['user: Hello'])

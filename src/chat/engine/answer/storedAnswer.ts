@@ -57,7 +57,7 @@ export async function recoverResponseFromHistory(
       return true
     }
     if (!found) continue
-    if (found.hasQuestion) conversation.unsentMessages.remove([turn.requestId])
+    if (found.hasQuestion) conversation.unconfirmedMessages.markReceived([turn.requestId])
     else if (!isAnswerExpected) return false
     turn.isStored = found.hasQuestion
     turn.hasServiceFinished = found.state === 'ended'

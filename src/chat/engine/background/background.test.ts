@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { ChatPorts } from '../ports.ts'
-import { createChatEngine } from '../createChatEngine.ts'
+import { createTestChatEngine } from '../fakePorts.ts'
 import {
   createFakeAnswerStream,
   stubBrowserDialogs,
@@ -31,7 +31,7 @@ async function openConversationWith(
     const after = Number(query.get('after_id'))
     return { messages: messages.filter((message) => Number(Reflect.get(message, 'id')) > after) }
   })
-  const chat = createChatEngine(ports)
+  const chat = createTestChatEngine(ports)
   chat.startAutoRefresh()
   await chat.threads.load()
   await chat.open(7)

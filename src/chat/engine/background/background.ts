@@ -31,7 +31,9 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
     results.track(kind, operation, threadId, after ?? 0)
   }
   const stopTrackingOperation = (kind: BackgroundKind, operation: string) =>
-    kind === 'research' ? research.forget(operation) : results.forget(kind, operation)
+    kind === 'research'
+      ? research.stopTrackingIfFinished(operation)
+      : results.stopTracking(kind, operation)
 
   return {
     research: research.store,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { createChatEngine } from '../createChatEngine.ts'
+import { createTestChatEngine } from '../fakePorts.ts'
 import {
   advanceTimers,
   setUpFakeServiceForTests,
@@ -22,7 +22,7 @@ async function openThread() {
   service.on('GET /api/chat/history', () => ({
     messages: [{ id: 3, role: 'assistant', message: 'An old result' }],
   }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   chat.startAutoRefresh()
   await chat.threads.load()
   await chat.open(7)

@@ -22,82 +22,87 @@ const MAX_DELAY_MS = 30_000
 /** How long a review is likely to be running after the last sign of it, in milliseconds. */
 const LIKELY_ACTIVE_MS = 15_000
 
+/** The last review result that was read in a visit to a conversation. */
+interface Cursor {
+  visitKey: string
+  lastResultId: number
+}
+
 /**
  * Polls for the results of email reviews, and adds them to the open conversation. Pauses while the
  * assistant is answering.
  */
 export function startEmailReviewPolling(conversation: Conversation): () => void {
+  let cursor: Cursor = { visitKey: '', lastResultId: 0 }
+  const getVisitKeyToPoll = () =>
+    getSession().user && !conversation.getState().isSending
+      ? getLoadedThreadVisitKey(conversation)
+      : null
+  return restartOnValueChange([conversation], getVisitKeyToPoll, (visitKey) => {
+    // After a pause, continue with the last result.
+    if (cursor.visitKey !== visitKey) cursor = { visitKey, lastResultId: 0 }
+    return startPollingInThread(conversation, cursor)
+  })
+}
+
+function startPollingInThread(conversation: Conversation, cursor: Cursor): () => void {
   const { getState } = conversation
-  /**
-   * `after` is the ID of the last review result that was read. `visit` identifies the visit to the
-   * conversation in which it was read.
-   */
-  let cursor = { visit: '', after: 0 }
+  let likelyActiveUntil = 0
+  let delayMs = IDLE_DELAY_MS
 
-  function startPollingInThread(threadVisitKey: string) {
-    if (cursor.visit !== threadVisitKey) cursor = { visit: threadVisitKey, after: 0 }
-    let likelyActiveUntil = 0
-    let delayMs = IDLE_DELAY_MS
-    const expectActiveReview = () => {
-      likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
-    }
-
-    const pollForEmailReviewUpdates = async (signal: AbortSignal) => {
-      const { threadId } = getState()
-      if (!threadId) return
-      // Set the delay before the request, because it applies if the request fails.
-      delayMs = FAILED_DELAY_MS
-      try {
-        const response = await sendRequest('/api/email-triage/chat-updates', {
-          query: { thread_id: threadId, after_id: cursor.after },
-          cache: 'no-store',
-          timeoutMs: 15_000,
-          signal,
-        })
-        const updates = readEmailReviewUpdates(response, threadId, cursor.after)
-        await appendReceivedMessages(conversation, threadId, updates.messages)
-        if (signal.aborted) return
-        cursor = { visit: threadVisitKey, after: updates.after }
-        if (updates.isActive) expectActiveReview()
-        if (updates.hasMore) delayMs = MORE_RESULTS_DELAY_MS
-        else delayMs = Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
-      } catch (failure) {
-        const hasNoAccess = failure instanceof RequestError && [401, 403].includes(failure.status)
-        if (!hasNoAccess) throw failure
-        // Further requests would fail, too.
-        stopEmailReviewPolling()
-      }
-    }
-    const startReviewPoll = () =>
-      pollUntilStopped(pollForEmailReviewUpdates, {
-        everyMs: () => delayMs,
-        backOffMs: MAX_DELAY_MS,
+  async function loadNewResults(signal: AbortSignal) {
+    const { threadId } = getState()
+    if (!threadId) return
+    // Set the delay before the request, because it applies if the request fails.
+    delayMs = FAILED_DELAY_MS
+    try {
+      const response = await sendRequest('/api/email-triage/chat-updates', {
+        query: { thread_id: threadId, after_id: cursor.lastResultId },
+        cache: 'no-store',
+        timeoutMs: 15_000,
+        signal,
       })
-    let stopReviewPoll = startReviewPoll()
-    const restartEmailReviewPollIfVisible = () => {
-      if (globalThis.document?.hidden) return
-      expectActiveReview()
-      stopReviewPoll()
-      stopReviewPoll = startReviewPoll()
+      const updates = readEmailReviewUpdates(response, threadId, cursor.lastResultId)
+      await appendReceivedMessages(conversation, threadId, updates.messages)
+      if (signal.aborted) return
+      cursor.lastResultId = updates.lastResultId
+      if (updates.isActive) likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
+      if (updates.hasMore) delayMs = MORE_RESULTS_DELAY_MS
+      else delayMs = Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
+    } catch (error) {
+      const hasNoAccess = error instanceof RequestError && [401, 403].includes(error.status)
+      if (!hasNoAccess) throw error
+      // Further requests would fail, too.
+      stopPollingInThread()
     }
-    const cleanups = [
-      onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
-        if (Number(thread_id) === getState().threadId) restartEmailReviewPollIfVisible()
-      }),
-      onAppEvent('quorvin:email-triage-updated', restartEmailReviewPollIfVisible),
-      listenToWindow('focus', restartEmailReviewPollIfVisible),
-      listenToWindow('online', restartEmailReviewPollIfVisible),
-    ]
-    const stopEmailReviewPolling = () => {
-      stopReviewPoll()
-      for (const cleanup of cleanups) cleanup()
-    }
-    return stopEmailReviewPolling
   }
 
-  const getThreadVisitToPoll = () =>
-    getSession().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getThreadVisitToPoll, startPollingInThread)
+  function startPoll() {
+    return pollUntilStopped(loadNewResults, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
+  }
+
+  function expectReviewAndPollNow() {
+    if (globalThis.document?.hidden) return
+    likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
+    stopPoll()
+    stopPoll = startPoll()
+  }
+
+  function stopPollingInThread() {
+    stopPoll()
+    for (const cleanup of cleanups) cleanup()
+  }
+
+  let stopPoll = startPoll()
+  const cleanups = [
+    onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
+      if (Number(thread_id) === getState().threadId) expectReviewAndPollNow()
+    }),
+    onAppEvent('quorvin:email-triage-updated', expectReviewAndPollNow),
+    listenToWindow('focus', expectReviewAndPollNow),
+    listenToWindow('online', expectReviewAndPollNow),
+  ]
+  return stopPollingInThread
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {
@@ -106,20 +111,20 @@ function listenToWindow(name: 'focus' | 'online', listener: () => void): () => v
 }
 
 /** Reads new review results from a response. Throws an error if any of its messages is invalid. */
-function readEmailReviewUpdates(response: Fields, threadId: number, lastId: number) {
-  const { thread_id, messages, after_id: after } = response
+function readEmailReviewUpdates(response: Fields, threadId: number, previousResultId: number) {
+  const { thread_id, messages, after_id } = response
   const isValid =
     Number(thread_id) === threadId &&
     Array.isArray(messages) &&
-    Number.isSafeInteger(after) &&
-    Number(after) >= lastId
-  if (!isValid) throw new Error('The response belongs to another conversation.')
+    Number.isSafeInteger(after_id) &&
+    Number(after_id) >= previousResultId
+  if (!isValid) throw new Error('The response is invalid.')
   const parsedMessages = messages.map((message: unknown) =>
-    readEmailReviewMessage(message, threadId, Number(after)),
+    readEmailReviewMessage(message, threadId, Number(after_id)),
   )
   return {
     messages: [...new Map(parsedMessages.map((message) => [message.id, message])).values()],
-    after: Number(after),
+    lastResultId: Number(after_id),
     isActive: Number(response['active_count']) > 0,
     hasMore: response['has_more'] === true,
   }
@@ -136,7 +141,7 @@ function readEmailReviewMessage(
   const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= maxMessageId
   const areTexts = [run_uuid, content, created_at].every((text) => typeof text === 'string')
   if (!hasValidId || !areTexts || thread_id !== threadId || role !== 'assistant')
-    throw new Error('The response contains an invalid message.')
+    throw new Error('The response is invalid.')
   return {
     id: Number(id),
     role: 'assistant',

@@ -32,28 +32,27 @@ export function createNewMessageLoader(
 ) {
   const { getState, threads } = conversation
   let lastCheckAt = Date.now()
-  // The page's latest turn (a message and its answer) at two points in time. If `conversation.turn`
-  // has changed since then, the page has sent messages.
-  let turnAtLastLoad = conversation.turn
+  /** This page's last turn (a message and its answer) at the time of the last load. */
+  let turnAtLastLoad = conversation.acceptedTurn
   /**
-   * Set when the user returns to the page, because they may have written on another device.
-   * Undefined again after new messages have been loaded, or if there are none.
+   * Set when the user returns to the page, because they may have written on another device. Null
+   * again after new messages have been loaded, or if there are none.
    */
-  let turnAtReturn: Conversation['turn'] | undefined
+  let userReturn: { lastTurn: Conversation['acceptedTurn'] } | null = null
 
   const handleUserReturn = () => {
-    if (turnAtReturn === undefined) turnAtReturn = conversation.turn
+    userReturn ??= { lastTurn: conversation.acceptedTurn }
   }
-  const handleMessagesLoaded = (turn: Conversation['turn']) => {
+  const handleMessagesLoaded = (turn: Conversation['acceptedTurn']) => {
     turnAtLastLoad = turn
-    turnAtReturn = undefined
+    userReturn = null
   }
 
   const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
     if (getState().isSending) return
-    const { turn } = conversation
+    const { acceptedTurn: turn } = conversation
     // The messages were loaded when the conversation was opened.
     if (isFirst) return handleMessagesLoaded(turn)
 
@@ -62,7 +61,7 @@ export function createNewMessageLoader(
     const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
     const canOthersHaveWritten =
       newestStoredId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
-    const canUserHaveWrittenElsewhere = newestStoredId > 0 && turnAtReturn !== undefined
+    const canUserHaveWrittenElsewhere = newestStoredId > 0 && userReturn !== null
     const isMessageExpected =
       canOthersHaveWritten || canUserHaveWrittenElsewhere || canAnswerStillArrive(conversation)
     if (!isMessageExpected) return
@@ -74,13 +73,20 @@ export function createNewMessageLoader(
         signal,
       })
       if (signal.aborted || getState().isSending) return
+      // The response only contains messages after the newest displayed one. If this page has sent a
+      // message, earlier ones may be missing: after its message 8, the response doesn't include
+      // message 7 from a colleague.
+      const hasSentSinceLoad = turn !== turnAtLastLoad
+      const hasSentSinceReturn = userReturn !== null && turn !== userReturn.lastTurn
+      const mayMissEarlierMessages =
+        (canOthersHaveWritten && hasSentSinceLoad) || hasSentSinceReturn
       const shouldReload =
         toArrayOrEmpty(newMessages).length > 0 ||
         // Messages from the realtime channel only contain text. Reload them to get their images.
         hasRealtimeMessages ||
-        mayMissEarlierMessages(turn, canOthersHaveWritten)
+        mayMissEarlierMessages
       if (!shouldReload) {
-        turnAtReturn = undefined
+        userReturn = null
         return
       }
       // Sending a message cancels the reload. It's then repeated with the next check.
@@ -90,17 +96,6 @@ export function createNewMessageLoader(
     } catch (error) {
       if (!signal.aborted) handleLostAccess(error)
     }
-  }
-
-  /**
-   * Whether there may be messages that the response doesn't contain, because it only starts after
-   * the newest displayed one. For example, if this page has sent message 8, the response doesn't
-   * include message 7 from a colleague.
-   */
-  function mayMissEarlierMessages(turn: Conversation['turn'], canOthersHaveWritten: boolean) {
-    const hasSentSinceLoad = turn !== turnAtLastLoad
-    const hasSentSinceReturn = turnAtReturn !== undefined && turn !== turnAtReturn
-    return (canOthersHaveWritten && hasSentSinceLoad) || hasSentSinceReturn
   }
 
   /** Tells the user if the conversation no longer exists or isn't shared anymore. */

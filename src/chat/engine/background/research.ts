@@ -8,7 +8,6 @@ import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
-import { updatePendingRuns, type PendingResearchRuns } from './pendingResearchRuns.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchActions, requestResearch } from './researchActions.ts'
 import {
@@ -35,16 +34,20 @@ export type Research = ReturnType<typeof createResearchTracker>
  * Tracks the deep research runs of the open conversation, and the one that is selected in the
  * panel. Each run has these steps:
  *
- * 1. `track` adds the run when it was queued.
- * 2. `check` loads its progress until the service no longer lists it.
- * 3. Its report is added to the conversation. A run can also end without a report.
+ * 1. When it's queued, `track` adds it to `pendingRuns`, and to the displayed runs (`active`).
+ * 2. `check` loads its progress while it is in `pendingRuns`.
+ * 3. When its report arrives, it is removed from both, and added to `reportedRunIds`. If it ends
+ *    without a report, the service no longer lists it, and it is only removed.
  */
 export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
   const researchState = createStore<ResearchState>(() => NO_RESEARCH)
   const { getState, setState, subscribe } = researchState
-  /** Contains the runs of all conversations, so it's kept when the user opens another one. */
-  const pendingRuns: PendingResearchRuns = new Map()
+  /**
+   * The runs that may not have ended, in all conversations. Maps the ID of each run, which the
+   * service calls `operation_uuid`, to the ID of its conversation.
+   */
+  const pendingRuns = new Map<string, number>()
   /**
    * IDs of the runs whose report has arrived since the conversation was opened. The service sends
    * each report repeatedly, but it's handled once.
@@ -62,7 +65,7 @@ export function createResearchTracker(conversation: Conversation) {
   /** Displays a run that isn't in the service's list yet. */
   function showQueuedRun(runId: string, threadId: number) {
     const { active } = getState()
-    if (active.some((run) => run.operation_uuid === runId)) return
+    if (hasRun(active, runId)) return
     const last_activity_at = new Date().toISOString()
     const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
     setState({ active: [...active, readResearchRun(queuedRun)], error: null })
@@ -72,7 +75,7 @@ export function createResearchTracker(conversation: Conversation) {
 
   /**
    * Applies the service's list of runs to the open conversation. `expectedRunIds` are the runs that
-   * were pending when the list was requested.
+   * were pending when the list was requested: later ones can't be in it yet.
    */
   function applyResearchRunsResponse(
     threadId: number,
@@ -80,7 +83,11 @@ export function createResearchTracker(conversation: Conversation) {
     expectedRunIds: readonly string[],
   ) {
     const { runs, reports } = readResearchList(response)
-    const endedRunIds = updatePendingRuns(pendingRuns, threadId, runs, expectedRunIds)
+    const endedRunIds = expectedRunIds.filter(
+      (runId) => pendingRuns.get(runId) === threadId && !hasRun(runs, runId),
+    )
+    for (const runId of endedRunIds) pendingRuns.delete(runId)
+    for (const run of runs) pendingRuns.set(run.operation_uuid, run.thread_id)
     // Contains the last status of runs that are no longer listed.
     const stateBefore = getState()
     const { selectedId } = stateBefore
@@ -99,7 +106,7 @@ export function createResearchTracker(conversation: Conversation) {
     // Keep runs that were queued after the list was requested, because it doesn't include them.
     // Runs that have ended are no longer in `pendingRuns`.
     const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
-      pendingRuns.has(operation_uuid) && !runs.some((run) => run.operation_uuid === operation_uuid)
+      pendingRuns.has(operation_uuid) && !hasRun(runs, operation_uuid)
     setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     const [firstRun] = threadRuns
     if (!firstRun || getState().selectedId) return
@@ -186,7 +193,7 @@ export function createResearchTracker(conversation: Conversation) {
      * Stops tracking a run, because the history contains its report. If the run is still displayed
      * as running, it is kept until the next check has loaded its final status.
      */
-    forget(runId: string) {
+    stopTrackingIfFinished(runId: string) {
       if (!isResearchUnfinished(getState(), runId)) pendingRuns.delete(runId)
     },
 
@@ -207,3 +214,6 @@ export function createResearchTracker(conversation: Conversation) {
     }) satisfies UpdateCheck,
   }
 }
+
+const hasRun = (runs: readonly DeepResearchStatus[], runId: string): boolean =>
+  runs.some((run) => run.operation_uuid === runId)

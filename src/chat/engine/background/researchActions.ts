@@ -16,10 +16,7 @@ export const requestResearch = createHttpClient({
   fallbackMessage: '',
   sendsXhrHeader: true,
 })
-/**
- * `once.create` sends a POST request. If the response is lost, the next click repeats that request
- * instead of saving a second PDF.
- */
+/** If the response is lost, the next click repeats the request instead of saving a second PDF. */
 const once = createIdempotentClient(requestResearch)
 
 const CANCEL_FAILED = 'Deep Research could not be cancelled.'
@@ -35,13 +32,13 @@ export function createResearchActions(
   ignorePendingDetails: () => void,
 ): Pick<ResearchStore, 'cancelResearch' | 'saveResearchPdf'> {
   /**
-   * Displays an error in the panel. If the user has closed the panel or left the conversation, shows
-   * `message` as an alert.
+   * Displays an error in the panel, or `alertText` as an alert if the user has closed the panel or
+   * left the conversation.
    */
-  const handleError = (error: unknown, message: string, isSameVisit: () => boolean) => {
+  const handleError = (error: unknown, alertText: string, isSameVisit: () => boolean) => {
     if (isSameVisit() && conversation.getState().sidePanel === 'deep_research')
       setState({ error: getErrorMessage(error) })
-    else alertAfterTyping(message)
+    else alertAfterTyping(alertText)
   }
 
   return {

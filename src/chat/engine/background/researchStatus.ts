@@ -21,15 +21,16 @@ export interface ResearchReport {
 
 /** Reads the service's list of pending research runs, and the reports of those that have finished. */
 export function readResearchList({ active, completions }: Fields) {
-  const runs = toArrayOrEmpty<unknown>(active)
-    .filter(isObjectWithFields)
-    .map(readResearchRun)
-    .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
-  const reports = toArrayOrEmpty<unknown>(completions)
-    .filter(isObjectWithFields)
-    .flatMap((completion) => readResearchReport(completion) ?? [])
-  return { runs, reports }
+  const runs = readObjects(active, readResearchRun)
+  return {
+    runs: runs.filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id),
+    reports: readObjects(completions, readResearchReport).filter((report) => report !== null),
+  }
 }
+
+/** Reads each object of a list with `read`. Skips values that aren't objects. */
+const readObjects = <Result>(list: unknown, read: (fields: Fields) => Result): Result[] =>
+  toArrayOrEmpty<unknown>(list).filter(isObjectWithFields).map(read)
 
 function readResearchReport(completion: Fields): ResearchReport | null {
   const runId = toTextOrEmpty(completion['operation_uuid']).trim()
@@ -74,12 +75,8 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
     elapsed_seconds: readCount(run['elapsed_seconds']),
     eta: readEstimatedDuration(run['eta']),
     current_activity: readCurrentActivity(run['current_activity']),
-    planned_searches: toArrayOrEmpty(run['planned_searches'])
-      .filter(isObjectWithFields)
-      .map(readPlannedSearch),
-    source_progress: toArrayOrEmpty(run['source_progress'])
-      .filter(isObjectWithFields)
-      .map(readResearchSource),
+    planned_searches: readObjects(run['planned_searches'], readPlannedSearch),
+    source_progress: readObjects(run['source_progress'], readResearchSource),
     authoritative_sources: toArrayOrEmpty(run['authoritative_sources']),
     coverage_supported: toArrayOrEmpty(run['coverage_supported']).map(String),
     coverage_partially_supported: toArrayOrEmpty(run['coverage_partially_supported']).map(String),

@@ -76,7 +76,7 @@ export function createBackgroundResultTracker(conversation: Conversation) {
   return {
     track: (kind: ResultKind, operation: string, threadId: number, lastMessageId: number) =>
       void pendingResults.set(operation, { kind, threadId, lastMessageId }),
-    forget(kind: ResultKind, operation: string) {
+    stopTracking(kind: ResultKind, operation: string) {
       if (pendingResults.get(operation)?.kind === kind) pendingResults.delete(operation)
     },
     checks: [

@@ -3,9 +3,10 @@ import { getSession } from '../../../lib/session.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { parseNumericId, isObjectWithFields, toTextOrEmpty } from '../../../lib/read.ts'
-import type { ChatMessage, HistoryMessage } from '../records.ts'
+import type { HistoryMessage } from '../records.ts'
 import { findOpenThread, waitForChatState } from '../findOpenThread.ts'
 import { addMissingMessages } from './appendReceivedMessages.ts'
+import { isDuplicateMessage } from './isDuplicateMessage.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /** Receives messages from other project members by realtime channel, where it's available. */
@@ -40,17 +41,14 @@ async function addMessageIfNew(
   threadId: number,
   message: HistoryMessage,
 ): Promise<void> {
-  // Get the time before the following wait, which can take minutes. Otherwise, a displayed answer
-  // would seem too old for the message to be a copy of it.
+  // Get the time now, because the following wait can take minutes.
   const receivedAt = Date.now()
   const isAnswer = message.role === 'assistant'
-  // Wait until this page has received its own answer completely, because the message may be a copy
-  // of that answer.
+  // Wait until this page has received its own answer completely, because the message may be a
+  // duplicate of that answer.
   const isNotSending = ({ isSending }: ChatState) => !isSending
   if (isAnswer && !(await waitForChatState(conversation, isNotSending))) return
-  const { messages } = conversation.getState()
-  if (isCopyOfDisplayedMessage(message, messages)) return
-  if (isOwnAnswerWithoutId(message, messages, receivedAt)) return
+  if (isDuplicateMessage(message, conversation.getState().messages, receivedAt)) return
   const isAdded = await addMissingMessages(conversation, threadId, [message])
   if (isAdded && isAnswer)
     conversation.changeMessage(String(message.id), () => ({ isFromRealtime: true }))
@@ -75,48 +73,3 @@ function readChannelMessage(data: unknown): HistoryMessage | null {
     ...(role === 'user' && author && { author_id: author, author_name: toTextOrEmpty(userName) }),
   }
 }
-
-const MAX_DUPLICATE_AGE_MS = 60_000
-
-/**
- * Whether the page already displays a received message. The channel may deliver a message twice
- * with different IDs, so this compares the author and the text. Messages that are more than a
- * minute apart don't count as copies: people sometimes write the same text again, such as "yes".
- */
-const isCopyOfDisplayedMessage = (
-  receivedMessage: HistoryMessage,
-  shownMessages: readonly ChatMessage[],
-) =>
-  shownMessages.some(
-    ({ role, content, authorId, created_at }) =>
-      role === receivedMessage.role &&
-      content === receivedMessage.message &&
-      (authorId ?? null) === (receivedMessage.author_id ?? null) &&
-      !areSentFarApart(created_at, receivedMessage.created_at ?? ''),
-  )
-
-/**
- * If one of the times is missing, the difference is `NaN`, and this returns false. The messages can
- * still count as copies then.
- */
-const areSentFarApart = (timeA: string, timeB: string) =>
-  Math.abs(Date.parse(timeA) - Date.parse(timeB)) > MAX_DUPLICATE_AGE_MS
-
-/**
- * Whether a received message is the answer to this page's own message. The page already displays it,
- * but doesn't know its ID yet. Only the beginning of the text has to match, because the service may
- * have stored more of a stopped answer.
- */
-const isOwnAnswerWithoutId = (
-  receivedMessage: HistoryMessage,
-  shownMessages: readonly ChatMessage[],
-  receivedAt: number,
-) =>
-  receivedMessage.role === 'assistant' &&
-  shownMessages.some(
-    ({ storedId, content, workEndedAt = 0 }) =>
-      storedId === null &&
-      receivedAt - workEndedAt < MAX_DUPLICATE_AGE_MS &&
-      content.trim() !== '' &&
-      toTextOrEmpty(receivedMessage.message).trim().startsWith(content.trim()),
-  )

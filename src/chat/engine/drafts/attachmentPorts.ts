@@ -14,10 +14,7 @@ import {
   waitForDraftUploads,
 } from './draftUploads.ts'
 
-/**
- * Lets the engine use the uploads of a message's files, which started while the user was still
- * writing.
- */
+/** Uploads that started while the user was still writing. */
 const drafts: DraftPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
@@ -25,9 +22,10 @@ const drafts: DraftPort = {
     releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
-  resolve: resolveDraftAttachments,
+  waitForUploads: resolveDraftAttachments,
 }
 
+/** Uploads of the other files, right before their message is sent. */
 const uploads: UploadPort = {
   shouldUploadFirst: async (surface) =>
     shouldUploadFilesBeforeRequest(await getUploadPolicy(surface)),
@@ -68,8 +66,8 @@ async function resolveDraftAttachments(files: File[], signal: AbortSignal): Prom
   const storedFiles = new Set(stored.map(({ file }) => file))
   return {
     stored,
-    raw: files.filter((file) => !filesWithUpload.includes(file)),
-    unavailable: filesWithUpload.filter((file) => !storedFiles.has(file)),
+    notUploaded: files.filter((file) => !filesWithUpload.includes(file)),
+    failedUploads: filesWithUpload.filter((file) => !storedFiles.has(file)),
   }
 }
 

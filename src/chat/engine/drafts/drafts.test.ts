@@ -114,11 +114,11 @@ test.each([
     const first = await startTestUpload(refused)
     const second = new File(['x'], 'wall.pdf')
     startDraftUpload(second)
-    const files = drafts.resolve([first, second], new AbortController().signal)
+    const files = drafts.waitForUploads([first, second], new AbortController().signal)
     await advanceTimers(25_000)
     context.service.on('POST /chat/upload/draft', () => ({ files: [ready] }))
     await advanceTimers(10_000)
-    expect(await files).toMatchObject({ stored: [{ id: 7 }, { id: 7 }], unavailable: [] })
+    expect(await files).toMatchObject({ stored: [{ id: 7 }, { id: 7 }], failedUploads: [] })
 
     const lost = await startTestUpload(refused)
     await advanceTimers(299_000)
@@ -238,22 +238,22 @@ test('a message waits for its uploads and is sent with those that have succeeded
   const unread = await startTestUpload(() => ({ files: [failed] }))
   const late = await startTestUpload(() => resolveAfter(1000, { files: [{ ...preparing, id: 9 }] }))
   const plain = new File(['x'], 'plain.txt')
-  const files = drafts.resolve([plain, lost, late, unread], new AbortController().signal)
+  const files = drafts.waitForUploads([plain, lost, late, unread], new AbortController().signal)
   await advanceTimers(1000)
   expect(await files).toEqual({
     stored: [
       { file: late, id: 9 },
       { file: unread, id: 7 },
     ],
-    raw: [plain],
-    unavailable: [lost],
+    notUploaded: [plain],
+    failedUploads: [lost],
   })
 })
 
 test('canceling a message that is being sent deletes its uploaded files from the service', async () => {
   const file = await startTestUpload(() => new Promise(() => {}))
   const stop = new AbortController()
-  const files = drafts.resolve([file], stop.signal)
+  const files = drafts.waitForUploads([file], stop.signal)
   stop.abort()
   await expect(files).rejects.toThrow('Send cancelled')
   expect(getDraftUpload(file)).toBeUndefined()

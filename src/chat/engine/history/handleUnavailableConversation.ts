@@ -5,18 +5,18 @@ const GONE_TEXT = 'This conversation was deleted or is no longer shared with you
 
 /**
  * Called when the conversation was deleted or is no longer shared. Its loaded messages stay
- * visible, and unsent ones move to the next new conversation.
+ * visible, and unconfirmed ones move to the next new conversation.
  */
 export function handleUnavailableConversation(conversation: Conversation): void {
   conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
   conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
-  const unsentIds = conversation.unsentMessages
+  const unconfirmedIds = conversation.unconfirmedMessages
     .getMessagesInThread(threadId)
     .map(({ requestId }) => requestId)
-  conversation.unsentMessages.moveToThread(unsentIds, null)
+  conversation.unconfirmedMessages.moveToNextNewThread(unconfirmedIds)
   conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
   conversation.listedThread = null
-  if (threadId) conversation.threads.change(threadId, 'gone')
+  if (threadId) conversation.threads.remove(threadId)
   void conversation.threads.load()
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import { createChatEngine } from '../createChatEngine.ts'
+import { createTestChatEngine } from '../fakePorts.ts'
 import {
   createFakeAnswerStream,
   stubSessionStorage,
@@ -18,7 +18,7 @@ function fakeHistory(conversations: Record<string, object>) {
 }
 
 async function open(threadId: number) {
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await Promise.all([chat.open(threadId), advanceTimers(100)])
   return { chat, messages: chat.getState().messages }
 }
@@ -31,7 +31,7 @@ test('after opening two conversations quickly, only the last one is displayed', 
     if (id === 1) throw new TypeError('offline')
     return { thread: { id }, messages: [{ id: 5, role: 'assistant', message: 'Two' }] }
   })
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   void chat.open(1)
   void chat.open(2)
   expect(chat.getState().historyLoading).toBe(true)
@@ -44,7 +44,7 @@ test('messages are displayed without waiting for a slow list of conversations', 
   const threads = [{ id: 1, title: 'Roofs' }]
   context.service.on('GET /api/chat/threads', () => resolveAfter(2000, { threads }))
   fakeHistory({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   void chat.threads.load()
   void chat.open(1)
   await advanceTimers(1500)
@@ -59,7 +59,7 @@ test('pending requests of the previous conversation don’t delay the loading of
   service.on('send', () => ({ human_message: { id: 1 } }))
   service.on('stop', () => resolveAfter(100, {}))
   service.on('GET /api/chat/history', () => resolveAfter(200, { messages: [] }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await Promise.all([chat.send({ text: 'Hello' }).done, advanceTimers(1000)])
   chat.stop()
   void chat.open(2)
@@ -70,7 +70,7 @@ test('pending requests of the previous conversation don’t delay the loading of
 test('opening a conversation again during an answer doesn’t reload it', async () => {
   const { service } = context
   service.on('send', createFakeAnswerStream().respond)
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   void chat.send({ text: 'Hello' })
   await advanceTimers(0)
   await chat.open(7)
@@ -189,10 +189,10 @@ test('a history with empty fields and invalid records can be read', async () => 
 test('a page reload opens the same conversation again, unless a new one was started', async () => {
   const storage = stubSessionStorage()
   context.service.on('send', () => ({ response: 'Hi.' }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await Promise.all([chat.send({ text: 'Hello' }).done, advanceTimers(100)])
 
-  const reloaded = createChatEngine()
+  const reloaded = createTestChatEngine()
   await Promise.all([reloaded.resume(), advanceTimers(0)])
   expect(reloaded.getState().threadId).toBe(7)
   reloaded.startNew()
@@ -256,7 +256,7 @@ describe('a question that is delivered after the user has left its conversation 
       if (isDown && id === 7) return new Response(null, { status: 500 })
       return { thread: { id }, messages: [{ id, role: 'user', message: `In ${id}` }] }
     })
-    const chat = createChatEngine()
+    const chat = createTestChatEngine()
     await Promise.all([chat.open(7), advanceTimers(100)])
     await chat.send({ text: 'Hello' }).accepted
     await Promise.all([chat.open(8), advanceTimers(500)])
@@ -310,7 +310,7 @@ test('an undelivered message keeps its position when newer messages are loaded',
 
 test('reloading the history keeps failed messages, message IDs and metadata', async () => {
   const { service } = context
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   const say = (text: string) => Promise.all([chat.send({ text }).done, advanceTimers(100)])
   service.on('send', () => new Response('{}', { status: 500 }))
   await say('Lost')

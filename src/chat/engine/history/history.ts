@@ -13,9 +13,9 @@ import {
 } from './historyMessages.ts'
 import { LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
 import { toObjectOrEmpty, parseNumericId, type Fields } from '../../../lib/read.ts'
-import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
+import { MAX_DELIVERY_MS } from '../sending/unconfirmedMessages.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { insertUnsentMessages } from './mergeMessageSources.ts'
+import { insertUnconfirmedMessages } from './mergeMessageSources.ts'
 import { showThreadTitleAndProject } from './showThreadTitleAndProject.ts'
 import { showStoredMessages } from './showStoredMessages.ts'
 import { handleUnavailableConversation } from './handleUnavailableConversation.ts'
@@ -30,13 +30,13 @@ export async function loadHistory(
   threadId: number,
 ): Promise<'gone' | null> {
   if (conversation.getState().threadId !== threadId) return null
-  const isCurrent = startHistoryLoad(conversation)
+  const isStillNeeded = startHistoryLoad(conversation)
   conversation.setState({ historyLoading: true })
   try {
-    await loadAndShowMessages(conversation, threadId, isCurrent)
+    await loadAndShowMessages(conversation, threadId, isStillNeeded)
     return null
   } catch (error) {
-    if (!isCurrent()) return null
+    if (!isStillNeeded()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
       handleUnavailableConversation(conversation)
@@ -52,7 +52,7 @@ export async function loadHistory(
     )
     return null
   } finally {
-    if (isCurrent()) conversation.setState({ historyLoading: false })
+    if (isStillNeeded()) conversation.setState({ historyLoading: false })
   }
 }
 
@@ -65,9 +65,9 @@ export async function reloadHistory(
   threadId: number,
 ): Promise<boolean> {
   if (conversation.getState().historyLoading) return false
-  const isCurrent = startHistoryLoad(conversation)
-  await loadAndShowMessages(conversation, threadId, isCurrent)
-  return isCurrent()
+  const isStillNeeded = startHistoryLoad(conversation)
+  await loadAndShowMessages(conversation, threadId, isStillNeeded)
+  return isStillNeeded()
 }
 
 /**
@@ -89,30 +89,33 @@ const MAX_TITLE_WAIT_MS = 1500
 async function loadAndShowMessages(
   conversation: Conversation,
   threadId: number,
-  isCurrent: () => boolean,
+  isStillNeeded: () => boolean,
 ) {
-  const { unsentMessages } = conversation
+  const { unconfirmedMessages } = conversation
   // Remember which messages are still being sent. They may reach the service after this request,
   // and are then missing in the response.
-  const pendingIds = unsentMessages.getPendingIds()
-  const hasPendingSinceReload = unsentMessages.hasPendingSinceReload(threadId)
+  const pendingIds = unconfirmedMessages.getPendingIds()
+  const wasSendingBeforePageReload = unconfirmedMessages.wasSendingBeforePageReload(threadId)
+
   const response = await sendRequest('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
     timeoutMs: 30_000,
   })
-  if (!isCurrent()) return
+  if (!isStillNeeded()) return
   throwIfFromOtherThread(response, threadId)
 
   const historyMessages = readHistoryMessages(response['messages'])
-  unsentMessages.remove(historyMessages.map(({ client_request_id }) => client_request_id))
+  unconfirmedMessages.markReceived(
+    historyMessages.map(({ client_request_id }) => client_request_id),
+  )
   restoreFollowupsAndBackgroundTasks(conversation, threadId, response, historyMessages)
 
   const [files] = await Promise.all([
     fetchFileMetadataBatch(getMessageFileIds(historyMessages)),
     Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_TITLE_WAIT_MS)]),
   ])
-  if (!isCurrent()) return
+  if (!isStillNeeded()) return
   const feedback = toObjectOrEmpty(response['feedback'])
   showStoredMessages(conversation, threadId, {
     storedMessages: historyMessages.map((message, index) =>
@@ -121,7 +124,7 @@ async function loadAndShowMessages(
     runStatuses: getFollowupRunStatuses(response),
     pendingIds,
   })
-  if (hasPendingSinceReload) void refreshAfterDeliveryTimeout(conversation, threadId)
+  if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 
 function throwIfFromOtherThread(response: Fields, threadId: number) {
@@ -151,19 +154,19 @@ async function refreshAfterDeliveryTimeout(
 ): Promise<void> {
   const isSameVisit = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
-  if (isSameVisit()) await refreshUnsentMessages(conversation, threadId)
+  if (isSameVisit()) await refreshUnconfirmedMessages(conversation, threadId)
 }
 
 /**
  * Updates the status of messages that were still being sent when the user left the conversation or
  * reloaded the page.
  */
-export async function refreshUnsentMessages(
+export async function refreshUnconfirmedMessages(
   conversation: Conversation,
   threadId: number,
 ): Promise<void> {
   const isSameVisit = conversation.createVisitCheck()
-  const isNewestCheck = conversation.unsentChecks.start()
+  const isNewestCheck = conversation.deliveryChecks.start()
   const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
@@ -172,18 +175,25 @@ export async function refreshUnsentMessages(
       const isReloaded = await reloadHistory(conversation, threadId)
       if (isReloaded) return
     } catch {
-      // At least display the unsent messages if the stored ones can't be loaded.
-      if (isSameVisit()) showUnsentMessages(conversation, threadId)
+      // At least display the unconfirmed messages if the stored ones can't be loaded.
+      if (isSameVisit()) showUnconfirmedMessages(conversation, threadId)
       return
     }
   }
 }
 
-function showUnsentMessages({ setState, unsentMessages }: Conversation, threadId: number) {
+function showUnconfirmedMessages(
+  { setState, unconfirmedMessages }: Conversation,
+  threadId: number,
+) {
   setState(({ messages }) => ({
-    messages: insertUnsentMessages(messages, unsentMessages.getMessagesInThread(threadId), {
-      pendingIds: unsentMessages.getPendingIds(),
-      runningIds: new Set(),
-    }),
+    messages: insertUnconfirmedMessages(
+      messages,
+      unconfirmedMessages.getMessagesInThread(threadId),
+      {
+        pendingIds: unconfirmedMessages.getPendingIds(),
+        runningIds: new Set(),
+      },
+    ),
   }))
 }

@@ -3,7 +3,7 @@ import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
-import type { UnsentMessage } from '../sending/unsent.ts'
+import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
 
 /** IDs of the requests whose messages may still be answered. */
 export interface OpenRequestIds {
@@ -18,19 +18,20 @@ export interface OpenRequestIds {
  *
  * - `storedMessages` are loaded from the service.
  * - `shownMessages` are currently displayed. Some exist only on this page, such as a stopped answer.
- * - `unsentMessages` may not have reached the service. They are kept when the page reloads.
+ * - `unconfirmedMessages` were sent from this browser tab, but the service hasn't stored them yet, or
+ *   may not have received them. They are kept when the page reloads.
  */
 export function mergeMessageSources(
   storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
-  unsentMessages: readonly UnsentMessage[],
+  unconfirmedMessages: readonly UnconfirmedMessage[],
   requestIds: OpenRequestIds,
 ): ChatMessage[] {
   const currentMessages = removeOutdatedErrors(shownMessages, requestIds)
   const messages = keepIdsOfShownMessages(storedMessages, currentMessages)
-  return insertUnsentMessages(
+  return insertUnconfirmedMessages(
     insertLocalMessages(messages, currentMessages),
-    unsentMessages,
+    unconfirmedMessages,
     requestIds,
   )
 }
@@ -104,28 +105,28 @@ function insertLocalMessages(
 }
 
 /**
- * Inserts unsent messages at the position where they were sent. The answer below each of them then
- * shows whether the message is still being sent or has failed, except for running requests, whose
- * status the service reports.
+ * Inserts unconfirmed messages at the position where they were sent. The answer below each of them
+ * then shows whether the message is still being sent or has failed, except for running requests,
+ * whose status the service reports.
  */
-export function insertUnsentMessages(
+export function insertUnconfirmedMessages(
   messages: readonly ChatMessage[],
-  unsentMessages: readonly UnsentMessage[],
+  unconfirmedMessages: readonly UnconfirmedMessage[],
   { pendingIds, runningIds }: OpenRequestIds,
 ): ChatMessage[] {
   const allMessages = [...messages]
-  for (const entry of unsentMessages) {
-    const { requestId } = entry
+  for (const unconfirmed of unconfirmedMessages) {
+    const { requestId } = unconfirmed
     const findRequestMessageIndex = (role: ChatMessage['role']) =>
       allMessages.findIndex(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
     if (findRequestMessageIndex('user') < 0) {
-      const insertAt = findInsertIndexForUnsentMessage(allMessages, entry)
-      allMessages.splice(insertAt, 0, toUnsentUserMessage(entry))
+      const insertAt = findPositionOfUnconfirmedMessage(allMessages, unconfirmed)
+      allMessages.splice(insertAt, 0, createUserMessage(unconfirmed))
     }
     if (runningIds.has(requestId)) continue
-    const answer = createPendingOrFailedAnswer(entry, pendingIds.has(requestId))
+    const answer = createPendingOrFailedAnswer(unconfirmed, pendingIds.has(requestId))
     const answerIndex = findRequestMessageIndex('assistant')
     if (answerIndex < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
     // Replace the pending answer from an earlier call, because its message may have failed since.
@@ -135,45 +136,49 @@ export function insertUnsentMessages(
 }
 
 /**
- * Finds the position of an unsent message: below the messages that were above it when it was sent,
- * and above all newer ones. Times are only compared if necessary, because this device's clock may
- * be wrong.
+ * Finds the position of an unconfirmed message: below the messages that were above it when it was
+ * sent, and above all newer ones. Times are only compared if necessary, because this device's clock
+ * may be wrong.
  */
-function findInsertIndexForUnsentMessage(
+function findPositionOfUnconfirmedMessage(
   messages: readonly ChatMessage[],
-  { above, sentAt }: UnsentMessage,
+  { above: idsAbove, sentAt }: UnconfirmedMessage,
 ): number {
-  const lastAboveIndex = messages.findLastIndex(({ storedId, clientRequestId }) =>
-    above?.some((id) => id === storedId || id === clientRequestId),
+  const lastIndexAbove = messages.findLastIndex(({ storedId, clientRequestId }) =>
+    idsAbove?.some((id) => id === storedId || id === clientRequestId),
   )
-  const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
-  const isBelowUnsentMessage = ({ role, storedId, created_at }: ChatMessage, index: number) => {
-    if (index <= lastAboveIndex || role === 'system') return false
+  const isPositionKnown = lastIndexAbove >= 0 || idsAbove?.length === 0
+  const newerIndex = messages.findIndex(({ role, storedId, created_at }, index) => {
+    if (index <= lastIndexAbove || role === 'system') return false
     // Stored messages below the known position are newer, whatever their time.
     if (isPositionKnown && storedId !== null) return true
     return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
-  }
-  const index = messages.findIndex(isBelowUnsentMessage)
-  return index < 0 ? messages.length : index
+  })
+  return newerIndex < 0 ? messages.length : newerIndex
 }
 
-const toUnsentUserMessage = (entry: UnsentMessage): ChatMessage => ({
-  id: `${entry.requestId}:user`,
+const createUserMessage = (unconfirmed: UnconfirmedMessage): ChatMessage => ({
+  id: `${unconfirmed.requestId}:user`,
   storedId: null,
   role: 'user',
-  content: getUserMessageDisplayText(entry),
-  created_at: entry.sentAt,
-  clientRequestId: entry.requestId,
+  content: getUserMessageDisplayText(unconfirmed),
+  created_at: unconfirmed.sentAt,
+  clientRequestId: unconfirmed.requestId,
   authorId: getSession().user?.id ?? null,
-  attachments: entry.files.length > 0 ? entry.files : undefined,
+  attachments: unconfirmed.files.length > 0 ? unconfirmed.files : undefined,
 })
 
-const createPendingOrFailedAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
-  id: `${entry.requestId}:assistant`,
+const createPendingOrFailedAnswer = (
+  unconfirmed: UnconfirmedMessage,
+  isPending: boolean,
+): ChatMessage => ({
+  id: `${unconfirmed.requestId}:assistant`,
   storedId: null,
   role: 'assistant',
-  content: isPending ? '' : (entry.apology ?? GENERIC_ERROR_TEXT),
-  created_at: entry.sentAt,
-  clientRequestId: entry.requestId,
-  ...(isPending ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
+  content: isPending ? '' : (unconfirmed.apology ?? GENERIC_ERROR_TEXT),
+  created_at: unconfirmed.sentAt,
+  clientRequestId: unconfirmed.requestId,
+  ...(isPending
+    ? { isStreaming: true }
+    : { hasFailed: true, isLost: unconfirmed.isSpent === true }),
 })

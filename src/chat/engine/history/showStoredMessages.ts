@@ -3,11 +3,7 @@ import { findOpenThread } from '../findOpenThread.ts'
 import type { ChatMessage } from '../records.ts'
 import type { getFollowupRunStatuses } from './historyMessages.ts'
 import { mergeMessageSources } from './mergeMessageSources.ts'
-import {
-  getCustomThreadTitle,
-  getTitleFromFirstQuestion,
-  replaceSystemMessagesWithTitle,
-} from './title.ts'
+import { getCustomThreadTitle, getTitleFromFirstQuestion, replaceTitleMessage } from './title.ts'
 
 interface StoredHistory {
   storedMessages: readonly ChatMessage[]
@@ -32,16 +28,18 @@ export function showStoredMessages(
   const runningIds = new Set(
     [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
   )
+  // Do this before merging the messages, because the conversation doesn't display those that have
+  // returned to the composer.
   const possiblyDeliveredIds = new Set([...pendingIds, ...runningIds])
-  conversation.returnToComposer(threadId, possiblyDeliveredIds)
+  conversation.returnUndeliveredToComposer(threadId, possiblyDeliveredIds)
   const messages = mergeMessageSources(
     storedMessages,
     conversation.getState().messages,
-    conversation.unsentMessages.getMessagesInThread(threadId),
+    conversation.unconfirmedMessages.getMessagesInThread(threadId),
     { pendingIds, runningIds },
   )
   conversation.setState({
-    messages: replaceSystemMessagesWithTitle(messages, title),
+    messages: replaceTitleMessage(messages, title),
     // Reset the folder or project for a new conversation, because this one already exists.
     filing: {},
   })

@@ -1,6 +1,6 @@
 import { findOpenThread } from '../findOpenThread.ts'
 import type { Conversation } from '../conversation.ts'
-import { showThreadProject } from '../threads/foldersAndProjects.ts'
+import { showThreadProject } from '../threads/projects.ts'
 import { parseNumericId } from '../../../lib/read.ts'
 import type { ChatThread } from '../records.ts'
 import { showTitleAboveMessages } from './title.ts'
@@ -23,6 +23,7 @@ async function findOrLoadThread(conversation: Conversation, threadId: number) {
   return (
     findOpenThread(conversation) ??
     (await threads.whenLoaded()).find(isRequestedThread) ??
+    // The list may have been requested before this conversation existed.
     (await threads.load()).find(isRequestedThread)
   )
 }

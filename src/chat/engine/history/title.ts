@@ -4,10 +4,10 @@ import { localMessage } from '../localMessage.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 
 /**
- * Returns the messages with the conversation's title above them. Without a title, the previous one
- * is removed.
+ * Returns the messages with the conversation's title above them, or without one if `title` is null.
+ * No other messages with the role `system` are displayed.
  */
-export function replaceSystemMessagesWithTitle(
+export function replaceTitleMessage(
   messages: readonly ChatMessage[],
   title: string | null,
 ): ChatMessage[] {
@@ -42,8 +42,7 @@ export function showTitleAboveMessages(
 ): void {
   const { messages } = getState()
   const title = getCustomThreadTitle(thread)
-  if (title && messages.length > 0)
-    setState({ messages: replaceSystemMessagesWithTitle(messages, title) })
+  if (title && messages.length > 0) setState({ messages: replaceTitleMessage(messages, title) })
 }
 
 /**

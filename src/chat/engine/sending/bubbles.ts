@@ -3,7 +3,7 @@ import { localMessage } from '../localMessage.ts'
 import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
-import { STOPPED } from './unsent.ts'
+import { STOPPED } from './unconfirmedMessages.ts'
 
 interface MessageInput {
   text: string
@@ -52,11 +52,12 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (turn.isOver) return
   turn.end(outcome)
   const isComplete = outcome === 'answered' || outcome === 'recovered'
-  const { unsentMessages } = conversation
+  const { unconfirmedMessages } = conversation
   if (outcome === 'stopped' && !turn.isReceived)
-    unsentMessages.markFailed(turn.requestId, STOPPED, turn.isPosted)
-  else if (isComplete || outcome === 'stopped') unsentMessages.remove([turn.requestId])
-  if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
+    unconfirmedMessages.markFailed(turn.requestId, STOPPED, turn.isPosted)
+  else if (isComplete || outcome === 'stopped') unconfirmedMessages.markReceived([turn.requestId])
+  if (conversation.acceptedTurn === turn)
+    conversation.setState({ isSending: false, activity: null })
   const canStayEmpty = isComplete && !turn.isAnsweredByPerson
   if (canStayEmpty || turn.answer.getText().trim())
     conversation.changeMessage(turn.answerId, () => getFinishedMessageFields(turn))

@@ -13,23 +13,23 @@ export const GENERIC_ERROR_TEXT =
 
 /** Ends a turn with an error message below the received part of the answer. */
 export function handleAnswerFailure(conversation: Conversation, turn: Turn, cause: unknown): void {
-  const { name } = toChatError(cause)
+  const failureText = getAnswerFailureText(cause)
+  const needsNewId = needsNewRequestId(turn, cause)
+  const hasEndedWithoutAnswer = turn.isStored === true && turn.hasServiceFinished
   console.error('The answer failed:', cause)
   conversation.ports.voice.fail(
-    name === 'RequestTimeoutError'
+    toChatError(cause).name === 'RequestTimeoutError'
       ? 'The response request timed out. Please try again.'
       : 'Quorvin could not complete this response. Continue in text to check the result before trying again.',
   )
-  const failureText = getAnswerFailureText(cause)
-  const isSpent = needsNewRequestId(turn, cause)
-  conversation.unsentMessages.markFailed(turn.requestId, failureText, isSpent)
+  conversation.unconfirmedMessages.markFailed(turn.requestId, failureText, needsNewId)
   turn.answer.push(`\n\n${failureText}`)
   turn.answer.showAll()
-  const canStillBeAnswered =
-    turn.isPosted && (isRequestOutcomeUnknown(cause) || isDuplicateMessageError(cause))
-  finishTurn(conversation, turn, canStillBeAnswered ? 'failed' : 'refused')
-  const isLost = isSpent || (turn.isStored === true && turn.hasServiceFinished)
-  conversation.changeMessage(turn.answerId, () => ({ hasFailed: true, isLost }))
+  finishTurn(conversation, turn, 'failed')
+  conversation.changeMessage(turn.answerId, () => ({
+    hasFailed: true,
+    isLost: needsNewId || hasEndedWithoutAnswer,
+  }))
 }
 
 /** The error message that is displayed instead of an answer. */

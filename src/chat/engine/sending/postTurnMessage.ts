@@ -19,7 +19,7 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
     conversation.ports.drafts.cancel(files)
     throw error
   })
-  conversation.unsentMessages.markPosted(turn.requestId)
+  conversation.unconfirmedMessages.markPosted(turn.requestId)
   const postMessageForm = () => {
     turn.isPosted = true
     return sendRequest('/api/v2/chat/send', {
@@ -57,7 +57,7 @@ async function prepareMessageForm(conversation: Conversation, turn: Turn): Promi
   const { input, start } = turn
   const threadId =
     start.threadId ?? (await turn.waitWhileDelivering(prepareConversation(conversation, turn)))
-  conversation.unsentMessages.moveToThread([turn.requestId], threadId)
+  conversation.unconfirmedMessages.moveToThread([turn.requestId], threadId)
   const model = await turn.requestWithRetries(() => turn.waitWhileDelivering(ports.model.forSend()))
   const shouldLocate = !input.location && ports.canShareLocation()
   const location = shouldLocate
@@ -83,28 +83,22 @@ async function prepareAttachments(
   const { files = [], quickAction } = turn.input
   const isReview = quickAction === 'review_document'
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
-  const { stored, raw, unavailable } = isReview
-    ? { stored: [], raw: files, unavailable: [] }
-    : await turn.waitWhileDelivering(drafts.resolve(files, turn.deliverySignal))
-  const commonFields = {
-    draftIds: showStoredFilesInMessage(conversation, turn, stored, unavailable),
-    unavailable: unavailable.map(({ name }) => name),
-  }
-  if (
-    raw.length === 0 ||
-    !(await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
-  )
-    return { ...commonFields, storedIds: [], raw }
+  const { stored, notUploaded, failedUploads } = isReview
+    ? { stored: [], notUploaded: files, failedUploads: [] }
+    : await turn.waitWhileDelivering(drafts.waitForUploads(files, turn.deliverySignal))
+  showStoredFilesInMessage(conversation, turn, stored, failedUploads)
+  const shouldUploadFirst =
+    notUploaded.length > 0 &&
+    (await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
+  if (!shouldUploadFirst)
+    return { storedEarlier: stored, failedUploads, storedNow: [], files: notUploaded }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.deliverySignal }
-  const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(raw, to))
-  const newlyStored = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
-  return {
-    ...commonFields,
-    storedIds: showStoredFilesInMessage(conversation, turn, newlyStored),
-    raw: [],
-  }
+  const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(notUploaded, to))
+  const storedNow = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
+  showStoredFilesInMessage(conversation, turn, storedNow)
+  return { storedEarlier: stored, failedUploads, storedNow, files: [] }
 }
 
 const CHECKING_FILE = {

@@ -33,15 +33,16 @@ export async function recoverAnswerOrFail(
   }
   if (isConversationGone(turn, error, wasConversationShared(conversation))) {
     voice.stop()
-    finishTurn(conversation, turn, 'refused')
+    finishTurn(conversation, turn, 'failed')
     conversation.removeTurn(turn.requestId)
     handleUnavailableConversation(conversation)
-    return conversation.returnToComposer(null)
+    return conversation.returnUndeliveredToComposer(null)
   }
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
   const isAnswerExpected = isAnswerExpectedAfter(error, wasPageHidden)
-  if (turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))) {
+  const isAnswerPossible = isAnswerExpected || isRequestOutcomeUnknown(error)
+  if (turn.isPosted && isAnswerPossible) {
     await recoverAnswer(conversation, turn, error, isAnswerExpected)
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
@@ -64,7 +65,7 @@ function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean 
   return wasPageHidden && !hasServiceRefused
 }
 
-/** Loads the answer from the history. If that works, the turn is over. */
+/** Loads the answer from the history. If that works, or if it was stopped, the turn is over. */
 async function recoverAnswer(
   conversation: Conversation,
   turn: Turn,

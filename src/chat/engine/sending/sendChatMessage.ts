@@ -16,16 +16,18 @@ import { Turn } from './turn.ts'
 
 /** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
-  const turnOrRejection = validateAndStartTurn(conversation, input)
+  const admission = validateAndStartTurn(conversation, input)
   return {
-    accepted: turnOrRejection.then((result) => (result instanceof Turn ? true : result)),
-    done: turnOrRejection.then((result) =>
-      result instanceof Turn ? sendMessageAndHandleAnswer(conversation, result) : false,
+    accepted: admission.then((turnOrReason) =>
+      turnOrReason instanceof Turn ? true : turnOrReason,
+    ),
+    done: admission.then((turnOrReason) =>
+      turnOrReason instanceof Turn ? sendMessageAndHandleAnswer(conversation, turnOrReason) : false,
     ),
   }
 }
 
-/** Returns false if the message was refused or its answer has failed. */
+/** Returns false if sending the message or its answer has failed. */
 async function sendMessageAndHandleAnswer(
   conversation: Conversation,
   turn: Turn,
@@ -34,7 +36,7 @@ async function sendMessageAndHandleAnswer(
   const shouldReadAloud = () => !turn.isOver && voice.isOn()
   const context = { conversation, turn, pacer: createStreamPacer(voice.feed, shouldReadAloud) }
   const finishProgress = startProgressPolling(conversation, turn)
-  const wasPageHidden = trackPageHiding(turn)
+  const wasPageHidden = handlePageHiding(turn)
   try {
     await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
@@ -46,7 +48,7 @@ async function sendMessageAndHandleAnswer(
   const { outcome } = turn
   if (outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
   if (outcome === 'answered' || outcome === 'recovered') await reloadThreadTitle(conversation)
-  return outcome !== 'refused' && outcome !== 'failed'
+  return outcome !== 'failed'
 }
 
 /** Rejects as soon as the turn ends early, for example because the user clicks "Stop". */
@@ -66,10 +68,11 @@ async function postMessageAndReceiveAnswer(
 }
 
 /**
- * Tracks whether the page is hidden during the turn, because phones then close its connections.
- * Hidden pages also get no animation frames, so waiting text is displayed at once.
+ * Displays waiting text at once when the page is hidden, because hidden pages get no animation
+ * frames. Returns a function that returns whether the page was hidden during the turn, because
+ * phones then close its connections.
  */
-function trackPageHiding(turn: Turn): () => boolean {
+function handlePageHiding(turn: Turn): () => boolean {
   let wasHidden = false
   const handleVisibilityChange = () => {
     if (!document.hidden) return

@@ -1,6 +1,7 @@
 import { shortenText } from '../../../lib/text.ts'
 import { isNativeApp } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
+import type { StoredFile } from '../ports.ts'
 import type { Turn } from './turn.ts'
 
 /** Data for a message that is collected before the message is sent. */
@@ -14,13 +15,13 @@ export interface SendFormDetails {
 }
 
 export interface Attachments {
-  /** IDs of the files that were stored while the user was writing. */
-  draftIds: number[]
-  unavailable: string[]
-  /** IDs of the files that were stored right before this request. */
-  storedIds: number[]
+  /** Files that were stored while the user was writing. */
+  storedEarlier: StoredFile[]
+  failedUploads: File[]
+  /** Files that were stored right before this request. */
+  storedNow: StoredFile[]
   /** Files that are sent with the message. */
-  raw: File[]
+  files: File[]
 }
 
 type Field = [name: string, value: string | number | File | null | undefined]
@@ -32,7 +33,7 @@ type Field = [name: string, value: string | number | File | null | undefined]
 export function buildMessageFormData(turn: Turn, details: SendFormDetails): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null
-  const { draftIds, unavailable, storedIds, raw } = details.attachments
+  const { storedEarlier, failedUploads, storedNow, files } = details.attachments
   const fields: Field[] = [
     ['message', input.text],
     ['onedrive_selection', start.driveFile && JSON.stringify(start.driveFile)],
@@ -51,13 +52,13 @@ export function buildMessageFormData(turn: Turn, details: SendFormDetails): Form
     ['project_id', isNew ? (input.projectId ?? start.filing.projectId) : null],
     ['thread_id', details.threadId],
     ['device_location', details.location && JSON.stringify(details.location)],
-    ...draftIds.map((id): Field => ['attachment_file_ids[]', id]),
-    ...unavailable.map((name, index): Field => [
+    ...createFileIdFields(storedEarlier),
+    ...failedUploads.map(({ name }, index): Field => [
       `attachment_unavailable[${index}][name]`,
       shortenText(name, 255),
     ]),
-    ...storedIds.map((id): Field => ['attachment_file_ids[]', id]),
-    ...raw.map((file): Field => ['attachments[]', file]),
+    ...createFileIdFields(storedNow),
+    ...files.map((file): Field => ['attachments[]', file]),
     ['followup_mode', details.acceptsFollowups ? '1' : null],
   ]
   const form = new FormData()
@@ -65,6 +66,12 @@ export function buildMessageFormData(turn: Turn, details: SendFormDetails): Form
     if (value instanceof File) form.append(name, value)
     else if (value !== null && value !== undefined) form.append(name, String(value))
   return form
+}
+
+function createFileIdFields(storedFiles: readonly StoredFile[]): Field[] {
+  // The service may store identical files only once, with the same ID.
+  const uniqueIds = new Set(storedFiles.map(({ id }) => id))
+  return [...uniqueIds].map((id) => ['attachment_file_ids[]', id])
 }
 
 function getClientMode(isVoice: boolean): string {

@@ -6,7 +6,7 @@ import type { Conversation } from '../conversation.ts'
 import { handleAnswerFailure } from './failure.ts'
 import { sendRequest } from '../service.ts'
 import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
-import { STOPPED } from './unsent.ts'
+import { STOPPED } from './unconfirmedMessages.ts'
 
 /**
  * Stops the answer at the user's request, both here and on the service. The text that is already
@@ -16,12 +16,11 @@ export function stopResponse(conversation: Conversation): void {
   const { ports, pendingTurn } = conversation
   // If the previous answer is complete and a new message is being sent, only stop the new message.
   // Research that the previous answer has started continues.
-  const turn = pendingTurn && conversation.turn?.isOver ? null : conversation.turn
+  const turn = pendingTurn && conversation.acceptedTurn?.isOver ? null : conversation.acceptedTurn
   ports.voice.abortTranscription()
   ports.voice.stop()
   pendingTurn?.end('stopped')
-  conversation.pendingTurn = null
-  conversation.setState({ hasPendingTurn: false })
+  conversation.setPendingTurn(null)
   // Ask the service to stop even if this page has already received the complete answer, because
   // follow-ups may keep the request running.
   if (turn?.isPosted)
@@ -35,7 +34,7 @@ export function stopResponse(conversation: Conversation): void {
   if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
   if (turn.isPosted || turn.isOver) finishTurn(conversation, turn, 'stopped')
   else handleAnswerFailure(conversation, turn, createSendError('StoppedError', STOPPED))
-  conversation.turn = null
+  conversation.acceptedTurn = null
 }
 
 const requestAnswerStop = (requestId: string) =>

@@ -8,26 +8,25 @@ import type { Turn } from './turn.ts'
 
 /**
  * Adds the IDs of the stored files to the attachments of the user's message, and marks the
- * attachments in `missingFiles` as lost. Returns the IDs without duplicates.
+ * attachments in `missingFiles` as lost.
  */
 export function showStoredFilesInMessage(
   { changeMessage }: Conversation,
   turn: Turn,
   storedFiles: StoredFile[],
   missingFiles: readonly File[] = [],
-): number[] {
+): void {
+  if (storedFiles.length + missingFiles.length === 0) return
   const idsByFile = new Map(storedFiles.map(({ file, id }) => [file, id]))
   const files = turn.input.files ?? []
-  if (storedFiles.length + missingFiles.length > 0)
-    changeMessage(turn.messageId, ({ attachments }) => ({
-      attachments: attachments?.map((attachment, index) => {
-        const file = files[index]
-        const id = file && idsByFile.get(file)
-        if (id) return { ...attachment, id }
-        return file && missingFiles.includes(file) ? { ...attachment, isLost: true } : attachment
-      }),
-    }))
-  return [...new Set(idsByFile.values())]
+  changeMessage(turn.messageId, ({ attachments }) => ({
+    attachments: attachments?.map((attachment, index) => {
+      const file = files[index]
+      const id = file && idsByFile.get(file)
+      if (id) return { ...attachment, id }
+      return file && missingFiles.includes(file) ? { ...attachment, isLost: true } : attachment
+    }),
+  }))
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Conversation } from '../conversation.ts'
-import { refreshUnsentMessages } from '../history/history.ts'
+import { refreshUnconfirmedMessages } from '../history/history.ts'
 import { isSharedThread } from '../threads/threads.ts'
 import { getAnswerFailureText, needsNewRequestId, isConversationGone } from './failure.ts'
 import type { ChatThread } from '../records.ts'
@@ -14,15 +14,15 @@ export async function trackMessageDelivery(
   turn: Turn,
   delivery: Promise<unknown>,
 ): Promise<void> {
-  const { unsentMessages, threads, getState } = conversation
+  const { unconfirmedMessages, threads, getState } = conversation
   const failure = await delivery.then(
     () => null,
     (cause: unknown) => ({ cause }),
   )
-  if (!unsentMessages.endAttempt(turn)) return
+  if (!unconfirmedMessages.endAttempt(turn)) return
   const hasUserLeft = () => turn.outcome === 'left' || turn.outcome === 'superseded'
   if (failure && (!turn.isOver || hasUserLeft()))
-    unsentMessages.markFailed(
+    unconfirmedMessages.markFailed(
       turn.requestId,
       getAnswerFailureText(failure.cause),
       needsNewRequestId(turn, failure.cause),
@@ -31,20 +31,19 @@ export async function trackMessageDelivery(
   // in the history.
   if (failure && !turn.isOver) await waitForTurnEnd(turn)
   if (!hasUserLeft()) return
-  const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId
+  const isTurnThread = ({ id }: ChatThread) =>
+    id === unconfirmedMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
-  // If the conversation was deleted or is no longer shared, move the unsent message to the next new
-  // conversation.
   if (failure && isConversationGone(turn, failure.cause, !thread || isSharedThread(thread)))
-    unsentMessages.moveToThread([turn.requestId], null)
+    unconfirmedMessages.moveToNextNewThread([turn.requestId])
 
-  const threadId = unsentMessages.find(turn.requestId)?.threadId
+  const threadId = unconfirmedMessages.find(turn.requestId)?.threadId
   if (threadId === undefined || threadId !== getState().threadId) return
   if (threadId === null) {
-    if (getState().messages.length === 0) conversation.returnToComposer(null)
+    if (getState().messages.length === 0) conversation.returnUndeliveredToComposer(null)
     return
   }
-  await refreshUnsentMessages(conversation, threadId)
+  await refreshUnconfirmedMessages(conversation, threadId)
 }
 
 const waitForTurnEnd = ({ signal }: Turn) =>

@@ -6,17 +6,10 @@ import type { Filing, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
 
 /**
- * How a turn (a message and its answer) has ended. After `failed`, the service may have received
- * the message and still answer it. After `refused`, it hasn't received it.
+ * How a turn (a message and its answer) has ended. After `failed`, the service may still have
+ * received the message, and answer it later.
  */
-export type TurnOutcome =
-  | 'answered'
-  | 'recovered'
-  | 'refused'
-  | 'failed'
-  | 'stopped'
-  | 'superseded'
-  | 'left'
+export type TurnOutcome = 'answered' | 'recovered' | 'failed' | 'stopped' | 'superseded' | 'left'
 
 /** State of the app when the user sent the message. */
 export interface TurnStart {

@@ -3,17 +3,11 @@ import { isNotFoundError, getDefaultErrorMessageOptions } from '../../../lib/htt
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import type {
-  ChatState,
-  ListStatus,
-  OpenFolder,
-  OpenProject,
-  FoldersAndProjects,
-} from '../contract.ts'
+import type { ChatState, ListStatus, OpenFolder, FoldersAndProjects } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { LIST_READERS, readFolder, readMembers, readProject, readThreads } from './readThreads.ts'
+import { loadProject, loadProjectFiles } from './projects.ts'
+import { getRecordOrThrow, LIST_READERS, readFolder, readThreads } from './readThreads.ts'
 
 const once = createIdempotentClient(sendRequest)
 
@@ -23,12 +17,11 @@ const once = createIdempotentClient(sendRequest)
  */
 export function createFolderAndProjectActions(
   conversation: Conversation,
-): FoldersAndProjects & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
+): FoldersAndProjects & { refreshFolders(): Promise<void> } {
   const { getState, setState } = conversation
   const loadFolders = createFolderOrProjectLoader(conversation, 'folders')
   const loadProjects = createFolderOrProjectLoader(conversation, 'projects')
   const folderRefreshes = createLatestRequestTracker()
-  const projectRefreshes = createLatestRequestTracker()
 
   /** Displays the page that `load` has loaded, unless the user has moved on in the meantime. */
   async function loadAndShowFolderOrProject<Found>(
@@ -53,7 +46,7 @@ export function createFolderAndProjectActions(
 
   const loadFolderWithThreads = async (folderId: number): Promise<OpenFolder> => {
     const { folder, threads } = await sendRequest(path`/api/folders/${folderId}/threads`)
-    return { folder: returnRecordOrThrow(readFolder(folder)), threads: readThreads(threads) }
+    return { folder: getRecordOrThrow(readFolder(folder)), threads: readThreads(threads) }
   }
 
   return {
@@ -77,24 +70,6 @@ export function createFolderAndProjectActions(
       }
     },
 
-    /**
-     * Called when a project was changed elsewhere. Updates its page and the panel next to its
-     * conversation.
-     */
-    async refreshProject() {
-      const id = getState().project?.project.id
-      if (id === undefined) return
-      const isNewest = projectRefreshes.start()
-      try {
-        const project = await loadProject(id)
-        const { project: currentProject } = getState()
-        if (isNewest() && currentProject?.project.id === id)
-          setState({ project: { ...project, files: currentProject.files } })
-      } catch (error) {
-        console.error('Project refresh failed:', error)
-      }
-    },
-
     openFolderView: (folderId) =>
       loadAndShowFolderOrProject(
         'folder',
@@ -103,8 +78,7 @@ export function createFolderAndProjectActions(
           setState({
             view: 'folder',
             folder,
-            // If the page of a project was open, forget the project. Otherwise, the next message
-            // would start a conversation in it.
+            // If the page of a project was open, the next conversation no longer belongs to it.
             ...(getState().view === 'project' && { project: null, filing: {} }),
           }),
       ),
@@ -115,8 +89,9 @@ export function createFolderAndProjectActions(
         () => loadProject(projectId),
         (project) => {
           conversation.switchTo(null)
+          // Until the user leaves this page, new conversations belong to the project.
           setState({ view: 'project', folder: null, project, filing: { projectId } })
-          void loadFiles(conversation, project)
+          void loadProjectFiles(conversation, project)
         },
       ),
 
@@ -124,7 +99,7 @@ export function createFolderAndProjectActions(
       if (getState().view !== 'project') return conversation.showChat()
       // Show a new conversation, because the previous one was closed when the project was opened.
       conversation.showChat({ project: null, filing: {} })
-      conversation.returnToComposer(null)
+      conversation.returnUndeliveredToComposer(null)
     },
 
     async createFolder(name) {
@@ -133,7 +108,7 @@ export function createFolderAndProjectActions(
         json: { name },
         isSuccess: ({ success }) => success,
       })
-      const createdFolder = returnRecordOrThrow(readFolder(folder))
+      const createdFolder = getRecordOrThrow(readFolder(folder))
       setState(({ folders }) => ({ folders: [...folders, createdFolder] }))
       await loadFolders()
     },
@@ -158,62 +133,8 @@ export function createFolderAndProjectActions(
   }
 }
 
-/**
- * Loads the project of the open conversation. If the conversation has none, removes the previous
- * project.
- */
-export async function showThreadProject(
-  conversation: Conversation,
-  projectId: number | null,
-  isCurrent: () => boolean,
-): Promise<void> {
-  const { getState, setState, ports } = conversation
-  if (!projectId) return setState(getChangesToCloseProject)
-  try {
-    const project = await loadProject(projectId)
-    if (!isCurrent()) return
-    const isNew = getState().project?.project.id !== projectId
-    setState({ project })
-    if (isNew && !ports.isNarrow() && !getState().sidePanel)
-      setState({ sidePanel: 'project_context' })
-    void loadFiles(conversation, project)
-  } catch (error) {
-    if (isCurrent()) console.error('Error loading project:', error)
-  }
-}
-
-const getChangesToCloseProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
-  project: null,
-  sidePanel: sidePanel === 'project_context' ? null : sidePanel,
-})
-
 const DELETE_FOLDER =
   'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'
-
-async function loadProject(projectId: number): Promise<OpenProject> {
-  const { project, threads, members } = await sendRequest(path`/api/projects/${projectId}`, {
-    timeoutMs: 15_000,
-  })
-  return {
-    project: returnRecordOrThrow(readProject(project)),
-    threads: readThreads(threads),
-    members: readMembers(members),
-    files: [],
-  }
-}
-
-function returnRecordOrThrow<Value>(value: Value | undefined): Value {
-  if (value) return value
-  throw new Error('The service’s response was incomplete.')
-}
-
-async function loadFiles({ getState, setState }: Conversation, openProject: OpenProject) {
-  const { id } = openProject.project
-  const { files } = await sendRequest(path`/api/projects/${id}/files`).catch(() => ({ files: [] }))
-  const { project } = getState()
-  if (project?.project.id === id)
-    setState({ project: { ...project, files: toArrayOrEmpty(files) } })
-}
 
 /**
  * Returns a function that loads a list. If loading fails, the previous list is kept, because an

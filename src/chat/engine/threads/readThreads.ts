@@ -50,3 +50,8 @@ export const readMembers = list(readMember)
 
 /** Functions that read the lists of folders and projects from a response. */
 export const LIST_READERS = { folders: list(readFolder), projects: list(readProject) }
+
+export function getRecordOrThrow<Value>(value: Value | undefined): Value {
+  if (value) return value
+  throw new Error('The service’s response was incomplete.')
+}

@@ -4,12 +4,12 @@ import { flag, object } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { showThreadProject } from './foldersAndProjects.ts'
+import { showThreadProject } from './projects.ts'
 import { readSearchResults } from './readThreads.ts'
 import { isSharedThread } from './threads.ts'
 import type { ChatThread } from '../records.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { replaceSystemMessagesWithTitle } from '../history/title.ts'
+import { replaceTitleMessage } from '../history/title.ts'
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
@@ -22,7 +22,7 @@ export function createThreadActions(
   const isOpen = (threadId: number) => getState().threadId === threadId
 
   async function removeThreadFromApp(threadId: number): Promise<void> {
-    changeThreadInAllLists(threadId, 'gone')
+    removeThreadFromAllLists(threadId)
     if (isOpen(threadId)) {
       conversation.switchTo(null)
       if (getState().view !== 'project') setState({ project: null })
@@ -31,16 +31,22 @@ export function createThreadActions(
   }
 
   /** Updates a conversation in all lists, even if they can't be reloaded right now. */
-  function changeThreadInAllLists(threadId: number, changes: Partial<ChatThread> | 'gone') {
+  function changeThreadInAllLists(threadId: number, changes: Partial<ChatThread>) {
+    const applyChanges = (thread: ChatThread) =>
+      thread.id === threadId ? { ...thread, ...changes } : thread
     threads.change(threadId, changes)
-    if (conversation.listedThread?.id === threadId)
-      conversation.listedThread =
-        changes === 'gone' ? null : { ...conversation.listedThread, ...changes }
-    changeFolderAndProjectThreads(conversation, (thread) => {
-      if (thread.id !== threadId) return thread
-      return changes === 'gone' ? null : { ...thread, ...changes }
-    })
+    conversation.listedThread &&= applyChanges(conversation.listedThread)
+    changeFolderAndProjectThreads(conversation, (list) => list.map(applyChanges))
   }
+
+  function removeThreadFromAllLists(threadId: number) {
+    threads.remove(threadId)
+    if (conversation.listedThread?.id === threadId) conversation.listedThread = null
+    removeThreadFromFolderAndProject(threadId)
+  }
+
+  const removeThreadFromFolderAndProject = (threadId: number) =>
+    changeFolderAndProjectThreads(conversation, (list) => list.filter(({ id }) => id !== threadId))
 
   /**
    * The user's last move of a conversation to a folder or project. If they quickly move the same
@@ -74,7 +80,7 @@ export function createThreadActions(
       // restored the old one. If the request has failed, restore the old name.
       changeThreadInAllLists(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
-        setState({ messages: replaceSystemMessagesWithTitle(getState().messages, newTitle) })
+        setState({ messages: replaceTitleMessage(getState().messages, newTitle) })
       await threads.load()
     },
 
@@ -87,10 +93,7 @@ export function createThreadActions(
       const { view, folder, project } = getState()
       const isStillListed =
         view === 'folder' ? folderId === folder?.folder.id : projectId === project?.project.id
-      if (view !== 'chat' && !isStillListed)
-        changeFolderAndProjectThreads(conversation, (thread) =>
-          thread.id === threadId ? null : thread,
-        )
+      if (view !== 'chat' && !isStillListed) removeThreadFromFolderAndProject(threadId)
       if (view === 'chat' && isOpen(threadId))
         void showThreadProject(conversation, projectId, conversation.createVisitCheck())
       void reloadAndShowThreadMovedAlert(threadId, to)
@@ -110,7 +113,7 @@ export function createThreadActions(
         } catch (error) {
           return alertAfterTyping(error instanceof RequestError ? error.message : NOT_LEFT)
         }
-        changeThreadInAllLists(id, 'gone')
+        removeThreadFromAllLists(id)
         if (isOpen(id)) engine.startNew()
         await threads.load()
       })
@@ -168,17 +171,15 @@ async function sendThreadUpdate(
   }
 }
 
-/** Changes or removes a conversation in the lists of the open folder and project. */
+/** Changes the lists of conversations in the open folder and project. */
 function changeFolderAndProjectThreads(
   { getState, setState }: Conversation,
-  change: (thread: ChatThread) => ChatThread | null,
+  change: (threads: readonly ChatThread[]) => ChatThread[],
 ) {
   const { folder, project } = getState()
-  const applyChangeToThreads = (threads: readonly ChatThread[]) =>
-    threads.flatMap((thread) => change(thread) ?? [])
   setState({
-    folder: folder && { ...folder, threads: applyChangeToThreads(folder.threads) },
-    project: project && { ...project, threads: applyChangeToThreads(project.threads) },
+    folder: folder && { ...folder, threads: change(folder.threads) },
+    project: project && { ...project, threads: change(project.threads) },
   })
 }
 

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
-import { createChatEngine } from '../createChatEngine.ts'
+import { createTestChatEngine } from '../fakePorts.ts'
 import {
   stubBrowserDialogs,
   resolveAfter,
@@ -17,7 +17,7 @@ test('a folder or project that loads late doesn’t replace the current page', a
   )
   service.on('GET /api/projects/4', () => resolveAfter(100, { project: { id: 4 } }))
   service.on('GET /api/chat/history', () => ({ messages: [] }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   void chat.openFolderView(3)
   void chat.openProjectView(4)
   await advanceTimers(600)
@@ -32,7 +32,7 @@ test('a folder or project that loads late doesn’t replace the current page', a
 test('a message sent from a project’s page starts a conversation in that project', async () => {
   const { service } = context
   service.on('GET /api/projects/4', () => ({ project: { id: 4 }, threads: [] }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await chat.openProjectView(4)
   await chat.send({ text: 'Order the slate' }).accepted
   await advanceTimers(10)
@@ -49,7 +49,7 @@ test.each(['folder', 'project'] as const)(
     service.on('GET /api/projects/4', () => ({ project: { id: 4 }, threads }))
     service.on('GET /api/folders/3/threads', () => ({ folder: { id: 3 }, threads }))
     service.on('GET /api/chat/history', () => ({ messages: [{ id: 1, role: 'user' }] }))
-    const chat = createChatEngine({ isNarrow: () => false })
+    const chat = createTestChatEngine({ isNarrow: () => false })
     await (place === 'folder' ? chat.openFolderView(3) : chat.openProjectView(4))
     await chat.open(9)
     await chat.refresh()
@@ -67,7 +67,7 @@ test('a project that loads slowly doesn’t delay the messages of its conversati
   service.on('GET /api/chat/history', () => ({ messages: [{ id: 1, role: 'user' }] }))
   service.on('GET /api/projects/4', () => resolveAfter(10_000, { project: { id: 4 } }))
   service.on('send', () => ({ response: 'Yes.' }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   void chat.open(9)
   await advanceTimers(2000)
   expect(chat.getState().historyLoading).toBe(false)
@@ -83,7 +83,7 @@ test('a list of conversations may contain IDs as text, and conversations without
     { id: 7, user_id: null },
   ]
   context.service.on('GET /api/chat/threads', () => ({ threads }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   expect(await chat.threads.load()).toMatchObject([
     { id: 9, user_id: 11, is_owner: true },
     { id: 8, user_id: 12, is_owner: false },
@@ -94,7 +94,7 @@ test('a list of conversations may contain IDs as text, and conversations without
 test('if the list of folders can’t be reloaded, the previous list is kept', async () => {
   const { service } = context
   service.on('GET /api/folders', () => ({ folders: [{ id: 3, folder_name: 'Quotes' }] }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await chat.loadFolders()
   service.on('GET /api/folders', () => new Response('', { status: 500 }))
   expect(await chat.loadFolders()).toHaveLength(1)
@@ -110,7 +110,7 @@ test('a moved conversation disappears from the open folder, and a notice names i
   service.on('GET /api/folders', () => ({ folders }))
   service.on('GET /api/folders/3/threads', () => ({ folder: folders[0], threads: [{ id: 9 }] }))
   service.on('PUT /api/chat/threads/9/move', () => ({ success: true }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await chat.openFolderView(3)
   expect(await chat.moveThread(9, { folderId: 4 })).toBe(true)
   expect(chat.getState().folder?.threads).toEqual([])
@@ -130,7 +130,7 @@ test('renamed, moved and deleted conversations are updated in all lists, even if
   for (const action of ['rename', 'move', 'delete'])
     service.on(`PUT /api/chat/threads/9/${action}`, () => ({ success: true }))
   service.on('PUT /api/chat/threads/8/delete', () => ({ success: false }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   await chat.open(9)
   service.on('GET /api/chat/threads', () => new Response('', { status: 500 }))
 
@@ -165,7 +165,7 @@ test('deleting a shared conversation warns that others may lose it', async () =>
     return false
   }
   onTestFinished(replaceBrowserDialogs({ alert: vi.fn(), confirm, prompt: vi.fn() }))
-  const chat = createChatEngine()
+  const chat = createTestChatEngine()
   for (const facts of [{}, { has_collaborators: true }, { project_id: 4 }])
     await chat.deleteThread({ id: 9, ...facts })
   const isTold = asked.map((question) => question.includes('shared with'))

@@ -36,15 +36,14 @@ export function createThreadStore(): ThreadStore {
     subscribe,
     load: () => (latestLoad = loadThreads()),
     whenLoaded: () => latestLoad,
-    change: (threadId, change) =>
+    change: (threadId, changes) =>
       setState(({ threads }) => ({
         threads: threads
-          .flatMap((thread) => {
-            if (thread.id !== threadId) return thread
-            return change === 'gone' ? [] : { ...thread, ...change }
-          })
+          .map((thread) => (thread.id === threadId ? { ...thread, ...changes } : thread))
           .toSorted(compareByUpdateTime),
       })),
+    remove: (threadId) =>
+      setState(({ threads }) => ({ threads: threads.filter(({ id }) => id !== threadId) })),
   }
 }
 

@@ -116,9 +116,10 @@ function StreamingAnswerText({ message, answer }: StreamingPartProps) {
 function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChatState((state) => state.activity)
-  const { thinkStartedAt, followupProgressSegment: isPart } = message
+  const { thinkStartedAt, followupProgressSegment: isAfterFollowup } = message
   // Skip the steps before the last follow-up, because they are displayed with the follow-ups.
-  const isStepSinceLastFollowup = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
+  const isStepSinceLastFollowup = ({ ts }: ActivityEntry) =>
+    !isAfterFollowup || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream
       liveEntry={activity && isStepSinceLastFollowup(activity) ? activity : null}

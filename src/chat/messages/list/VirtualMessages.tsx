@@ -27,6 +27,15 @@ interface VirtualMessagesProps {
 const HEADER_ROW: MessageRow = { key: 'above' }
 
 /**
+ * How a row is rendered:
+ *
+ * - `positioned`: near the visible area, at a position set by the virtualizer.
+ * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
+ * - `onlyForCopying`: only while the browser copies the whole conversation.
+ */
+type RowMode = 'positioned' | 'inFlow' | 'onlyForCopying'
+
+/**
  * The messages of one conversation, scrolled to the end. Only those near the visible area are in
  * the DOM.
  */
@@ -80,15 +89,6 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     </div>
   )
 }
-
-/**
- * How a row is rendered:
- *
- * - `positioned`: near the visible area, at a position set by the virtualizer.
- * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
- * - `onlyForCopying`: only while the browser copies the whole conversation.
- */
-type RowMode = 'positioned' | 'inFlow' | 'onlyForCopying'
 
 /** Returns the rows to render. `inFlowRange` is set if they are in the normal page flow. */
 function useRowsToRender(

@@ -8,14 +8,12 @@ export interface Arrivals {
   messageIds: ReadonlySet<string> | null
   /** IDs of the assistant's messages that arrived most recently, which screen readers announce. */
   latest: readonly string[]
+  /** Whether the next messages come from the history, and aren't new. */
+  isHistoryLoading: boolean
 }
 
-export const NO_ARRIVALS: Arrivals = { messageIds: null, latest: [] }
-/**
- * State while the history is loading. The loaded messages aren't new, so screen readers don't
- * announce them.
- */
-const LOADING: Arrivals = { messageIds: null, latest: [] }
+export const NO_ARRIVALS: Arrivals = { messageIds: null, latest: [], isHistoryLoading: false }
+const HISTORY_LOADING: Arrivals = { ...NO_ARRIVALS, isHistoryLoading: true }
 
 /**
  * Detects messages that have arrived since `previous`, so that screen readers can announce them.
@@ -29,19 +27,19 @@ export function detectNewMessages(
     historyLoading,
   }: Pick<ChatState, 'messages' | 'isSending' | 'historyLoading'>,
 ): Arrivals {
-  if (historyLoading) return LOADING
+  if (historyLoading) return HISTORY_LOADING
   // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
-  const { messageIds } = previous
-  const isFromHistory = previous === LOADING
+  const { messageIds, isHistoryLoading } = previous
   const newMessages = messageIds
     ? messages.filter(({ id }) => !messageIds.has(id))
-    : messages.slice(-1).filter((message) => isNewInFirstList(message, isFromHistory))
+    : messages.slice(-1).filter((message) => isNewInFirstList(message, isHistoryLoading))
   if (messageIds && newMessages.length === 0) return previous
   const latest = newMessages.filter(({ role }) => role === 'assistant').map(({ id }) => id)
   return {
     messageIds: new Set(messages.map(({ id }) => id)),
     latest: latest.length > 0 ? latest : previous.latest,
+    isHistoryLoading: false,
   }
 }
 

@@ -9,7 +9,7 @@ export function useIsCopyingAllMessages(list: HTMLElement): boolean {
   const [isCopying, setCopying] = useState(false)
   useEffect(() => {
     const handleCopy = ({ defaultPrevented }: ClipboardEvent) => {
-      if (defaultPrevented || !isWholeListSelected(list)) return
+      if (defaultPrevented || !shouldCopyWholeList(list)) return
       // Render all messages before this event ends, because the browser then copies what is in the
       // DOM.
       flushSync(() => setCopying(true))
@@ -25,7 +25,7 @@ export function useIsCopyingAllMessages(list: HTMLElement): boolean {
  * Whether the selection covers the whole list. If it starts or ends in the list, the user only
  * wants that part. If focus is in a panel next to the list, the user wants to copy from there.
  */
-function isWholeListSelected(list: HTMLElement): boolean {
+function shouldCopyWholeList(list: HTMLElement): boolean {
   const { activeElement } = document
   if (!activeElement?.contains(list) && !list.contains(activeElement)) return false
   const selection = document.getSelection()

@@ -23,11 +23,15 @@ const ROW_GAP = 24
 /** Distance to the visible area up to which messages are rendered, in pixels. */
 const RENDER_MARGIN = 400
 
-/** Determines which rows are near the visible area, and positions them. */
+/**
+ * Determines which rows are near the visible area, and positions them. When the height of a row
+ * changes, the scroll position has to be corrected. The library does this for rows above the visible
+ * area, unless the list is following the newest message. `heightChanged` does the rest.
+ */
 export function useMessageVirtualizer(
   scroller: HTMLElement,
   rows: readonly MessageRow[],
-  { isFollowing, heightChanged, adjustScroll }: AutoScroll,
+  { isFollowing, heightChanged, scrollWithoutUnfollowing }: AutoScroll,
 ): MessageVirtualizer {
   const lastHeight = useRef(0)
   // Isn't updated when the width changes, because it's only used to estimate heights.
@@ -59,8 +63,8 @@ export function useMessageVirtualizer(
     // The library moves the rows itself, without a React render.
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    // With `adjustScroll`, the library's corrections don't count as scrolling by the user.
-    scrollToFn: (...target) => adjustScroll(() => elementScroll(...target)),
+    // The library's corrections must not count as scrolling by the user.
+    scrollToFn: (...target) => scrollWithoutUnfollowing(() => elementScroll(...target)),
     onChange(instance) {
       const size = instance.getTotalSize()
       if (size === lastHeight.current) return
@@ -68,10 +72,8 @@ export function useMessageVirtualizer(
       heightChanged()
     },
   })
-  // If a row above the visible area changes its height, let the library correct the scroll
-  // position, unless the list is following the newest message. `heightChanged` handles all other
-  // changes of height. In Safari, the library delays its corrections until the user has stopped
-  // scrolling by wheel, because they would interrupt that.
+  // In Safari, the library delays its corrections until the user has stopped scrolling by wheel,
+  // because they would interrupt that.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
   return virtualizer

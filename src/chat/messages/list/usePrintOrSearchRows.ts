@@ -44,6 +44,7 @@ export function usePrintOrSearchRows(
 
   const searchRows = search && getRowsToSearch(search, rowCount)
   const areAllRowsRendered = searchRows?.from === 0 && searchRows.to === rowCount - 1
+  // Render the next rows after each step. `setSearch` runs this effect again.
   useEffect(() => {
     if (!search || search.extraRows === Infinity) return
     // Once all rows are rendered, remove the limit, so that messages that arrive later are

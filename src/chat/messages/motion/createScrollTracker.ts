@@ -1,20 +1,20 @@
 /**
  * Measures scrolling that the app hasn't caused: by the user, or by the browser when the content
- * becomes shorter. The app has to scroll with `scrollByApp` or `scrollListBy`.
+ * becomes shorter. The app has to scroll with `runAppScroll` or `scrollListBy`.
  */
 export function createScrollTracker(list: HTMLElement) {
   /** The scroll position after the last scrolling that was caused by the app or measured here. */
   let knownScrollTop = list.scrollTop
 
-  const scrollByApp = (scroll: () => void) => {
+  const runAppScroll = (scroll: () => void) => {
     scroll()
     knownScrollTop = list.scrollTop
   }
 
   return {
-    scrollByApp,
+    runAppScroll,
     scrollListBy: (distance: number) =>
-      scrollByApp(() => {
+      runAppScroll(() => {
         list.scrollTop += distance
       }),
     hasUnhandledScrolling: () => list.scrollTop !== knownScrollTop,

@@ -1,10 +1,14 @@
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 
+/** Duration of the first step, in ms: one frame at 60 Hz. */
+const FIRST_STEP_MS = 16
 /**
  * Each step depends on the time since the last frame. This is the maximum time that counts, in ms.
  * Without it, the list would jump after the tab was suspended.
  */
 const MAX_STEP_MS = 64
+/** After this time, in ms, 37% of the distance is left. */
+const SMOOTHING_MS = 40
 
 /** Scrolls smoothly to the end of a list, even if the list becomes longer in the meantime. */
 export function createSmoothScroll(
@@ -26,11 +30,12 @@ export function createSmoothScroll(
       stop()
       return
     }
-    const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, MAX_STEP_MS)
+    const elapsed = lastStepAt === null ? FIRST_STEP_MS : Math.min(now - lastStepAt, MAX_STEP_MS)
     lastStepAt = now
+    const step = distance * (1 - Math.exp(-elapsed / SMOOTHING_MS))
     // Scroll by at least one pixel, because browsers round the scroll position, and a smaller step
     // would have no effect.
-    scrollListBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
+    scrollListBy(Math.max(1, step))
     frame = requestAnimationFrame(animateScrollStep)
   }
 

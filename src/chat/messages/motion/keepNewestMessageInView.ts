@@ -1,4 +1,4 @@
-import { createRecentEnds } from './createRecentEnds.ts'
+import { createRecentEndTracker } from './createRecentEndTracker.ts'
 import { createSmoothScroll } from './createSmoothScroll.ts'
 import { createScrollTracker } from './createScrollTracker.ts'
 import { createScrollAnchor } from './scrollAnchor.ts'
@@ -24,7 +24,7 @@ export interface Follower {
    */
   heightChanged(): void
   /** Runs a correction of the scroll position, which must not count as scrolling by the user. */
-  adjustScroll(scroll: () => void): void
+  scrollWithoutUnfollowing(scroll: () => void): void
   stop(): void
 }
 
@@ -39,13 +39,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
 
   const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
-  const { scrollByApp, scrollListBy, hasUnhandledScrolling, takeScrolledDistance } =
+  const { runAppScroll, scrollListBy, hasUnhandledScrolling, takeScrolledDistance } =
     createScrollTracker(list)
   const smoothScroll = createSmoothScroll(getDistanceToEnd, scrollListBy)
   const readingPosition = createScrollAnchor(list)
   // New text can arrive between scrolling to the end and the scroll event. That event still has to
   // count as reaching the end.
-  const recentEnds = createRecentEnds(getMaxScrollPosition)
+  const recentEnds = createRecentEndTracker(getMaxScrollPosition)
   const updateRecentEnds = () => {
     // Expanding content moves the end of the list down. Forget where it was before, because a user
     // who scrolls to that position hasn't scrolled to the end.
@@ -78,10 +78,12 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handleScroll = () => {
     const scrolledBy = takeScrolledDistance()
     updateRecentEnds()
+    // If the content becomes shorter, the browser moves the list up to the new end. The user hasn't
+    // scrolled then.
     const hasContentShortened = scrolledBy < 0 && getDistanceToEnd() <= 1
     if (hasContentShortened) return
 
-    const isAtEnd = list.scrollTop >= recentEnds.getSmallest() - END_TOLERANCE
+    const isAtEnd = list.scrollTop >= recentEnds.getSmallestRecentEnd() - END_TOLERANCE
     // During smooth scrolling to the end, an upward movement can be a correction that the user
     // hasn't caused. But if the end is farther away than the height of the view, the user has
     // scrolled up.
@@ -138,9 +140,9 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     isFollowing: () => isFollowing,
     jumpToLatest: followNewest,
     heightChanged: handleHeightChange,
-    adjustScroll(scroll) {
+    scrollWithoutUnfollowing(scroll) {
       handlePendingScroll()
-      scrollByApp(scroll)
+      runAppScroll(scroll)
     },
     stop() {
       controller.abort()

@@ -58,6 +58,7 @@ const EDITABLE_SELECTOR =
 const isInEditableField = ({ target }: KeyboardEvent): boolean =>
   target instanceof Element && target.closest(EDITABLE_SELECTOR) !== null
 
+/** Home is included for combinations such as Ctrl+Home, which `getScrollTargetOfKey` ignores. */
 const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
 const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent): boolean =>
   UP_KEYS.includes(key) || (key === ' ' && shiftKey)

@@ -19,8 +19,8 @@ export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
       isFollowing: () => follower.current?.isFollowing() ?? true,
       jumpToLatest: () => follower.current?.jumpToLatest(),
       heightChanged: () => follower.current?.heightChanged(),
-      adjustScroll(scroll) {
-        if (follower.current) follower.current.adjustScroll(scroll)
+      scrollWithoutUnfollowing(scroll) {
+        if (follower.current) follower.current.scrollWithoutUnfollowing(scroll)
         else scroll()
       },
     }),

@@ -22,6 +22,7 @@ export function watchContentToggles(
     // Start the timer in the next frame, because on slow devices, it takes a while until the
     // content starts to expand.
     requestAnimationFrame(() => {
+      // Two clicks within one frame would start two timers.
       clearTimeout(endTimer)
       endTimer = setTimeout(onEnd, TOGGLE_ANIMATION_MS)
     })

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { createChatEngine } from '../../engine/createChatEngine.ts'
+import { createTestChatEngine } from '../../engine/fakePorts.ts'
 import {
   createFakeAnswerStream,
   resolveAfter,
@@ -27,7 +27,7 @@ beforeEach(() => {
 
 async function startTestChat() {
   const followups = createFollowupsStore(() => chat)
-  const chat: ChatStore = createChatEngine({ followups })
+  const chat: ChatStore = createTestChatEngine({ followups })
   const leave = followups.startAutoRefresh()
   await advanceTimers(10)
   return { chat, followups, leave }

@@ -42,7 +42,7 @@ export interface VoiceStore {
 export function createVoiceStore(ports: VoicePorts): VoiceStore {
   const voice = createVoiceBase(ports)
   const port: VoicePort = { ...NO_VOICE }
-  let engine: VoiceEngine | null = null
+  let loadedEngine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null
 
   async function loadVoiceEngine(): Promise<VoiceEngine> {
@@ -50,9 +50,9 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
       import('./createVoiceEngine.ts'),
       import('../device/browserDevice.ts'),
     ])
-    engine = createVoiceEngine(voice, browserDevice)
-    Object.assign(port, engine.port)
-    return engine
+    loadedEngine = createVoiceEngine(voice, browserDevice)
+    Object.assign(port, loadedEngine.port)
+    return loadedEngine
   }
   const loadVoiceEngineOnce = () => {
     loading ??= loadVoiceEngine()
@@ -62,15 +62,10 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     return loading
   }
   /** If a button is clicked before the engine has loaded, the operation runs as soon as it has. */
-  const runWhenLoaded =
-    <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
-    (...args: Args) => {
-      if (engine) return operation(engine)(...args)
-      loadVoiceEngineOnce().then(
-        (voiceEngine) => operation(voiceEngine)(...args),
-        alertCodeLoadErrorOrUpdate,
-      )
-    }
+  function runWhenLoaded(operation: (engine: VoiceEngine) => void) {
+    if (loadedEngine) operation(loadedEngine)
+    else loadVoiceEngineOnce().then(operation, alertCodeLoadErrorOrUpdate)
+  }
 
   return {
     getState: voice.getState,
@@ -78,32 +73,32 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     status: voice.status,
     port,
     createStepRewriter(progressId) {
-      const reword = engine?.createStepRewriter(progressId)
+      const reword = loadedEngine?.createStepRewriter(progressId)
       return (entry) => reword?.(entry) ?? entry
     },
     registerVoiceSubmitHandler(composer) {
       voice.composer = composer
     },
-    startVoiceRecording: runWhenLoaded((voiceEngine) => voiceEngine.startVoiceRecording),
-    finishVoiceRecording: runWhenLoaded((voiceEngine) => voiceEngine.finishVoiceRecording),
-    cancelVoiceTurn: runWhenLoaded((voiceEngine) => voiceEngine.cancelVoiceTurn),
-    setVoiceResponse: runWhenLoaded((voiceEngine) => voiceEngine.setVoiceResponse),
-    readAloud: runWhenLoaded((voiceEngine) => voiceEngine.readAloud),
-    stopSpeech: runWhenLoaded((voiceEngine) => voiceEngine.stopSpeech),
-    cancelVoiceLoading: runWhenLoaded((voiceEngine) => voiceEngine.cancelVoiceLoading),
-    stopVoiceReply: runWhenLoaded((voiceEngine) => voiceEngine.stopVoiceReply),
-    setSelectedVoice: runWhenLoaded((voiceEngine) => voiceEngine.setSelectedVoice),
-    loadVoices: runWhenLoaded((voiceEngine) => voiceEngine.loadVoices),
+    startVoiceRecording: () => runWhenLoaded((engine) => engine.startVoiceRecording()),
+    finishVoiceRecording: () => runWhenLoaded((engine) => engine.finishVoiceRecording()),
+    cancelVoiceTurn: () => runWhenLoaded((engine) => engine.cancelVoiceTurn()),
+    setVoiceResponse: (isOn) => runWhenLoaded((engine) => engine.setVoiceResponse(isOn)),
+    readAloud: (message) => runWhenLoaded((engine) => engine.readAloud(message)),
+    stopSpeech: () => runWhenLoaded((engine) => engine.stopSpeech()),
+    cancelVoiceLoading: () => runWhenLoaded((engine) => engine.cancelVoiceLoading()),
+    stopVoiceReply: () => runWhenLoaded((engine) => engine.stopVoiceReply()),
+    setSelectedVoice: (key) => runWhenLoaded((engine) => engine.setSelectedVoice(key)),
+    loadVoices: () => runWhenLoaded((engine) => engine.loadVoices()),
     start() {
       loadVoiceEngineOnce().then(
-        (voiceEngine) => voiceEngine.loadVoices(),
+        (engine) => engine.loadVoices(),
         // Ignore the failure. The first click on a voice button tries to load the engine again.
         () => {},
       )
       const unsubscribe = onPersonaVoiceChange((selectedVoice) => voice.setState({ selectedVoice }))
       return () => {
         unsubscribe()
-        engine?.cancelVoiceTurn()
+        loadedEngine?.cancelVoiceTurn()
       }
     },
   }

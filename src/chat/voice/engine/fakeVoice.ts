@@ -59,7 +59,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
     chat,
     state,
     /** Lets the chat reject all further messages. */
-    refuse(reason: RejectionReason) {
+    rejectMessages(reason: RejectionReason) {
       sendResult = reason
     },
     /** Returns the text of each sound that was played so far. */
@@ -87,7 +87,7 @@ function createFakeMicrophone(
   let events: RecorderEvents
   const microphone = {
     isOpen: false,
-    refuse: reject,
+    denyAccess: reject,
     open() {
       microphone.isOpen = true
       resolve({

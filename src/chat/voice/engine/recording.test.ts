@@ -153,9 +153,9 @@ test('if the user has switched conversations, text from a retried transcription 
 test('if a spoken message can’t be sent, its text is put into the composer', async () => {
   fakeTranscription('Call Dana.')
   const setting = await startRecording()
-  const { voice, sent, refuse } = setting
+  const { voice, sent, rejectMessages } = setting
   const restoreUnsentText = vi.fn()
-  refuse('history-loading')
+  rejectMessages('history-loading')
   voice.setVoiceResponse(true)
   voice.registerVoiceSubmitHandler({ submit: () => null, restoreUnsentText })
   voice.finishVoiceRecording()
@@ -222,7 +222,7 @@ test('an alert explains why a recording can’t start or was interrupted', async
   const refused = createFakeVoice()
   refused.voice.startVoiceRecording()
   await advanceTimers(0)
-  refused.microphones[0]!.refuse(new DOMException('No.', 'NotAllowedError'))
+  refused.microphones[0]!.denyAccess(new DOMException('No.', 'NotAllowedError'))
   await advanceTimers(0)
   expect(refused.alerts).toEqual(['Allow the microphone.'])
 

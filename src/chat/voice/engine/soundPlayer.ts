@@ -9,46 +9,46 @@ interface SoundPlayerOptions {
   onPlaying(): void
   onProblem(problem: PlaybackProblem): void
   /** Called when all requested sounds have been played. */
-  onSilence(): void
+  onAllPlayed(): void
 }
 
 /**
- * Plays sounds one after another, in the order in which they were requested, even if they arrive in
- * another order.
+ * Plays sounds, each with one chunk of the spoken text, in the order in which they were requested,
+ * even if they arrive in another order.
  */
 export class SoundPlayer {
   #requestedCount = 0
   /** Sounds that can't be played yet, because an earlier one is missing. Null if loading failed. */
-  readonly #early = new Map<number, Blob | null>()
+  readonly #waitingSounds = new Map<number, Blob | null>()
   /** Index of the first sound that hasn't arrived. */
   #nextIndex = 0
-  readonly #ready: Blob[] = []
+  readonly #readySounds: Blob[] = []
   /** Stops the sound that is playing. Null while none is. */
   #stopPlaying: (() => void) | null = null
 
   constructor(readonly options: SoundPlayerOptions) {}
 
   /** Called when a sound is requested. Returns its index. */
-  reserve(): number {
+  reserveIndex(): number {
     return this.#requestedCount++
   }
 
   /** Called when a requested sound has arrived. Null means that loading it has failed. */
   acceptSpeechAudio(index: number, sound: Blob | null): void {
-    this.#early.set(index, sound)
-    const { inOrder, next } = drainInOrder(this.#early, this.#nextIndex)
-    this.#nextIndex = next
-    this.#ready.push(...inOrder)
+    this.#waitingSounds.set(index, sound)
+    const { sounds, nextIndex } = drainInOrder(this.#waitingSounds, this.#nextIndex)
+    this.#nextIndex = nextIndex
+    this.#readySounds.push(...sounds)
     this.playNextSpeechChunk()
   }
 
   /** Plays the next sound, unless one is already playing. */
   playNextSpeechChunk(): void {
     if (this.#stopPlaying || !this.options.canPlay()) return
-    const sound = this.#ready.shift()
+    const sound = this.#readySounds.shift()
     const isWaitingForSound = this.#nextIndex < this.#requestedCount
     if (sound) this.#play(sound)
-    else if (!isWaitingForSound) this.options.onSilence()
+    else if (!isWaitingForSound) this.options.onAllPlayed()
   }
 
   stop(): void {
@@ -79,17 +79,17 @@ export class SoundPlayer {
 }
 
 /**
- * Removes and returns all consecutive items that start at index `nextIndex`. Items that failed to
- * load (null) are skipped.
+ * Removes and returns all consecutive sounds that start at index `firstIndex`. Sounds that failed to
+ * load (null) are skipped. `nextIndex` is the index of the first sound that is missing.
  */
-function drainInOrder<Item>(itemsByIndex: Map<number, Item | null>, nextIndex: number) {
-  const inOrder: Item[] = []
-  let next = nextIndex
-  while (itemsByIndex.has(next)) {
-    const item = itemsByIndex.get(next)
-    if (item) inOrder.push(item)
-    itemsByIndex.delete(next)
-    next++
+function drainInOrder(waitingSounds: Map<number, Blob | null>, firstIndex: number) {
+  const sounds: Blob[] = []
+  let nextIndex = firstIndex
+  while (waitingSounds.has(nextIndex)) {
+    const sound = waitingSounds.get(nextIndex)
+    if (sound) sounds.push(sound)
+    waitingSounds.delete(nextIndex)
+    nextIndex++
   }
-  return { inOrder, next }
+  return { sounds, nextIndex }
 }

@@ -55,7 +55,7 @@ export class SpokenReply {
       canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,
       onPlaying: () => this.#handlePlaying(),
       onProblem: (problem) => this.#handlePlaybackProblem(problem),
-      onSilence: () => this.#handleSilence(),
+      onAllPlayed: () => this.#handleAllPlayed(),
     })
     this.#cues = subject.shouldSpeakProgress
       ? new CueSpeaker(voice, () => this.#player.playNextSpeechChunk())
@@ -117,7 +117,7 @@ export class SpokenReply {
 
   /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
   async #fetchSpeechChunk(text: string): Promise<boolean> {
-    const index = this.#player.reserve()
+    const index = this.#player.reserveIndex()
     this.#firstSoundTimer.handleRequest()
     const sound = await this.#limitRequests(async () =>
       this.isStopped ? null : this.#requestSound(text),
@@ -169,7 +169,7 @@ export class SpokenReply {
   }
 
   /** Called when all requested sounds have been played. More may follow while text is arriving. */
-  #handleSilence(): void {
+  #handleAllPlayed(): void {
     this.voice.setState({ isSpeaking: false })
     if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })

@@ -24,14 +24,14 @@ interface MessageCodeBlockProps extends MessageCodePreProps {
   openSplitView: (content: SplitViewContent) => void
 }
 
-/** A code block within Markdown text. */
+/** A code block that opens in the chat's split view. */
 export function MessageCodePre(props: MessageCodePreProps) {
   return <MessageCodeBlock {...props} openSplitView={useChatStore().openSplitView} />
 }
 
 /**
- * A finished code block. Short code is displayed in the text, long code opens next to the
- * conversation.
+ * A code block that opens with `openSplitView`. Short code is displayed in the text. Long code is
+ * displayed as a card until the user opens or expands it.
  */
 export function MessageCodeBlock({
   code,

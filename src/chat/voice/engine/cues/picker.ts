@@ -3,7 +3,7 @@ import { isObjectWithFields } from '../../../../lib/read.ts'
 import { getOwnValue, type ProgressCue } from './classify.ts'
 import { CUE_PHRASES } from './phrases.ts'
 
-const KEY = 'qv_voice_progress_rotation_v1'
+const STORAGE_KEY = 'qv_voice_progress_rotation_v1'
 
 /** The group of phrases that contain a number of results, such as "12 matches". */
 const RESULT_COUNT_GROUP = 'V27'
@@ -22,9 +22,11 @@ export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
     const firstIndex = (nextIndexes[group] ?? 0) % phrases.length
     const indexesInOrder = phrases.map((_, step) => (firstIndex + step) % phrases.length)
     const isEligible = (index: number) => !eligible || eligible.includes(index)
-    const chosenIndex = indexesInOrder.find(isEligible) ?? firstIndex
+    const nextEligibleIndex = indexesInOrder.find(isEligible)
+    // Say something in any case, even if no phrase of the group is eligible.
+    const chosenIndex = nextEligibleIndex ?? firstIndex
     nextIndexes[group] = (chosenIndex + 1) % phrases.length
-    storage.writeJson(KEY, nextIndexes)
+    storage.writeJson(STORAGE_KEY, nextIndexes)
     const phrase = fillPlaceholders(phrases[chosenIndex]!, values)
     const isAboutOneResult = group === RESULT_COUNT_GROUP && values['count'] === '1'
     return isAboutOneResult ? makeNounSingularAfterOne(phrase) : phrase
@@ -32,7 +34,7 @@ export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
 }
 
 function readNextPhraseIndexes(storage: KeyValueStorage): Record<string, number> {
-  const stored = storage.readJson(KEY, isObjectWithFields) ?? {}
+  const stored = storage.readJson(STORAGE_KEY, isObjectWithFields) ?? {}
   return Object.fromEntries(
     Object.entries(stored).filter(
       (entry): entry is [string, number] =>

@@ -34,13 +34,13 @@ function writeWavHeader(bytes: DataView, sampleRate: number): void {
   bytes.setUint32(4, 36 + dataBytes, true)
   writeAscii(bytes, 8, 'WAVE')
   writeAscii(bytes, 12, 'fmt ')
-  bytes.setUint32(16, 16, true)
-  bytes.setUint16(20, 1, true)
-  bytes.setUint16(22, 1, true)
+  bytes.setUint32(16, 16, true) // length of the format section
+  bytes.setUint16(20, 1, true) // format: uncompressed
+  bytes.setUint16(22, 1, true) // channels
   bytes.setUint32(24, sampleRate, true)
-  bytes.setUint32(28, sampleRate * 2, true)
-  bytes.setUint16(32, 2, true)
-  bytes.setUint16(34, 16, true)
+  bytes.setUint32(28, sampleRate * 2, true) // bytes per second
+  bytes.setUint16(32, 2, true) // bytes per sample
+  bytes.setUint16(34, 16, true) // bits per sample
   writeAscii(bytes, 36, 'data')
   bytes.setUint32(40, dataBytes, true)
 }

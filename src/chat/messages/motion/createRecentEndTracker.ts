@@ -6,7 +6,7 @@ const SCROLL_EVENT_DELAY_MS = 500
  * may make the list longer before the scroll event arrives. The event is therefore compared with
  * these earlier positions, too.
  */
-export function createRecentEnds(getMaxScrollPosition: () => number) {
+export function createRecentEndTracker(getMaxScrollPosition: () => number) {
   let currentEnd = getMaxScrollPosition()
   /** Each earlier position, with the time until which it was the end of the list. */
   let earlierEnds: { top: number; until: number }[] = []
@@ -25,6 +25,6 @@ export function createRecentEnds(getMaxScrollPosition: () => number) {
       earlierEnds = []
       currentEnd = getMaxScrollPosition()
     },
-    getSmallest: () => Math.min(currentEnd, ...earlierEnds.map(({ top }) => top)),
+    getSmallestRecentEnd: () => Math.min(currentEnd, ...earlierEnds.map(({ top }) => top)),
   }
 }

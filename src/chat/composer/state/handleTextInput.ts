@@ -1,0 +1,20 @@
+import type { ComposerCore } from './core.ts'
+import { processFollowups } from './followups.ts'
+import { onTypedChange } from './text.ts'
+
+/**
+ * Handles input in the text field. Text typed right after a submitted message starts on a new line.
+ */
+export function handleTextInput(core: ComposerCore, text: string, isComposing: boolean): void {
+  const previousText = core.textBeforeComposition ?? core.getState().text
+  core.textBeforeComposition = isComposing ? previousText : null
+  if (isComposing) return onTypedChange(core, text)
+  const addedText = text.startsWith(previousText) ? text.slice(previousText.length) : ''
+  const shouldStartNewLine =
+    /\S$/.test(previousText) &&
+    core.lastSubmittedText.endsWith(previousText) &&
+    /^\S/.test(addedText)
+  if (text !== previousText) core.lastSubmittedText = ''
+  onTypedChange(core, shouldStartNewLine ? `${previousText}\n${addedText}` : text)
+  processFollowups(core)
+}

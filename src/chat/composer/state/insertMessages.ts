@@ -1,0 +1,65 @@
+import type { SendInput } from '../../engine/contract.ts'
+import { attachFiles } from './attachments.ts'
+import type { ComposerCore } from './core.ts'
+import { hasSameNameAndSize, stashUserFilesAndMode } from './stash.ts'
+import { onTypedChange, replaceTextAndStashDraft } from './text.ts'
+
+/**
+ * Puts a message into the composer: one that another part of the app has prepared, or one that
+ * couldn't be sent.
+ */
+export function insertMessageIntoComposer(core: ComposerCore, input: SendInput): void {
+  const { text, isPrepared = false, files = [], quickAction } = input
+  const { stashedText } = core.getState()
+  core.insertedInput = input
+  // If the inserted text is the same as the last submitted one, text that the user adds to it would
+  // start on a new line. Reset `lastSubmittedText` to prevent this.
+  core.lastSubmittedText = ''
+  replaceTextAndStashDraft(core, text, isPrepared)
+  if (core.getState().stashedText !== stashedText) stashUserFilesAndMode(core, files)
+  if (quickAction) core.setState({ mode: quickAction })
+  reattachFilesAsNewUploads(core, files)
+}
+
+/**
+ * Puts the text and files of undelivered messages back into the composer. Text that is already in
+ * the field isn't inserted again.
+ */
+export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInput[]): void {
+  const { text: currentText } = core.getState()
+  // Remove duplicates, because a message that was rejected and sent again is listed twice.
+  const texts = [...new Set(inputs.map(({ text }) => text))]
+  prependUnsentText(core, texts.filter((text) => !currentText.includes(text)).join('\n'))
+  reattachFilesAsNewUploads(
+    core,
+    inputs.flatMap(({ files = [] }) => files),
+  )
+  const returnedMode = inputs.findLast(({ quickAction }) => quickAction)?.quickAction
+  core.setState(({ mode, files }) => {
+    const isModePossible = returnedMode !== 'review_document' || files.length <= 1
+    return { mode: mode ?? (isModePossible ? (returnedMode ?? null) : null) }
+  })
+}
+
+/**
+ * Puts the text of a rejected message back into the field, above everything that was typed since.
+ */
+export const prependUnsentText = (core: ComposerCore, text: string): void =>
+  onTypedChange(core, (currentText) =>
+    text && currentText ? `${text}\n${currentText}` : text + currentText,
+  )
+
+/**
+ * Attaches copies of the files, so that they are uploaded again. The previous uploads belong to the
+ * failed message and can't be reused.
+ */
+function reattachFilesAsNewUploads(core: ComposerCore, files: readonly File[]): void {
+  const { files: attachedFiles } = core.getState()
+  const missingFiles = files.filter(
+    (file) => !attachedFiles.some((other) => hasSameNameAndSize(other, file)),
+  )
+  attachFiles(
+    core,
+    missingFiles.map((file) => new File([file], file.name, file)),
+  )
+}

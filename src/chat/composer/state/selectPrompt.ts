@@ -1,0 +1,26 @@
+import type { ReadyPrompt } from '../../../kit/panels/index.ts'
+import { isChatBusy, type ComposerCore } from './core.ts'
+import { prependUnsentText } from './insertMessages.ts'
+import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
+import { appendTextOnNewLine } from './text.ts'
+
+/**
+ * Inserts an entry of the prompt library into the composer, or sends it immediately, depending on
+ * its mode.
+ */
+export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Promise<void> {
+  const { prompt, mode } = entry
+  if (isChatBusy(core)) return
+  if (mode === 'send') {
+    cancelPromptImprovementAndClearUndo(core)
+    if ((await core.chat.send({ text: prompt }).accepted) !== true) prependUnsentText(core, prompt)
+    return
+  }
+  appendTextOnNewLine(core, prompt)
+  const { length } = core.getState().text
+  const placeholder = /\[[^]*?\]/.exec(prompt)
+  const start = placeholder ? length - prompt.length + placeholder.index : length
+  core.setState({ mode: null, caret: { start, end: start + (placeholder?.[0].length ?? 0) } })
+  core.setFlagFor('promptAdded', 6500)
+  core.setFlagFor('promptAttention', 1400)
+}

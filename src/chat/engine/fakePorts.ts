@@ -1,0 +1,60 @@
+import { getSession } from '../../lib/session.ts'
+import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { ChatStore } from './contract.ts'
+import { createChatEngine, type PortsOfOtherFeatures } from './createChatEngine.ts'
+import { NO_FOLLOWUPS, NO_VOICE } from './defaultPorts.ts'
+import type { ChatPorts } from './ports.ts'
+
+/** Creates a chat engine for a test. Features that aren't in `ports` do nothing. */
+export const createTestChatEngine = (ports: Partial<ChatPorts> = {}): ChatStore =>
+  createChatEngine({ ...FAKE_PORTS, ...ports })
+
+const noop = () => {}
+
+const getPreferredModel = () =>
+  localStore.read(STORAGE_KEYS.model) ?? getSession().user?.preferred_model ?? ''
+
+/** Features that do nothing. */
+export const FAKE_PORTS: PortsOfOtherFeatures = {
+  getPanelContext: () => ({ context: '{}' }),
+  flushObservations: () => Promise.resolve(),
+  waitForPaint: () => Promise.resolve(),
+  model: {
+    getSelected: getPreferredModel,
+    subscribe: () => noop,
+    choose: noop,
+    forSend: async () => getPreferredModel(),
+    startAutoRefresh: () => noop,
+  },
+  canShareLocation: () => false,
+  handleUiEvent: noop,
+  openBugReport: noop,
+  isNarrow: () => true,
+  reloadFiles: noop,
+  createStepRewriter: () => (entry) => entry,
+  voice: NO_VOICE,
+  drafts: {
+    retain: noop,
+    release: noop,
+    cancel: noop,
+    waitForUploads: async (files) => ({ stored: [], notUploaded: files, failedUploads: [] }),
+  },
+  uploads: { shouldUploadFirst: async () => false, store: async () => [] },
+  followups: {
+    enabled: () => false,
+    start: () => false,
+    onMessageAccepted: noop,
+    stop: noop,
+    getRunStatus: async () => null,
+    hydrate: noop,
+    getState: () => NO_FOLLOWUPS,
+    subscribe: () => noop,
+    send: async () => false,
+    change: async () => false,
+    dismissError: noop,
+    resendUnconfirmedFollowup: async () => true,
+    discardUnconfirmedFollowup: noop,
+    takeDeliveredText: () => '',
+    startAutoRefresh: () => noop,
+  },
+}
