@@ -14,9 +14,9 @@ import {
   OPEN_CALENDAR,
   OPEN_REMINDERS,
   SyncCalendarButton,
-  TITLE,
+  CALENDAR_AND_REMINDERS,
   useCalendar,
-  useCalendarReminders,
+  useRemindersUnlessSeparateModule,
 } from './calendarParts.tsx'
 
 const TABS = [
@@ -29,11 +29,11 @@ export function CalendarCard() {
   const view = useViewStore()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
   const { selectedSource } = useCalendar()
-  const reminders = useCalendarReminders()
+  const reminders = useRemindersUnlessSeparateModule()
   const periodLabel = formatUpcomingWeeks(useDashboardSection('preferences'))
   return (
     <ModuleCard
-      title={reminders ? TITLE : undefined}
+      title={reminders ? CALENDAR_AND_REMINDERS : undefined}
       settingsLabel="Configure Calendar and Reminders window"
       buttons={reminders ? [OPEN_CALENDAR, OPEN_REMINDERS] : [OPEN_CALENDAR]}
       footer={selectedSource && <SyncCalendarButton />}

@@ -74,8 +74,8 @@ function RoutineResult({ finding }: { finding: RoutineFinding }) {
 }
 
 function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
-  const { runs } = useViewStore()
-  const run = useStore(runs, (allRuns) => allRuns[routine.id])
+  const { routineRunStore } = useViewStore()
+  const run = useStore(routineRunStore, (runs) => runs[routine.id])
   return (
     <Row
       title={routine.name}
@@ -96,7 +96,7 @@ function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
         tone="quiet"
         busy={run?.isRunning}
         aria-label={run?.isRunning ? undefined : `Run Now: ${routine.name}`}
-        onClick={() => void runs.start(routine)}
+        onClick={() => void routineRunStore.start(routine)}
       >
         {run?.isRunning ? 'Queuing…' : 'Run Now'}
       </Button>
