@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { describeResearchJob } from './bar/research.ts'
 import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.ts'
-import { findActiveDashboardPreset, getPinnableAndPinnedRoutines } from './configure/choices.ts'
+import { findActiveDashboardPreset, getRoutineOptions } from './configure/choices.ts'
 import { moveEntry, toggleEntryUnlessLast } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
 import {
@@ -51,13 +51,13 @@ test('pinned routines stay in the list of routines to choose from, even if they 
     available: [active],
     pinned: [paused],
   }
-  expect(getPinnableAndPinnedRoutines(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
+  expect(getRoutineOptions(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
     'active',
     'paused',
     'unavailable',
   ])
   const unpinned = { ...routines, pinned: [] }
-  expect(getPinnableAndPinnedRoutines(unpinned, [1], [active, paused])).toEqual([active, paused])
+  expect(getRoutineOptions(unpinned, [1], [active, paused])).toEqual([active, paused])
 })
 
 const source = { key: '1', calendar_name: 'maya@a.example', account_label: 'Work — maya@a.example' }
