@@ -5,7 +5,7 @@ import { findActiveDashboardPreset, getRoutineOptions } from './configure/choice
 import { moveEntry, toggleEntryUnlessLast } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
 import {
-  formatInboxCheckCounts,
+  formatInboxRunCounts,
   getEmailModuleContent,
   getUrlIfKnownWebmail,
 } from './email/getEmailModuleContent.ts'
@@ -15,7 +15,7 @@ import {
   getCrmRecordsAndEmptyText,
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
-import { readCheckRun, readResearchJob, getDashboardSection } from './records.ts'
+import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
 import { getWidgetRowTextAndUrl, readWidgetView } from './widgets/widgetView.ts'
@@ -94,9 +94,9 @@ test.each([
 })
 
 const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
-const createCheckRun = (summary: object, more: object = {}) =>
-  readCheckRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
-const run = createCheckRun({ fetched: 4, unread: 1200 })
+const createInboxRun = (summary: object, more: object = {}) =>
+  readInboxRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
+const run = createInboxRun({ fetched: 4, unread: 1200 })
 const account = { uuid: 'a', watch_count: 1, state: 'stale' }
 const createItem = (id: number) => ({ id, from: 'Dana', subject: `Roof ${id}` })
 
@@ -149,7 +149,7 @@ test('the email module first shows three messages, and hides the checks of remov
     runs: [],
   })
   expect(
-    formatInboxCheckCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true })),
+    formatInboxRunCounts(createInboxRun({ fetched: 2, matched_unread: 0 }, { is_search: true })),
   ).toBe('2 found · 0 unread in results')
 })
 
