@@ -16,9 +16,9 @@ import {
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
 import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
-import { lastSixMonths, targetProgress } from './sales/months.ts'
+import { getLastSixMonths, getTargetProgress } from './sales/months.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
-import { getWidgetRowTextAndUrl, readWidgetView } from './widgets/widgetView.ts'
+import { getWorkToolRowTextAndUrl, readWorkToolView } from './work-tools/workToolView.ts'
 
 test.each([
   [['dailyTasks'], ['tasks', 'task_summary']],
@@ -186,7 +186,7 @@ test('a lead on the dashboard shows where it came from, and questions can only b
 })
 
 test('in the dashboard’s sales module, the last six months can start in the previous year, and sales without a target have no progress', () => {
-  expect(lastSixMonths('2025-02')).toEqual([
+  expect(getLastSixMonths('2025-02')).toEqual([
     '2024-09',
     '2024-10',
     '2024-11',
@@ -194,8 +194,8 @@ test('in the dashboard’s sales module, the last six months can start in the pr
     '2025-01',
     '2025-02',
   ])
-  expect(targetProgress(1500, 1000)).toEqual({ percent: 150, width: 100 })
-  expect([targetProgress(5, 0), targetProgress(5, null)]).toEqual([null, null])
+  expect(getTargetProgress(1500, 1000)).toEqual({ percent: 150, width: 100 })
+  expect([getTargetProgress(5, 0), getTargetProgress(5, null)]).toEqual([null, null])
 })
 
 test.each([
@@ -209,7 +209,7 @@ test.each([
 ])(
   'with the response %j, the dashboard row of a work tool such as Jira shows "%s"',
   (view, text) => {
-    expect(getWidgetRowTextAndUrl(view && readWidgetView(view), 'Jira', false).text).toBe(text)
+    expect(getWorkToolRowTextAndUrl(view && readWorkToolView(view), 'Jira', false).text).toBe(text)
   },
 )
 

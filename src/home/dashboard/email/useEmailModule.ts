@@ -67,7 +67,8 @@ export function useEmailModule<Container extends HTMLElement>() {
  */
 function useLoadActivityWhileInView(containerRef: RefObject<HTMLElement | null>) {
   const isInView = useRef(false)
-  const load = useDashboardModuleData('email-activity', 'email', loadEmailActivity, {
+  const load = useDashboardModuleData('email-activity', loadEmailActivity, {
+    reloadOnSection: 'email',
     when: useHasBeenVisible(containerRef),
     isNeeded: () => isInView.current && !document.hidden,
   })

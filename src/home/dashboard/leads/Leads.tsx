@@ -18,11 +18,11 @@ const BUTTONS = [OPEN_LEADS]
 
 export const LeadsCard = () => (
   <ModuleCard buttons={BUTTONS}>
-    <LeadSummary />
+    <LatestLeads />
   </ModuleCard>
 )
 
-export function DashboardLeadsRow() {
+export function LeadsRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
   return (
@@ -33,7 +33,7 @@ export function DashboardLeadsRow() {
         onToggle: () => view.toggleRow('leads'),
         content: (
           <section aria-label="Dashboard leads">
-            <LeadSummary />
+            <LatestLeads />
             <ModuleCardButtons buttons={BUTTONS} />
           </section>
         ),
@@ -50,14 +50,13 @@ const SCOPES = [
 ] as const
 
 /** The latest leads of the user or of the whole company. */
-function LeadSummary() {
+function LatestLeads() {
   const ownLeads = useDashboardSection('lead_tracker')
   const view = useViewStore()
   const selectedScope = useStore(view, ({ leadScope }) => leadScope)
   const scope = ownLeads.team ? selectedScope : 'mine'
   const companyLeads = useDashboardModuleData(
     'company-leads',
-    'lead_tracker',
     (signal) =>
       request('/api/lead-tracker/summary', {
         read: readLeadSection,
@@ -65,7 +64,7 @@ function LeadSummary() {
         cache: 'no-store',
         signal,
       }),
-    { when: scope === 'company' },
+    { reloadOnSection: 'lead_tracker', when: scope === 'company' },
   )
   const visibleLeads = scope === 'company' ? companyLeads.data : ownLeads
   return (
@@ -89,7 +88,7 @@ function LeadSummary() {
         </Notice>
       )}
       {visibleLeads ? (
-        <LatestLeads {...visibleLeads} />
+        <LeadList {...visibleLeads} />
       ) : (
         !companyLeads.error && <Empty>Loading company leads…</Empty>
       )}
@@ -97,7 +96,7 @@ function LeadSummary() {
   )
 }
 
-const LatestLeads = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
+const LeadList = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
   <>
     <p className="qv-module-state">
       {formatCountWithNoun(open, 'open lead')} · {needs_attention} need attention

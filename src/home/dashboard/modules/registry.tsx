@@ -30,9 +30,9 @@ import { ProviderIcon } from '../../../kit/icons/index.ts'
 import { CalendarCard } from '../calendar/CalendarCard.tsx'
 import { CalendarRow } from '../calendar/CalendarRow.tsx'
 import { EmailActivityCard, EmailOverviewRow } from '../email/Email.tsx'
-import { LeadsCard, DashboardLeadsRow } from '../leads/Leads.tsx'
+import { LeadsCard, LeadsRow } from '../leads/Leads.tsx'
 import { SalesPerformanceCard, SalesPerformanceRow } from '../sales/SalesPerformance.tsx'
-import { WorkToolCard, WorkToolRow } from '../widgets/Widget.tsx'
+import { WorkToolCard, WorkToolRow } from '../work-tools/WorkTool.tsx'
 import { ContactsCard, MarketIntelligenceCard } from './Searches.tsx'
 import { FilesCard } from './FilesCard.tsx'
 import { FinanceCard } from './FinanceCard.tsx'
@@ -151,7 +151,7 @@ const MODULES: Readonly<Record<string, Module>> = {
     SalesPerformanceRow,
     SalesPerformanceCard,
   ),
-  lead_tracker: createDashboardModule('Lead Tracker', Funnel, DashboardLeadsRow, LeadsCard),
+  lead_tracker: createDashboardModule('Lead Tracker', Funnel, LeadsRow, LeadsCard),
   market_intelligence: createDashboardModule(
     'Market Intelligence',
     Search,
