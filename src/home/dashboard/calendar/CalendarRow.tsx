@@ -2,7 +2,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty, ModuleLines } from '../modules/lines.tsx'
+import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import { useShownDashboardModules, useViewStore } from '../view.ts'
 import {
@@ -68,11 +68,11 @@ function ExpandedRowContent() {
       {lines.length > 0 && <ModuleLines lines={lines} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
-        <Empty>
+        <ModuleNote>
           {selectedSource
             ? 'No upcoming events in this saved view.'
             : `${describeMissingCalendar(sources)}.`}
-        </Empty>
+        </ModuleNote>
       )}
       <output className="qv-module-state">
         {describeCalendarSync(snapshot, 'Saved dashboard view.')}

@@ -3,7 +3,7 @@ import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, IconButton } from '../../../kit/ui/index.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty } from '../modules/lines.tsx'
+import { ModuleNote } from '../modules/moduleParts.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useViewStore } from '../view.ts'
 import { joinWithMiddleDots } from '../labels.ts'
@@ -83,7 +83,9 @@ function EmailActivityContent({ emailModule }: { emailModule: EmailModule }) {
   return (
     <div className="qv-email">
       {problem && <EmailMonitoringProblem emailModule={emailModule} title={problem} />}
-      {!activity && !emailModule.error && <Empty>Loading recent priority activity…</Empty>}
+      {!activity && !emailModule.error && (
+        <ModuleNote>Loading recent priority activity…</ModuleNote>
+      )}
       <EmailReviewSchedule emailModule={emailModule} />
       {shownItems.length > 0 && (
         <div role="group" aria-label="Priority messages">

@@ -1,5 +1,5 @@
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
-import { ModuleLines } from '../modules/lines.tsx'
+import { ModuleLines } from '../modules/moduleParts.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import type { InboxRun } from '../records.ts'
 import { prefixWithName } from '../labels.ts'

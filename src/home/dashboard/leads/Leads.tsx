@@ -5,7 +5,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty } from '../modules/lines.tsx'
+import { ModuleNote } from '../modules/moduleParts.tsx'
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
@@ -90,7 +90,7 @@ function LatestLeads() {
       {visibleLeads ? (
         <LeadList {...visibleLeads} />
       ) : (
-        !companyLeads.error && <Empty>Loading company leads…</Empty>
+        !companyLeads.error && <ModuleNote>Loading company leads…</ModuleNote>
       )}
     </>
   )
@@ -105,7 +105,9 @@ const LeadList = ({ open, needs_attention, recent }: Sections['lead_tracker']) =
       <DashboardLeadDetails key={lead.id} lead={lead} />
     ))}
     {recent.length === 0 && (
-      <Empty>{open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}</Empty>
+      <ModuleNote>
+        {open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}
+      </ModuleNote>
     )}
     {recent.length > 0 && open > recent.length && (
       <p className="qv-module-state">

@@ -3,7 +3,7 @@ import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index
 import { formatMoney } from '../../../lib/money.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ExpandedModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty } from '../modules/lines.tsx'
+import { ModuleNote } from '../modules/moduleParts.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
@@ -49,7 +49,7 @@ function SalesPerformance() {
       keepPreviousData: true,
     },
   )
-  if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
+  if (!eligible) return <ModuleNote>Sales performance is unavailable for this account.</ModuleNote>
   const { summary } = sales.data ?? {}
   // While other sales are loading, the previous ones stay visible. Hide them if loading fails.
   const matchesSelection = sales.data?.scope === scope && sales.data.currency === currency
@@ -73,13 +73,13 @@ function SalesPerformance() {
           options={[...new Set([...(summary?.currencies ?? []), currency])]}
         />
       </div>
-      {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
+      {sales.refreshing && !sales.data && <ModuleNote>Updating sales…</ModuleNote>}
       {sales.error && (
         <Notice tone="error" retrying={sales.refreshing} onRetry={() => void sales.reload()}>
           {sales.error}
         </Notice>
       )}
-      {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
+      {!currentMonth && <ModuleNote>Refresh the dashboard to load sales performance.</ModuleNote>}
       {sales.data && (!sales.error || matchesSelection) && (
         <div aria-busy={sales.isPreviousData}>
           <CurrentMonthSales {...sales.data} />

@@ -4,7 +4,7 @@ import { useDashboard } from '../../useHome.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
 import { useModule } from '../modules/useModule.ts'
-import { Empty, ModuleLines } from '../modules/lines.tsx'
+import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useWorkTool } from './useWorkTool.ts'
 import {
@@ -34,9 +34,9 @@ export function WorkToolCard() {
 
 function WorkToolCardContent({ workTool }: { workTool: WorkTool }) {
   const { label, status, isConnected, view, isLoading } = workTool
-  if (status === 'needs_attention') return <Empty>This connection needs attention.</Empty>
-  if (!isConnected) return <Empty>{`${label} is not connected.`}</Empty>
-  if (!view && isLoading) return <Empty>Loading the selected {label} view…</Empty>
+  if (status === 'needs_attention') return <ModuleNote>This connection needs attention.</ModuleNote>
+  if (!isConnected) return <ModuleNote>{`${label} is not connected.`}</ModuleNote>
+  if (!view && isLoading) return <ModuleNote>Loading the selected {label} view…</ModuleNote>
   return <WorkToolRecords workTool={workTool} />
 }
 
@@ -62,7 +62,7 @@ function WorkToolRecords({ workTool }: { workTool: WorkTool }) {
         </p>
       )}
       {lines.length > 0 && <ModuleLines lines={lines} />}
-      {empty && !isLoading && <Empty>{empty}</Empty>}
+      {empty && !isLoading && <ModuleNote>{empty}</ModuleNote>}
     </>
   )
 }
