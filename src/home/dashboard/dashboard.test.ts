@@ -16,7 +16,7 @@ import {
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
 import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
-import { getLastSixMonths, getTargetProgress } from './sales/months.ts'
+import { lastSixMonths, targetProgress } from './sales/months.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
 import { getWorkToolRowTextAndUrl, readWorkToolView } from './work-tools/workToolView.ts'
 
@@ -186,7 +186,7 @@ test('a lead on the dashboard shows where it came from, and questions can only b
 })
 
 test('in the dashboard’s sales module, the last six months can start in the previous year, and sales without a target have no progress', () => {
-  expect(getLastSixMonths('2025-02')).toEqual([
+  expect(lastSixMonths('2025-02')).toEqual([
     '2024-09',
     '2024-10',
     '2024-11',
@@ -194,8 +194,8 @@ test('in the dashboard’s sales module, the last six months can start in the pr
     '2025-01',
     '2025-02',
   ])
-  expect(getTargetProgress(1500, 1000)).toEqual({ percent: 150, width: 100 })
-  expect([getTargetProgress(5, 0), getTargetProgress(5, null)]).toEqual([null, null])
+  expect(targetProgress(1500, 1000)).toEqual({ percent: 150, width: 100 })
+  expect([targetProgress(5, 0), targetProgress(5, null)]).toEqual([null, null])
 })
 
 test.each([

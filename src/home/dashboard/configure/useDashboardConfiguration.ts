@@ -12,9 +12,6 @@ import { useAutosavedChoices } from './useAutosavedChoices.ts'
 import { usePresetRenaming, type Preset } from './usePresetRenaming.ts'
 import { useSavePreferences } from './useSavePreferences.ts'
 
-const PRESET_DELETED = 'Preset deleted. Your current layout is unchanged.'
-const NOT_APPLIED = 'That Dashboard view could not be applied.'
-
 export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 /**
@@ -32,13 +29,13 @@ export function useDashboardConfiguration() {
   // All actions have the same name, so that only one of them runs at a time.
   const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
 
-  const saveChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
+  const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
       notice: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
     })
   const choices = useAutosavedChoices({
     preferences,
-    saveChoices: (values) => saveChoices(values, { isNewPreset: false }),
+    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
     isActionRunning: actionRunner.busy,
     onChange() {
       clearNotice()
@@ -51,6 +48,10 @@ export function useDashboardConfiguration() {
   const startAction = async (work: () => Promise<void>) => {
     if (canStartAction) await runAction(work)
   }
+  const applyDashboardChange = (body: Record<string, unknown>, notice?: string) =>
+    startAction(() =>
+      savePreferences(body, { notice, errorMessage: 'That Dashboard view could not be applied.' }),
+    )
 
   const presetRenaming = usePresetRenaming({
     preset,
@@ -80,20 +81,15 @@ export function useDashboardConfiguration() {
     presetRenaming,
     actions: {
       canStart: canStartAction,
-      applyTemplate: (key: string) =>
-        startAction(() => savePreferences({ quick_template: key }, { errorMessage: NOT_APPLIED })),
-      applyPreset: (id: Preset['id']) =>
-        startAction(() =>
-          savePreferences({ activate_preset_id: id }, { errorMessage: NOT_APPLIED }),
-        ),
+      applyTemplate: (key: string) => applyDashboardChange({ quick_template: key }),
+      applyPreset: (id: Preset['id']) => applyDashboardChange({ activate_preset_id: id }),
       deletePreset: (id: Preset['id']) =>
-        startAction(() =>
-          savePreferences(
-            { delete_preset_id: id },
-            { notice: PRESET_DELETED, errorMessage: NOT_APPLIED },
-          ),
+        applyDashboardChange(
+          { delete_preset_id: id },
+          'Preset deleted. Your current layout is unchanged.',
         ),
-      createPreset: () => startAction(() => saveChoices(choices.values, { isNewPreset: true })),
+      createPreset: () =>
+        startAction(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
       /**
        * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
        * worked.

@@ -1,7 +1,7 @@
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleLines } from '../modules/moduleParts.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
-import type { InboxRun } from '../records.ts'
+import type { EmailCheckRun } from '../records.ts'
 import { prefixWithName } from '../labels.ts'
 import type { EmailModule } from './useEmailModule.ts'
 import {
@@ -11,11 +11,11 @@ import {
 } from './getEmailModuleContent.ts'
 
 /** Email that was found by a "run," which is either a check of an inbox or a search in it. */
-type InboxRunEmail = InboxRun['items'][number]
+type InboxRunEmail = EmailCheckRun['items'][number]
 
 const isHighPriority = ({ category }: InboxRunEmail) => category === 'priority'
 
-const getEmailRows = (emails: readonly InboxRunEmail[], { uuid }: InboxRun) =>
+const getEmailRows = (emails: readonly InboxRunEmail[], { uuid }: EmailCheckRun) =>
   emails.map(({ id, from, subject }) => ({
     id,
     title: prefixWithName(from, subject),
@@ -66,7 +66,7 @@ export function InboxRuns({ emailModule: { runs, connections } }: { emailModule:
   )
 }
 
-function InboxRunSummary({ run }: { run: InboxRun }) {
+function InboxRunSummary({ run }: { run: EmailCheckRun }) {
   const { uuid, is_search: isSearch, items, summary } = run
   // `HighPriorityEmails` shows the others.
   const shownEmails = isSearch ? items : items.filter((email) => !isHighPriority(email))

@@ -1,7 +1,7 @@
 import { formatCount } from '../../../lib/text.ts'
 import { formatDateTime, parseTimeFromService } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import type { InboxRun, EmailSection } from '../records.ts'
+import type { EmailCheckRun, EmailSection } from '../records.ts'
 import { joinWithMiddleDots, prefixWithName } from '../labels.ts'
 import type { EmailActivity, EmailItem } from './records.ts'
 import type { LinkTarget } from '../modules/linkTargets.ts'
@@ -35,7 +35,7 @@ export const formatEmailActivityTime = (timestamp: string | undefined): string =
  * Returns the counts of an inbox check, for example "3 unread · 1 high · 2 medium", or the number
  * of search results.
  */
-export function formatInboxRunCounts({ is_search, summary }: InboxRun): string {
+export function formatInboxRunCounts({ is_search, summary }: EmailCheckRun): string {
   const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
     return joinWithMiddleDots(
@@ -49,7 +49,7 @@ export function formatInboxRunCounts({ is_search, summary }: InboxRun): string {
 /** Number of emails that the module shows before a click on "View all." */
 const SHORT_LIST_LENGTH = 3
 
-export const getInboxRunTime = (run: InboxRun) => run.checked_at_iso || run.checked_at
+export const getInboxRunTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
 
 /** Which emails the user has chosen to see. */
 interface DisplayOptions {
@@ -117,7 +117,7 @@ export function getEmailModuleContent(
   }
 }
 
-const getInboxRunTimestamp = (run: InboxRun) =>
+const getInboxRunTimestamp = (run: EmailCheckRun) =>
   parseTimeFromService(getInboxRunTime(run))?.getTime() ?? 0
 
 interface EmailStatus {
@@ -127,7 +127,7 @@ interface EmailStatus {
   isMonitoringUnavailable: boolean
   /** Number of monitored inboxes that need a check. */
   staleInboxCount: number
-  runs: InboxRun[]
+  runs: EmailCheckRun[]
   connections: EmailSection['connections']
   /** Whether any inbox is monitored for priority emails. */
   hasWatchedAccounts: boolean
@@ -167,7 +167,7 @@ function getEmailProblemTitle(status: EmailStatus): string | null {
 
 function getEmailHeadingBadgeText(
   activity: EmailActivity | undefined,
-  latest: InboxRun | undefined,
+  latest: EmailCheckRun | undefined,
 ): string {
   const reviewCount = activity?.to_review ?? 0
   if (reviewCount > 0) return `${reviewCount} to review`

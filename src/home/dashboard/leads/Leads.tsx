@@ -18,7 +18,7 @@ const BUTTONS = [OPEN_LEADS]
 
 export const LeadsCard = () => (
   <ModuleCard buttons={BUTTONS}>
-    <LatestLeads />
+    <LeadSummary />
   </ModuleCard>
 )
 
@@ -33,7 +33,7 @@ export function LeadsRow() {
         onToggle: () => view.toggleRow('leads'),
         content: (
           <section aria-label="Dashboard leads">
-            <LatestLeads />
+            <LeadSummary />
             <ModuleCardButtons buttons={BUTTONS} />
           </section>
         ),
@@ -50,7 +50,7 @@ const SCOPES = [
 ] as const
 
 /** The latest leads of the user or of the whole company. */
-function LatestLeads() {
+function LeadSummary() {
   const ownLeads = useDashboardSection('lead_tracker')
   const view = useViewStore()
   const selectedScope = useStore(view, ({ leadScope }) => leadScope)

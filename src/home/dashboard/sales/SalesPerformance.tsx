@@ -9,7 +9,7 @@ import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { loadSalesOfLastSixMonths } from './loadSalesOfLastSixMonths.ts'
-import { formatMonth, getTargetProgress, type SalesMonth, type SalesSummary } from './months.ts'
+import { monthLabel, targetProgress, type SalesMonth, type SalesSummary } from './months.ts'
 import { SalesTrendChart } from './SalesTrendChart.tsx'
 import './sales.css'
 
@@ -108,12 +108,12 @@ function CurrentMonthSales({
   if (!current) return null
   const { actual, target, missing_value: missingCount } = current
   const formatAmount = (amount: number) => formatMoney(amount, { currency })
-  const progress = getTargetProgress(actual, target)
+  const progress = targetProgress(actual, target)
   const { closed_missing_date: undatedCount, other_currency_count: otherCurrencyCount } = summary
   return (
     <>
       <p className="qv-sales-total">
-        <b>{formatAmount(actual)}</b> {formatMonth(currentMonth, 'long')} · won sales
+        <b>{formatAmount(actual)}</b> {monthLabel(currentMonth, 'long')} · won sales
       </p>
       <p className="qv-sales-target">
         <span>{target === null ? 'Monthly target not set' : `Target ${formatAmount(target)}`}</span>

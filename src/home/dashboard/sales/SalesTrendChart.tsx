@@ -1,6 +1,6 @@
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatMonth, type SalesMonth } from './months.ts'
+import { monthLabel, type SalesMonth } from './months.ts'
 
 interface SalesTrendChartProps {
   /** Sales of the last six months, the oldest first. */
@@ -22,7 +22,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
     index: number,
   ) =>
     [
-      `${formatMonth(month, 'long')}: ${formatAmount(actual)} won`,
+      `${monthLabel(month, 'long')}: ${formatAmount(actual)} won`,
       target === null ? 'target not set' : `${formatAmount(target)} target`,
       index === lastIndex && 'month to date',
       missing > 0 && `${formatCountWithNoun(missing, 'won deal')} missing values`,
@@ -55,7 +55,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
                 <path d={`M${left - 3} ${BASELINE_Y - getBarHeight(target)}h40`} strokeWidth={2} />
               )}
               <text x={left + 17} y={96}>
-                {formatMonth(month.month)}
+                {monthLabel(month.month)}
               </text>
               {index === lastIndex && (
                 <text x={left + 17} y={109} className="qv-sales-now">

@@ -1,6 +1,6 @@
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import type { Scope } from '../view.ts'
-import { getLastSixMonths, readSales } from './months.ts'
+import { lastSixMonths, readSales } from './months.ts'
 
 const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
 
@@ -17,7 +17,7 @@ export async function loadSalesOfLastSixMonths(
   currency: string,
   signal: AbortSignal,
 ) {
-  const recentMonths = getLastSixMonths(currentMonth)
+  const recentMonths = lastSixMonths(currentMonth)
   const years = [...new Set(recentMonths.map((month) => month.slice(0, 4)))]
   const results = await Promise.allSettled(
     years.map(async (year) => {

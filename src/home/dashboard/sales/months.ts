@@ -27,7 +27,7 @@ export const readSales = object({
 export type SalesSummary = Read<typeof readSales>
 
 /** Returns the last six months including the given one, oldest first. */
-export function getLastSixMonths(month: string): string[] {
+export function lastSixMonths(month: string): string[] {
   const [year = 0, number = 1] = month.split('-').map(Number)
   return Array.from({ length: 6 }, (_, index) =>
     new Date(Date.UTC(year, number - 6 + index)).toISOString().slice(0, 7),
@@ -35,7 +35,7 @@ export function getLastSixMonths(month: string): string[] {
 }
 
 /** Returns how much of a target has been reached, or null if the target is missing or zero. */
-export function getTargetProgress(value: number, target: number | null) {
+export function targetProgress(value: number, target: number | null) {
   if (!target || target < 0) return null
   const percentOfTarget = (100 * value) / target
   return {
@@ -45,7 +45,7 @@ export function getTargetProgress(value: number, target: number | null) {
 }
 
 /** Formats a month such as "2026-12" as "Dec" or "December 2026". */
-export function formatMonth(month: string, length: 'short' | 'long' = 'short'): string {
+export function monthLabel(month: string, length: 'short' | 'long' = 'short'): string {
   const day = parseTimeFromService(`${month}-01`)
   if (!day) return month
   return formatDateWithOptions(day, {
