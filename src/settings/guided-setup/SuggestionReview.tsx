@@ -26,7 +26,7 @@ interface ReviewProps {
   run: GuidedSetupRun
   target: SetupTarget
   /** Current values of the form for which values are suggested. */
-  form: object
+  form: Readonly<Record<string, unknown>>
   allowFacts: boolean
   action: Action
   showToast: (text: string) => void
@@ -38,9 +38,7 @@ interface ReviewProps {
  * choose which ones to use.
  */
 export function SuggestionReview(props: ReviewProps) {
-  const { run, target, allowFacts, action, showToast, onUse } = props
-  // The forms' types are interfaces, which TypeScript doesn't accept as a `Record`.
-  const form = props.form as Readonly<Record<string, unknown>>
+  const { run, target, form, allowFacts, action, showToast, onUse } = props
   const { result } = run
   const [draftStore] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(draftStore)
@@ -49,8 +47,12 @@ export function SuggestionReview(props: ReviewProps) {
   })
   const visibleDrafts = useIncrementallyRenderedList(drafts, run.id)
   const csv = useProductsCsv({ runId: run.id, draftStore, action, showToast })
-  const { isDraftStale, applySuggestion, applySelectedSuggestions, selectEmptyFields } =
-    useSuggestionActions({ run, form, draftStore, action, showToast, onUse })
+  const {
+    isDraftStale,
+    applySuggestion,
+    applySelectedSuggestions,
+    selectSuggestionsForEmptyFields,
+  } = useSuggestionActions({ run, form, draftStore, action, showToast, onUse })
 
   // Stable callbacks prevent typing in one card from re-rendering the other cards.
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {
@@ -81,7 +83,7 @@ export function SuggestionReview(props: ReviewProps) {
         <SelectionToolbar
           selectedCount={selectedIndexes.length}
           isBusy={action.busy}
-          onSelectEmptyFields={selectEmptyFields}
+          onSelectEmptyFields={selectSuggestionsForEmptyFields}
           onClear={() => draftStore.select([])}
           onApply={applySelectedSuggestions}
         />

@@ -58,7 +58,7 @@ export function ProfileSaveBar({
         type="submit"
         tone="primary"
         busy={form.saving}
-        onClick={() => void form.submit().then((isSaved) => setCheckingOtherInput(isSaved))}
+        onClick={() => void form.submit().then(setCheckingOtherInput)}
       >
         {form.saving ? 'Saving…' : saveLabel}
       </Button>
