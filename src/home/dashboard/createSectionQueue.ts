@@ -8,8 +8,8 @@ export type SectionsToLoad = 'all' | readonly string[]
 export function createSectionQueue() {
   let sections: SectionsToLoad = 'all'
   /**
-   * Whether the user has changed something that other sections may show. They don't have to be named,
-   * because each update checks which sections have changed.
+   * Whether the user has changed something that other sections may show. They don't have to be
+   * named, because each update checks which sections have changed.
    */
   let hasUnknownChange = false
 

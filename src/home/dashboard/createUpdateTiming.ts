@@ -12,8 +12,8 @@ export function createUpdateTiming(random: () => number) {
   /** Time at which the next update should start, as a timestamp. 0 before the first update. */
   let dueAt = 0
   /**
-   * Earliest time for an automatic update, even if one is due sooner. Limits the requests after each
-   * update, and even more after a failure.
+   * Earliest time for an automatic update, even if one is due sooner. Limits the requests after
+   * each update, and even more after a failure.
    */
   let earliestAt = 0
 

@@ -83,7 +83,9 @@ export function createDashboardViewStore(dashboard: Dashboard) {
   }
 }
 
-/** Returns what the user has typed and selected, but not the current page, tab and expanded rows. */
+/**
+ * Returns what the user has typed and selected, but not the current page, tab and expanded rows.
+ */
 function getStateToRestore(previousStore: StoreApi<ViewState> | undefined): Partial<ViewState> {
   if (!previousStore) return {}
   const { questions, people, marketQuery, leadScope, sales } = previousStore.getState()

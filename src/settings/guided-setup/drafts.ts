@@ -5,8 +5,8 @@ export interface Draft {
   /** The suggestion, including the user's edits. */
   suggestion: GuidedSetupSuggestion
   /**
-   * Whether the user has selected the suggestion. Selected suggestions for a company are added to its
-   * form together, and selected products are exported as a CSV file.
+   * Whether the user has selected the suggestion. Selected suggestions for a company are added to
+   * its form together, and selected products are exported as a CSV file.
    */
   isSelected: boolean
   /** Whether the suggestion has been added to the form or saved. */

@@ -160,8 +160,8 @@ export const getPersonaAvatarPath = (key: string): string =>
   `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
 
 /**
- * Returns the id of the selected personality preset. If none is selected, or if it no longer exists,
- * returns the id of a preset with the same values, or null.
+ * Returns the id of the selected personality preset. If none is selected, or if it no longer
+ * exists, returns the id of a preset with the same values, or null.
  */
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const selectedPreset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === persona.flavor_preset_id)

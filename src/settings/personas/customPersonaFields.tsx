@@ -22,8 +22,8 @@ import {
   type PersonaSectionProps,
 } from './customPersona.ts'
 
-// Names for the assistant, which can only read inputs that have one. Several inputs can have the same
-// name, because the assistant tells them apart by their labels.
+// Names for the assistant, which can only read inputs that have one. Several inputs can have the
+// same name, because the assistant tells them apart by their labels.
 const CHOICE_INPUT_NAME = 'value'
 const LIST_INPUT_NAME = 'draft'
 

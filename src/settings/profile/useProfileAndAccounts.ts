@@ -10,8 +10,8 @@ import { useUserProfileForm } from './useUserProfileForm.ts'
 const SYNC_FAILED = 'Your Profile was saved, but the connected-account refresh was not verified.'
 
 /**
- * Loads the user's profile and connected accounts. The service updates the accounts when the profile
- * is saved, and the profile when some of the accounts are changed.
+ * Loads the user's profile and connected accounts. The service updates the accounts when the
+ * profile is saved, and the profile when some of the accounts are changed.
  */
 export function useProfileAndAccounts(
   host: OwnHost<'profile'>,

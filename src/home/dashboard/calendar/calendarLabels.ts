@@ -62,7 +62,9 @@ export function getCalendarRowText({
   return `${label} · nothing upcoming in this Dashboard window`
 }
 
-/** Returns how far ahead the dashboard shows events and reminders, for example "the next 2 weeks". */
+/**
+ * Returns how far ahead the dashboard shows events and reminders, for example "the next 2 weeks".
+ */
 export const formatCalendarPeriod = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'the next week' : `the next ${weeks} weeks`
 

@@ -93,8 +93,8 @@ export function createCalendarStore(dashboard: Dashboard) {
   }
 
   /**
-   * `fresh` is 1 to get new events from the calendar's provider, and 0 to get those that the service
-   * has stored. By default, the service decides.
+   * `fresh` is 1 to get new events from the calendar's provider, and 0 to get those that the
+   * service has stored. By default, the service decides.
    */
   async function loadCalendar(source: CalendarSource, fresh?: 0 | 1) {
     const { calendar_horizon_weeks: weeks } = getDashboardSection(
@@ -118,8 +118,8 @@ export function createCalendarStore(dashboard: Dashboard) {
   }
 
   /**
-   * Copies the events to the dashboard's store, because this calendar store is recreated from it when
-   * the dashboard is remounted.
+   * Copies the events to the dashboard's store, because this calendar store is recreated from it
+   * when the dashboard is remounted.
    */
   function copyEventsToDashboard() {
     const { selectedSource: selected_source, events, snapshot, error, warning } = getState()

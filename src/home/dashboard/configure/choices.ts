@@ -57,8 +57,8 @@ export function getPresetSavedNotice(saved: Preferences | undefined): string {
 
 /**
  * Returns the routines that the user can choose from: those that are available, and those that are
- * selected or were pinned when the dialog was opened. The latter may no longer be available, but the
- * user can select them again after removing them by mistake.
+ * selected or were pinned when the dialog was opened. The latter may no longer be available, but
+ * the user can select them again after removing them by mistake.
  */
 export function getRoutineOptions(
   routines: Sections['routines'],

@@ -3,7 +3,8 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 
 /**
  * Returns the functions for the dialog's buttons "Close" and "Save Dashboard." Closing saves the
- * choices in the background, while "Save Dashboard" keeps the dialog open until everything is saved.
+ * choices in the background, while "Save Dashboard" keeps the dialog open until everything is
+ * saved.
  */
 export function useConfigurationClosing(configuration: Configuration, onClose: () => void) {
   const { choices, presetRenaming, isMinimalTemplate, isBusy, error } = configuration

@@ -9,7 +9,9 @@ import { loadEmailActivity, saveToggledReviewState } from './requests.ts'
 
 export type EmailModule = ReturnType<typeof useEmailModule>
 
-/** Returns what the dashboard's email module shows, and the actions for the user's priority emails. */
+/**
+ * Returns what the dashboard's email module shows, and the actions for the user's priority emails.
+ */
 export function useEmailModule<Container extends HTMLElement>() {
   const section = useDashboardSection('email')
   const containerRef = useRef<Container>(null)

@@ -10,8 +10,8 @@ export type OverridesPatch = Readonly<Record<string, string | null>>
  * The fields that define the chat background:
  *
  * - `chat_bg` contains a ready-made gradient or an image as CSS.
- * - The fields that begin with an underscore contain what such CSS is created from: a solid color, a
- *   custom gradient, or the opacity of an image.
+ * - The fields that begin with an underscore contain what such CSS is created from: a solid color,
+ *   a custom gradient, or the opacity of an image.
  */
 export const CHAT_BACKGROUND_FIELDS = [
   'chat_bg',

@@ -34,8 +34,8 @@ export function MergePersonEditor({
     // Don't ask again after a double click.
     if (form.saving) return false
     const keptPerson = findOtherPerson(form.values.target)
-    // If the selected person was deleted in the meantime, there is nothing to confirm, because `save`
-    // shows an error.
+    // If the selected person was deleted in the meantime, there is nothing to confirm, because
+    // `save` shows an error.
     const isConfirmed = !keptPerson || confirmAction(getMergeQuestion(person, keptPerson))
     return isConfirmed && form.submit()
   }

@@ -27,8 +27,8 @@ interface EditorFormOptions<EditedRecord, Values extends object> {
 
 /**
  * Returns the props for an editor's `EditForm`, including its `form`. Saving reloads the list and
- * closes the editor. If someone else has changed the record in the meantime, the service rejects the
- * first attempt, and the next one is based on the latest version.
+ * closes the editor. If someone else has changed the record in the meantime, the service rejects
+ * the first attempt, and the next one is based on the latest version.
  */
 export function usePeopleEditorForm<EditedRecord, Values extends object>(
   options: EditorFormOptions<EditedRecord, Values>,
