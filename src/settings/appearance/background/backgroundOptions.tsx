@@ -103,7 +103,7 @@ function BackgroundImageCards({ overrides, catalog, theme, edits }: BackgroundOp
 const PhotoUpload = ({ photo }: BackgroundOptionsProps) => (
   <div className="qv-settings-photo">
     <p>
-      Choose a family photo, a favorite place, or your own image. Start at 30% opacity for a soft
+      Choose a family photo, a favorite place, or your own artwork. Start at 30% opacity for a soft
       watermark.
     </p>
     <SelectFilesButton
