@@ -128,7 +128,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
               key={run.id}
               run={run}
               target={target}
-              form={{ ...context }}
+              form={context}
               allowFacts={allowFacts}
               action={action}
               showToast={toast}

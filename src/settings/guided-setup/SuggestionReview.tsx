@@ -26,7 +26,7 @@ interface ReviewProps {
   run: GuidedSetupRun
   target: SetupTarget
   /** Current values of the form for which values are suggested. */
-  form: Readonly<Record<string, unknown>>
+  form: object
   allowFacts: boolean
   action: Action
   showToast: (text: string) => void
@@ -38,7 +38,9 @@ interface ReviewProps {
  * choose which ones to use.
  */
 export function SuggestionReview(props: ReviewProps) {
-  const { run, target, form, allowFacts, action, showToast, onUse } = props
+  const { run, target, allowFacts, action, showToast, onUse } = props
+  // The forms' types are interfaces, which TypeScript doesn't accept as a `Record`.
+  const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
   const [draftStore] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(draftStore)
