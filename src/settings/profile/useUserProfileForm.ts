@@ -29,8 +29,7 @@ const LOAD_FAILED = {
 
 /**
  * Form for the user's profile. Several tabs of the panel share it, including its unsaved changes. A
- * `ProfileRecord` is what the service stores, and `ProfileFields` are what the user can
- * edit.
+ * `ProfileRecord` is what the service stores, and `ProfileFields` are what the user can edit.
  */
 export function useUserProfileForm({ load, onSaved }: ProfileOptions) {
   const savedFields = useMemo(() => getProfileFields(load.data ?? EMPTY_RECORD), [load.data])

@@ -11,7 +11,7 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
 
 type ButtonTone = 'secondary' | 'quiet'
 
-/** Buttons below a module's content. Links to tools that the user can't access are hidden. */
+/** Buttons below a module's content. Buttons whose target can't be opened are hidden. */
 export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsProps) {
   const findAction = useLinkActionFinder()
   const availableButtons = buttons.flatMap(({ label, target, quiet }) => {
