@@ -4,9 +4,7 @@ import './quick-actions.css'
 
 interface QuickAction {
   label: string
-  /** Whether the user can use the action. Otherwise, it is hidden. */
-  isAvailable: boolean
-  run: () => void
+  run: (() => void) | undefined
 }
 
 interface QuickActionsGridProps {
@@ -24,13 +22,11 @@ export function QuickActionsGrid({ actions, headerAction }: QuickActionsGridProp
         {headerAction}
       </header>
       <div>
-        {actions
-          .filter(({ isAvailable }) => isAvailable)
-          .map(({ label, run }) => (
-            <button key={label} type="button" onClick={run}>
-              {label}
-            </button>
-          ))}
+        {actions.map(({ label, run }) => (
+          <button key={label} type="button" onClick={run}>
+            {label}
+          </button>
+        ))}
       </div>
     </div>
   )

@@ -10,7 +10,13 @@ import { BackgroundResearchCards } from './bar/BackgroundResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { SwipeableDashboardModules } from './SwipeableDashboardModules.tsx'
 import { useDashboardSection } from './useDashboardSection.ts'
-import { createDashboardViewStore, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
+import {
+  createDashboardViewStore,
+  ShownModulesContext,
+  useShownDashboardModules,
+  useViewStore,
+  ViewContext,
+} from './view.ts'
 
 /**
  * The dashboard's content: running research, announcements, the briefing, and the modules that the
@@ -19,14 +25,11 @@ import { createDashboardViewStore, ShownModulesContext, useViewStore, ViewContex
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const [view] = useState(() => createDashboardViewStore(dashboard))
-  useEffect(() => view.subscribeToDashboard(), [view])
+  useEffect(() => view.calendarStore.subscribeToDashboard(), [view])
   const preferences = useDashboardSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
-  const visibleModuleNames = (isNarrow && mobile_selected_modules) || selected_modules
-  const shownModules = useMemo(
-    () => ({ names: visibleModuleNames, isNarrow }),
-    [visibleModuleNames, isNarrow],
-  )
+  const moduleNames = (isNarrow && mobile_selected_modules) || selected_modules
+  const shownModules = useMemo(() => ({ names: moduleNames, isNarrow }), [moduleNames, isNarrow])
   const wideLayout = layout_columns === 1 ? 'rows' : 'grid'
   const narrowLayout = preferences.mobile_layout === 'detailed' ? 'pages' : 'rows'
   const layout = isNarrow ? narrowLayout : wideLayout
@@ -37,15 +40,11 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
         <AnnouncementList />
         <DashboardToolbar hasGreeting={!isNarrow && preferences.desktop_greeting === 'compact'} />
         <BriefingCard />
-        {visibleModuleNames.length === 0 && (
+        {moduleNames.length === 0 && (
           <p className="qv-module-empty">No Dashboard modules are currently available.</p>
         )}
         <ShownModulesContext value={shownModules}>
-          <Modules
-            names={visibleModuleNames}
-            layout={layout}
-            columns={layout_columns === 3 ? 3 : 2}
-          />
+          <Modules layout={layout} columns={layout_columns === 3 ? 3 : 2} />
         </ShownModulesContext>
         <DashboardAssistantContext />
       </div>
@@ -54,12 +53,12 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
 }
 
 interface ModulesProps {
-  names: readonly string[]
   layout: 'rows' | 'pages' | 'grid'
   columns: number
 }
 
-const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) {
+const Modules = memo(function Modules({ layout, columns }: ModulesProps) {
+  const { names } = useShownDashboardModules()
   if (names.length === 0) return null
   if (layout === 'pages') return <SwipeableDashboardModules moduleNames={names} />
   if (layout === 'grid')
@@ -86,7 +85,7 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
 function DashboardAssistantContext() {
   const view = useViewStore()
   const { page, calendarTab } = useStore(view)
-  const source = useStore(view.calendar, (state) => state.selectedSource?.key)
+  const source = useStore(view.calendarStore, (state) => state.selectedSource?.key)
   usePanelAdapter({
     view: `dashboard:${calendarTab}`,
     filters: { page },

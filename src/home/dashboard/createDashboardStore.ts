@@ -62,7 +62,7 @@ export function createDashboardStore() {
      * access was denied.
      */
     retryIfFailed() {
-      if (updater) updater.retryAfterFailure()
+      if (updater) updater.retryIfFailed()
       else if (isRunning) void loadAndStartDashboardUpdates()
     },
     setOnScreen(isOnScreen: boolean) {
@@ -80,6 +80,6 @@ export function createDashboardStore() {
       }))
     },
     /** Loads the given sections, or all of them, immediately. Failures are stored in `error`. */
-    refresh: async (names?: readonly string[]): Promise<void> => updater?.refresh(names),
+    refresh: async (names?: readonly string[]): Promise<void> => updater?.loadSectionsNow(names),
   }
 }

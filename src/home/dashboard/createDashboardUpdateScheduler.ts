@@ -84,17 +84,18 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     controller = new AbortController()
     const { signal } = controller
     const abortTimer = setTimeout(() => controller?.abort(), MAX_RUN_MS)
-    const queuedSections = queue.takeAll()
+    let sectionsToLoad = queue.takeAll()
     try {
-      if (queuedSections === 'all') await loadAllSections(signal)
-      else await loadQueuedAndChangedSections(queuedSections, signal)
+      if (sectionsToLoad !== 'all')
+        sectionsToLoad = await addChangedSections(sectionsToLoad, signal)
+      if (sectionsToLoad === 'all') await loadAllSections(signal)
+      else if (sectionsToLoad.length > 0) await loadSections(sectionsToLoad, signal)
       if (isStopped) return
       timing.planAfterSuccess({ hasMore: !queue.isEmpty() })
       ports.onChecked()
     } catch (error) {
       if (isStopped) return
-      // Only put back the queued sections. The next update detects the changed ones again.
-      queue.add(queuedSections)
+      queue.add(sectionsToLoad)
       timing.planAfterFailure()
       if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
         isStopped = true
@@ -106,40 +107,34 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     }
   }
 
-  async function loadAllSections(signal: AbortSignal) {
-    try {
-      const { sections, report } = await requestSections('all', signal)
-      if (isStopped) return
-      loadedReport = report
-      ports.apply(sections, true)
-    } catch (error) {
-      // `updateDashboardSections` only puts back the sections that were queued. Those aren't all if
-      // this runs because another user has signed in.
-      queue.add('all')
-      throw error
-    }
-  }
-
-  async function loadQueuedAndChangedSections(
+  /**
+   * Returns the queued sections and those that have changed since they were loaded, or all sections
+   * if another user has signed in.
+   */
+  async function addChangedSections(
     queuedSections: readonly string[],
     signal: AbortSignal,
-  ) {
+  ): Promise<SectionsToLoad> {
     const latestReport = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
-    if (isStopped) return
+    if (isStopped) return []
     if (latestReport.actor !== loadedReport.actor) {
-      // Another user has signed in.
       ports.clear()
-      await loadAllSections(signal)
-      return
+      return 'all'
     }
     const changedSections = Object.keys(latestReport.versions).filter(
       (name) => latestReport.versions[name] !== loadedReport.versions[name],
     )
     // Leave out queued sections that the service doesn't know.
-    const sectionsToLoad = [...new Set([...queuedSections, ...changedSections])].filter(
+    return [...new Set([...queuedSections, ...changedSections])].filter(
       (name) => name in latestReport.versions,
     )
-    if (sectionsToLoad.length > 0) await loadSections(sectionsToLoad, signal)
+  }
+
+  async function loadAllSections(signal: AbortSignal) {
+    const { sections, report } = await requestSections('all', signal)
+    if (isStopped) return
+    loadedReport = report
+    ports.apply(sections, true)
   }
 
   async function loadSections(names: readonly string[], signal: AbortSignal) {
@@ -198,7 +193,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     },
     /** Schedules an update that only loads the sections that have changed. */
     loadChangedSectionsSoon() {
-      queue.requestCheck()
+      queue.addUnknownChange()
       scheduleBatchedDashboardUpdate()
     },
     /**

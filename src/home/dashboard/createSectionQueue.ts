@@ -7,27 +7,26 @@ export type SectionsToLoad = 'all' | readonly string[]
  */
 export function createSectionQueue() {
   let sections: SectionsToLoad = 'all'
-  /** Whether any other sections may have changed. */
-  let needsCheck = false
+  /**
+   * Whether the user has changed something that other sections may show. They don't have to be
+   * named, because each update checks which sections have changed.
+   */
+  let hasUnknownChange = false
 
   return {
     add(added: SectionsToLoad) {
       if (sections === 'all' || added === 'all') sections = 'all'
       else sections = [...new Set([...sections, ...added])]
     },
-    /**
-     * Requests an update without naming a section. That is enough to load all changed sections,
-     * because each update checks for them.
-     */
-    requestCheck() {
-      needsCheck = true
+    addUnknownChange() {
+      hasUnknownChange = true
     },
-    isEmpty: () => !needsCheck && sections !== 'all' && sections.length === 0,
+    isEmpty: () => !hasUnknownChange && sections !== 'all' && sections.length === 0,
     /** Returns the sections and clears the queue. */
     takeAll(): SectionsToLoad {
       const taken = sections
       sections = []
-      needsCheck = false
+      hasUnknownChange = false
       return taken
     },
   }

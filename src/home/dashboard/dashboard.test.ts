@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { describeResearchJob } from './bar/research.ts'
 import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.ts'
-import { findActiveDashboardPreset, getPinnableAndPinnedRoutines } from './configure/choices.ts'
+import { findActiveDashboardPreset, getRoutineOptions } from './configure/choices.ts'
 import { moveEntry, toggleEntryUnlessLast } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
 import {
-  formatInboxCheckCounts,
+  formatInboxRunCounts,
   getEmailModuleContent,
   getUrlIfKnownWebmail,
 } from './email/getEmailModuleContent.ts'
@@ -15,10 +15,10 @@ import {
   getCrmRecordsAndEmptyText,
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
-import { readCheckRun, readResearchJob, getDashboardSection } from './records.ts'
+import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
-import { getWidgetRowTextAndUrl, readWidgetView } from './widgets/widgetView.ts'
+import { getWorkToolRowTextAndUrl, readWorkToolView } from './work-tools/workToolView.ts'
 
 test.each([
   [['dailyTasks'], ['tasks', 'task_summary']],
@@ -51,13 +51,13 @@ test('pinned routines stay in the list of routines to choose from, even if they 
     available: [active],
     pinned: [paused],
   }
-  expect(getPinnableAndPinnedRoutines(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
+  expect(getRoutineOptions(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
     'active',
     'paused',
     'unavailable',
   ])
   const unpinned = { ...routines, pinned: [] }
-  expect(getPinnableAndPinnedRoutines(unpinned, [1], [active, paused])).toEqual([active, paused])
+  expect(getRoutineOptions(unpinned, [1], [active, paused])).toEqual([active, paused])
 })
 
 const source = { key: '1', calendar_name: 'maya@a.example', account_label: 'Work — maya@a.example' }
@@ -94,9 +94,9 @@ test.each([
 })
 
 const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
-const createCheckRun = (summary: object, more: object = {}) =>
-  readCheckRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
-const run = createCheckRun({ fetched: 4, unread: 1200 })
+const createInboxRun = (summary: object, more: object = {}) =>
+  readInboxRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
+const run = createInboxRun({ fetched: 4, unread: 1200 })
 const account = { uuid: 'a', watch_count: 1, state: 'stale' }
 const createItem = (id: number) => ({ id, from: 'Dana', subject: `Roof ${id}` })
 
@@ -149,7 +149,7 @@ test('the email module first shows three messages, and hides the checks of remov
     runs: [],
   })
   expect(
-    formatInboxCheckCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true })),
+    formatInboxRunCounts(createInboxRun({ fetched: 2, matched_unread: 0 }, { is_search: true })),
   ).toBe('2 found · 0 unread in results')
 })
 
@@ -209,7 +209,7 @@ test.each([
 ])(
   'with the response %j, the dashboard row of a work tool such as Jira shows "%s"',
   (view, text) => {
-    expect(getWidgetRowTextAndUrl(view && readWidgetView(view), 'Jira', false).text).toBe(text)
+    expect(getWorkToolRowTextAndUrl(view && readWorkToolView(view), 'Jira', false).text).toBe(text)
   },
 )
 

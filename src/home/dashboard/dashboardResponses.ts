@@ -9,12 +9,12 @@ const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
  * Removes the sections that are outdated because the preferences were saved while the request was
  * pending.
  */
-export const omitOutdatedPreferences = (response: RawSections) =>
+export const omitPreferenceSections = (response: RawSections) =>
   omitFields(response, PREFERENCE_SECTIONS)
 
 /**
  * Adds the sections of a response to the loaded ones. A full response replaces all sections, except
- * those that `omitOutdatedPreferences` has removed from it.
+ * those that `omitPreferenceSections` has removed from it.
  */
 export function mergeSections(
   loaded: RawSections,

@@ -7,7 +7,7 @@ import {
   type DashboardUpdateScheduler,
 } from './createDashboardUpdateScheduler.ts'
 import type { DashboardState } from './createDashboardStore.ts'
-import { mergeSections, omitOutdatedPreferences } from './dashboardResponses.ts'
+import { mergeSections, omitPreferenceSections } from './dashboardResponses.ts'
 import { getDashboardErrorMessage } from './getDashboardErrorMessage.ts'
 import type { RawSections } from './records.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
@@ -52,7 +52,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     const response = await requestDashboard(path, { signal, cache: 'no-store' })
     // If the user has saved preferences during the request, the response may contain the old ones.
     const hasSavedPreferences = getState().saveCount !== saveCount
-    return hasSavedPreferences ? omitOutdatedPreferences(response) : response
+    return hasSavedPreferences ? omitPreferenceSections(response) : response
   }
 
   function storeSections(response: RawSections, isFull: boolean) {
@@ -62,7 +62,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
   }
 
   /** Loads the dashboard again if it is empty because loading failed or access was denied. */
-  function retryFailedLoad() {
+  function retryIfFailed() {
     const { sections, error } = getState()
     if (sections || !error) return
     setState({ isLoading: true })
@@ -104,14 +104,14 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       scheduler.loadSectionsSoon(['background_research']),
     ),
     onAppEvent('quorvin:dashboard-preferences-updated', () => void reloadAfterPreferencesChanged()),
-    onAppEvent('quorvin:mobile-resumed', retryFailedLoad),
+    onAppEvent('quorvin:mobile-resumed', retryIfFailed),
     onAppEvent('quorvin:user-returned', updateAfterUserReturned),
     () => scheduler.stop(),
   ]
   return {
-    retryAfterFailure: retryFailedLoad,
+    retryIfFailed,
     updateVisibility: () => scheduler.setOnScreen(getState().isOnScreen),
-    refresh: (names?: readonly string[]) => scheduler.loadSectionsNow(names),
+    loadSectionsNow: (names?: readonly string[]) => scheduler.loadSectionsNow(names),
     stop: () => cleanups.forEach((stop) => stop()),
   }
 }

@@ -4,6 +4,8 @@ import { onAppEvent } from '../../lib/events.ts'
 import type { SectionName } from './records.ts'
 
 interface ModuleDataOptions {
+  /** Dashboard section whose changes reload the data. */
+  reloadOnSection: SectionName
   when?: boolean
   keepPreviousData?: boolean
   /**
@@ -15,18 +17,18 @@ interface ModuleDataOptions {
 
 /**
  * Loads data that isn't part of the dashboard's sections. It doesn't poll. Instead, it reloads when
- * the given section has changed, and retries after a failure whenever the dashboard checks for
+ * the related section has changed, and retries after a failure whenever the dashboard checks for
  * updates.
  */
 export function useDashboardModuleData<Data>(
   name: string | readonly string[],
-  section: SectionName,
   load: (signal: AbortSignal, previousData: Data | undefined) => Promise<Data>,
   {
+    reloadOnSection,
     when = true,
     keepPreviousData = false,
     isNeeded = () => !document.hidden,
-  }: ModuleDataOptions = {},
+  }: ModuleDataOptions,
 ): Loaded<Data> & { reloadIfDue: () => void } {
   const loaded = useLoad(['dashboard', ...[name].flat()], load, {
     enabled: when,
@@ -45,17 +47,17 @@ export function useDashboardModuleData<Data>(
     if (!loaded.refreshing) handleSettled()
   }, [loaded.refreshing])
   const handleDashboardUpdate = useEffectEvent((sections?: string[]) => {
-    if (sections?.includes(section)) isOutdated.current = true
+    if (sections?.includes(reloadOnSection)) isOutdated.current = true
     reloadModuleIfOutdated()
   })
   useEffect(() => {
     const cleanups = [
       onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
-        if (sections?.includes(section)) handleDashboardUpdate(sections)
+        if (sections?.includes(reloadOnSection)) handleDashboardUpdate(sections)
       }),
       onAppEvent('quorvin:dashboard-checked', () => handleDashboardUpdate()),
     ]
     return () => cleanups.forEach((stop) => stop())
-  }, [section])
+  }, [reloadOnSection])
   return { ...loaded, reloadIfDue: reloadModuleIfOutdated }
 }

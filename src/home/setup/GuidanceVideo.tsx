@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { Button, HintText } from '../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../lib/urls.ts'
-import { createSetupVideoPlayer } from './guidance.ts'
+import { createSetupVideoPlayer } from './createSetupVideoPlayer.ts'
 import { STEP, type StepId } from './progress.ts'
 import './guidance.css'
 
@@ -25,18 +25,18 @@ export function GuidanceVideo({
   shouldPause,
   onPlaying,
 }: GuidanceVideoProps) {
-  const [guidance] = useState(createSetupVideoPlayer)
-  const { label, isMuted, hasFailed } = useStore(guidance)
+  const [player] = useState(createSetupVideoPlayer)
+  const { buttonLabel, isMuted, hasFailed } = useStore(player)
   const video = useRef<HTMLVideoElement>(null)
   useEffect(() => {
     if (!isReady || !video.current) return undefined
     // The step for choosing tools has the same video as the previous step.
     const shouldAutoplay = step !== STEP.tools
-    return guidance.loadVideo(video.current, shouldAutoplay)
-  }, [guidance, step, isReady])
+    return player.loadVideo(video.current, shouldAutoplay)
+  }, [player, step, isReady])
   useEffect(() => {
-    if (shouldPause) guidance.pause('Resume guidance')
-  }, [guidance, shouldPause])
+    if (shouldPause) player.pause('Resume guidance')
+  }, [player, shouldPause])
 
   const videoUrl = resolveAssetUrl(`/videos/onboarding/152ae/${videoName}`)
   return (
@@ -51,24 +51,24 @@ export function GuidanceVideo({
           aria-label="Setup guidance"
           {...(isReady && { poster: `${videoUrl}.jpg` })}
           onPlaying={() => {
-            guidance.onPlaying()
+            player.onPlaying()
             onPlaying()
           }}
-          onEnded={guidance.onEnded}
+          onEnded={player.onEnded}
           // The `video` element fires an error if playback is interrupted. If the video file is
           // missing, only the last `source` element fires one.
-          onError={guidance.onError}
+          onError={player.onError}
         >
           {isReady && (
             <>
               <source src={`${videoUrl}.mp4`} type="video/mp4" />
-              <source src={`${videoUrl}.webm`} type="video/webm" onError={guidance.onError} />
+              <source src={`${videoUrl}.webm`} type="video/webm" onError={player.onError} />
             </>
           )}
         </video>
-        {isReady && label && (
-          <Button size="small" icon={<Play />} onClick={() => guidance.playWithSound()}>
-            {label}
+        {isReady && buttonLabel && (
+          <Button size="small" icon={<Play />} onClick={() => player.playWithSound()}>
+            {buttonLabel}
           </Button>
         )}
       </div>
@@ -78,7 +78,7 @@ export function GuidanceVideo({
             tone="quiet"
             size="small"
             icon={<RotateCcw />}
-            onClick={() => guidance.playWithSound({ fromStart: true })}
+            onClick={() => player.playWithSound({ fromStart: true })}
           >
             Replay
           </Button>
@@ -87,7 +87,7 @@ export function GuidanceVideo({
             size="small"
             icon={isMuted ? <VolumeX /> : <Volume2 />}
             aria-label={isMuted ? 'Turn sound on' : 'Mute video'}
-            onClick={() => (isMuted ? guidance.playWithSound() : guidance.mute())}
+            onClick={() => (isMuted ? player.playWithSound() : player.mute())}
           >
             {isMuted ? 'Sound off' : 'Sound on'}
           </Button>

@@ -28,22 +28,22 @@ const ARRIVING_MS = 400
 export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard'>) {
   const body = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
-  const slide = useRef<() => void>(null)
+  const startSlide = useRef<() => void>(null)
   const isPhone = useIsPhone()
   const wizard = useSetupWizard(host, onClose, (direction) => {
-    if (body.current) slide.current = prepareStepTransition(body.current, direction)
+    if (body.current) startSlide.current = prepareStepTransition(body.current, direction)
   })
   const { screenProps, step, steps, stepIndex, isLoading, errors, buttons } = wizard
-  const { busy: isBusy, voice, skipTools } = screenProps
+  const { busy: isBusy, voicePlayer, skipTools } = screenProps
   const { Screen } = step
   const isArriving = useDebouncedValue(step.id, ARRIVING_MS) !== step.id
 
   useLayoutEffect(() => {
-    if (!slide.current) return
+    if (!startSlide.current) return
     content.current?.focus({ preventScroll: true })
     if (body.current) body.current.scrollTop = 0
-    slide.current()
-    slide.current = null
+    startSlide.current()
+    startSlide.current = null
   }, [step.id])
 
   const keepMenuButton = step.isForTools && (
@@ -86,8 +86,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             step={step.id}
             videoName={step.videoName}
             isReady={wizard.isVideoReady}
-            shouldPause={Boolean(voice.loading ?? voice.playing)}
-            onPlaying={voice.stop}
+            shouldPause={Boolean(voicePlayer.loading ?? voicePlayer.playing)}
+            onPlaying={voicePlayer.stop}
           />
           <section
             ref={content}

@@ -2,9 +2,9 @@ import type { Action } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { markTourDismissed } from '../tour.ts'
-import { clearStoredSetupProgress, STEP, type StepId } from './progress.ts'
+import { clearStoredOnboardingProgress, STEP, type StepId } from './progress.ts'
 import type { FinishTarget } from './setup.ts'
-import type { SetupProgress } from './useSetupProgress.ts'
+import type { OnboardingProgress } from './useOnboardingProgress.ts'
 
 interface SetupExitOptions {
   host: PanelHost
@@ -15,7 +15,7 @@ interface SetupExitOptions {
   /** Whether the app shows its guide for new users after the setup. */
   showsGuide: boolean
   action: Action
-  progress: SetupProgress
+  progress: OnboardingProgress
   onClose: () => void
 }
 
@@ -31,6 +31,7 @@ export function createSetupExits(options: SetupExitOptions) {
     options
 
   function closeNow() {
+    // Prevents the setup from opening automatically when the page is loaded again.
     void markTourDismissed()
     onClose()
   }
@@ -44,7 +45,7 @@ export function createSetupExits(options: SetupExitOptions) {
       })
       // `progress.hasError` then shows a notice with a retry button.
       if (!isSaved) return
-      clearStoredSetupProgress(storageKey)
+      clearStoredOnboardingProgress(storageKey)
       closeNow()
       emitAppEvent('quorvin:getting-started-changed')
       openPageAfterSetup(host, pageToOpen)

@@ -55,7 +55,7 @@ export async function loadAccountForSetup(signal: AbortSignal) {
     persona: hasCustomPersona ? 'custom' : (findPersona(persona)?.id ?? DEFAULT_PERSONA),
     hasCustomPersona,
     settings: savedSettings,
-    lists: readSettingsLists(response),
+    themeDefaults: readSettingsLists(response),
   }
 }
 
@@ -101,7 +101,7 @@ const readProgress = object({
  * Returns the ID of the setup step at which the user stopped, possibly on another device. Null if
  * the setup isn't in progress or the request fails.
  */
-export async function loadSavedSetupStep(signal: AbortSignal): Promise<number | null> {
+export async function loadSavedOnboardingStep(signal: AbortSignal): Promise<number | null> {
   try {
     const { onboarding } = await request('/api/getting-started', {
       ...LOAD_OPTIONS,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createSetupProgressQueue, type OnboardingProgressEvent } from './progress.ts'
+import { createOnboardingEventQueue, type OnboardingProgressEvent } from './progress.ts'
 
 test('setup progress is sent in order, even if the service was temporarily unavailable', async () => {
   const sentSteps: number[] = []
@@ -10,7 +10,7 @@ test('setup progress is sent in order, even if the service was temporarily unava
     if (isOffline) throw new Error('away')
     sentSteps.push(step)
   })
-  const progress = createSetupProgressQueue(post, (isStuck) => stuckStates.push(isStuck))
+  const progress = createOnboardingEventQueue(post, (isStuck) => stuckStates.push(isStuck))
   const visit = (step: number) => progress({ event: 'visit', step })
 
   void visit(0)

@@ -1,5 +1,7 @@
 import { localStore } from '../../lib/storage.ts'
 
+// The service and the browser's storage call the setup "onboarding."
+
 /**
  * Ids of the setup's steps in the browser's storage and in the service. Never change them, even if
  * the order of the steps changes. `steps.tsx` defines the order.
@@ -32,38 +34,40 @@ export type OnboardingProgressEvent =
  * tries it again first. A call without an event only retries. Resolves to true once all events have
  * been sent.
  */
-export function createSetupProgressQueue(
+export function createOnboardingEventQueue(
   sendEvent: (event: OnboardingProgressEvent) => Promise<unknown>,
   onStuckChange: (isStuck: boolean) => void,
 ) {
-  const events: OnboardingProgressEvent[] = []
-  let lastFlush: Promise<boolean> = Promise.resolve(true)
-  let nextFlush: Promise<boolean> | null = null
+  const queue: OnboardingProgressEvent[] = []
+  /** Resolves when the latest attempt to send the queue has ended. */
+  let latestAttempt: Promise<boolean> = Promise.resolve(true)
+  /** Whether the latest attempt still waits for the previous one to end. */
+  let isAttemptWaiting = false
 
-  async function sendQueuedProgressEvents(): Promise<boolean> {
-    nextFlush = null
-    while (events[0]) {
+  return function queueOnboardingEvent(event?: OnboardingProgressEvent): Promise<boolean> {
+    if (event) queue.push(event)
+    // A waiting attempt will include this event. With a separate attempt for each event, the user
+    // would have to wait for all of them to fail.
+    if (!isAttemptWaiting) {
+      isAttemptWaiting = true
+      latestAttempt = latestAttempt.then(sendQueue)
+    }
+    return latestAttempt
+  }
+
+  async function sendQueue(): Promise<boolean> {
+    isAttemptWaiting = false
+    while (queue[0]) {
       try {
-        await sendEvent(events[0])
+        await sendEvent(queue[0])
       } catch {
         onStuckChange(true)
         return false
       }
-      events.shift()
+      queue.shift()
     }
     onStuckChange(false)
     return true
-  }
-
-  return function queueOnboardingEvent(event?: OnboardingProgressEvent): Promise<boolean> {
-    if (event) events.push(event)
-    // If the next attempt to send the queue is already scheduled, it includes this event. With a
-    // separate attempt for each event, the user would have to wait for all of them to fail.
-    if (!nextFlush) {
-      nextFlush = lastFlush.then(sendQueuedProgressEvents)
-      lastFlush = nextFlush
-    }
-    return nextFlush
   }
 }
 
@@ -86,6 +90,6 @@ export function readOnboardingStep(key: string): number {
   return isValid ? step : 0
 }
 
-export function clearStoredSetupProgress(key: string): void {
+export function clearStoredOnboardingProgress(key: string): void {
   for (const each of [OLD_STEP_KEY, key, `${key}.tools`]) localStore.remove(each)
 }

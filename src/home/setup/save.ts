@@ -55,10 +55,10 @@ export async function saveSetupStep(
     case STEP.dashboard:
       return saveDashboardChoice(choices.template)
     case STEP.tools:
-      onToolMenuSaved(await saveToolChoices(host, choices.plan.values))
+      onToolMenuSaved(await saveToolChoices(host, choices.toolPlan.values))
       return
     case STEP.models: {
-      const { fresh: latestModels, isSaved } = await saveStartingModel(host, choices.model)
+      const { latestModels, isSaved } = await saveStartingModel(host, choices.model)
       onModelsReloaded(latestModels)
       if (!isSaved)
         throw new Error(
@@ -141,8 +141,8 @@ async function saveDashboardChoice(template: string): Promise<void> {
  * that are available now.
  */
 async function saveStartingModel(host: PanelHost, model: string) {
-  const fresh = await loadStartingModels()
-  if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
+  const latestModels = await loadStartingModels()
+  if (!latestModels.models.some(({ id }) => id === model)) return { latestModels, isSaved: false }
   await request('/api/user/preference', {
     ...getDefaultErrorMessageOptions('Your starting model could not be saved. Please try again.'),
     method: 'POST',
@@ -151,7 +151,7 @@ async function saveStartingModel(host: PanelHost, model: string) {
     isSuccess: (body) => body['success'] === true,
   })
   host.chooseModel(model)
-  return { fresh, isSaved: true }
+  return { latestModels, isSaved: true }
 }
 
 export const sendOnboardingProgress = (json: OnboardingProgressEvent) =>

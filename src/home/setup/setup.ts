@@ -15,14 +15,14 @@ export interface Choices {
   theme: string
   shape: AccountSettings['interface_shape']
   bars: { header: boolean; footer: boolean }
-  plan: ToolPlan
+  toolPlan: ToolPlan
   template: string
   model: string
   showsGuide: boolean
 }
 
 /** Props of the setup's screens. */
-export interface Setup {
+export interface SetupScreenProps {
   userName: string
   choices: Choices
   choose: (changes: Partial<Choices>) => void
@@ -43,7 +43,7 @@ export interface Setup {
   }
   themeDefaults: ThemeDefaults | undefined
   /** Menu with the tools that the user can choose. Null if there are none. */
-  menu: ToolMenu | null
+  editableToolMenu: ToolMenu | null
   templates: readonly { key: string; label: string; description: string }[]
   models: {
     list: readonly StartingModel[]
@@ -53,7 +53,7 @@ export interface Setup {
     problem: string | null
     reload: () => void
   }
-  voice: ReturnType<typeof useVoiceSamplePlayer>
+  voicePlayer: ReturnType<typeof useVoiceSamplePlayer>
   skipTools: () => void
   finish: (target: FinishTarget) => void
 }

@@ -6,14 +6,14 @@ import { SetupCompleteScreen } from './screens/SetupCompleteScreen.tsx'
 import { SetupThemeScreen } from './screens/SetupThemeScreen.tsx'
 import { ModelChoiceScreen } from './screens/ModelChoiceScreen.tsx'
 import { PersonaScreen } from './screens/PersonaScreen.tsx'
-import { OnboardingGoalsScreen, ToolSelectionScreen } from './screens/ToolScreens.tsx'
+import { GoalsScreen, ToolSelectionScreen } from './screens/ToolScreens.tsx'
 import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
-import type { Setup } from './setup.ts'
+import type { SetupScreenProps } from './setup.ts'
 
 export interface SetupStep {
   id: StepId
   label: string
-  Screen: ComponentType<Setup>
+  Screen: ComponentType<SetupScreenProps>
   /** Name of the video that explains the step. */
   videoName: string
   /** Text of the button that leads to the next step. */
@@ -21,10 +21,11 @@ export interface SetupStep {
   /** The step is only shown to users who can customize their tool menu. */
   isForTools?: true
   /** Returns whether the user can continue with the next step. */
-  isReady?: (setup: Setup) => boolean
+  isReady?: (setup: SetupScreenProps) => boolean
 }
 
-const isOwnerStatusKnown = ({ isOwner }: Setup) => isOwner !== undefined
+/** Settings of the account can only be saved once it's known whether the user owns it. */
+const isOwnerStatusKnown = ({ isOwner }: SetupScreenProps) => isOwner !== undefined
 
 /** All steps in the order in which they are shown. */
 const STEPS = [
@@ -52,7 +53,7 @@ const STEPS = [
   {
     id: STEP.goals,
     label: 'Your goals',
-    Screen: OnboardingGoalsScreen,
+    Screen: GoalsScreen,
     videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
@@ -106,5 +107,6 @@ export const getSetupSteps = (hasTools: boolean): readonly SetupStep[] =>
 export function getSetupStepToResume(savedStepId: number, hasTools: boolean): SetupStep {
   const savedIndex = STEPS.findIndex((step) => step.id === savedStepId)
   const remainingSteps = savedIndex === -1 ? STEPS : STEPS.slice(savedIndex)
+  // There is always one, because the last step isn't about tools.
   return remainingSteps.find((step) => isStepOffered(step, hasTools))!
 }

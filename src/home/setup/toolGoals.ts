@@ -46,7 +46,7 @@ export interface ToolPlan {
 export const getUnlockedTools = (menu: ToolMenu) =>
   menu.groups.flatMap(({ tools }) => tools.filter(({ locked }) => !locked))
 
-export const canChooseOnboardingTools = (menu: ToolMenu | null): menu is ToolMenu =>
+export const canChooseTools = (menu: ToolMenu | null): menu is ToolMenu =>
   menu !== null &&
   menu.onboarding_enabled &&
   menu.can_manage &&

@@ -5,10 +5,10 @@ import type { ToolMenu } from '../../lib/toolMenu.ts'
 import { localStore } from '../../lib/storage.ts'
 import { chromeBarsFlags, loadSpecialties } from '../../settings/index.ts'
 import type { SetupAccount } from './load.ts'
-import type { Choices, Setup } from './setup.ts'
+import type { Choices, SetupScreenProps } from './setup.ts'
 import {
   getToolEnabledStates,
-  canChooseOnboardingTools,
+  canChooseTools,
   readStoredToolPlan,
   type ToolPlan,
 } from './toolGoals.ts'
@@ -27,8 +27,8 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
   /** Only contains what the user has chosen since the setup was opened. */
   const [changedChoices, setChangedChoices] = useState<Partial<Choices>>({})
   const { industry, specialty, specialties } = useSpecialtyChoice(account, changedChoices)
-  const menu = toolMenu && canChooseOnboardingTools(toolMenu) ? toolMenu : null
-  const models: Setup['models'] = {
+  const editableToolMenu = toolMenu && canChooseTools(toolMenu) ? toolMenu : null
+  const models: SetupScreenProps['models'] = {
     list: startingModels?.models ?? [],
     defaultModelId: startingModels?.defaultModelId ?? '',
     notice: startingModels?.notice ?? '',
@@ -46,7 +46,7 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
     // These also depend on lists that may still be loading, or that lack what the user has chosen.
     industry,
     specialty,
-    plan: getSelectedToolPlan(menu, changedChoices.plan, storageKey),
+    toolPlan: getSelectedToolPlan(editableToolMenu, changedChoices.toolPlan, storageKey),
     model: models.list.find(({ id }) => id === changedChoices.model)?.id ?? models.defaultModelId,
   }
 
@@ -56,10 +56,17 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
       ...(changes.industry === undefined ? current : omitFields(current, ['specialty'])),
       ...changes,
     }))
-    if (changes.plan) localStore.writeJson(`${storageKey}.tools`, changes.plan)
+    if (changes.toolPlan) localStore.writeJson(`${storageKey}.tools`, changes.toolPlan)
   }
 
-  return { choices, change, menu, models, specialties, templates: dashboard?.templates ?? [] }
+  return {
+    choices,
+    change,
+    editableToolMenu,
+    models,
+    specialties,
+    templates: dashboard?.templates ?? [],
+  }
 }
 
 /** Returns the account's saved choices, or defaults if they haven't loaded. */
@@ -93,7 +100,7 @@ function useSpecialtyChoice(account: SetupAccount | undefined, changedChoices: P
     return account?.settings.industry_specialty ?? null
   }
 
-  const specialties: Setup['specialties'] = {
+  const specialties: SetupScreenProps['specialties'] = {
     options: loadedSpecialties.data ?? [],
     isLoading: loadedSpecialties.loading,
     isLoadingNewIndustry:
@@ -104,16 +111,16 @@ function useSpecialtyChoice(account: SetupAccount | undefined, changedChoices: P
 
 /** Returns the tools to show as selected. `changedPlan` contains the user's latest selection. */
 function getSelectedToolPlan(
-  menu: ToolMenu | null,
+  editableToolMenu: ToolMenu | null,
   changedPlan: ToolPlan | undefined,
   storageKey: string,
 ): ToolPlan {
-  // The menu is null until it has loaded, or if the user can't choose tools.
-  if (!menu) return changedPlan ?? { goals: [], values: {} }
+  // The menu hasn't loaded, or the user can't choose tools.
+  if (!editableToolMenu) return changedPlan ?? { goals: [], values: {} }
   // Continue with the tools that were selected when the setup was last open on this device.
-  if (!changedPlan) return readStoredToolPlan(menu, storageKey)
+  if (!changedPlan) return readStoredToolPlan(editableToolMenu, storageKey)
   // The menu can be reloaded after the user has selected tools. Leave out those that are no longer
   // available.
-  const values = getToolEnabledStates(menu, (tool) => changedPlan.values[tool] === true)
+  const values = getToolEnabledStates(editableToolMenu, (tool) => changedPlan.values[tool] === true)
   return { ...changedPlan, values }
 }

@@ -2,7 +2,7 @@ import { useLoad } from '../../kit/data/index.ts'
 import {
   loadAccountForSetup,
   loadDashboardTemplates,
-  loadSavedSetupStep,
+  loadSavedOnboardingStep,
   loadStartingModels,
   loadToolMenu,
 } from './load.ts'
@@ -14,7 +14,7 @@ export function useSetupData() {
   const account = useLoad(['setup', 'account'], loadAccountForSetup)
   const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
   const toolMenu = useLoad(['setup', 'tools'], loadToolMenu)
-  const savedStep = useLoad(['setup', 'step'], loadSavedSetupStep)
+  const savedStep = useLoad(['setup', 'step'], loadSavedOnboardingStep)
   const startingModels = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
   // The step for choosing a model shows its own loading state and error.
   const sharedLoads = [account, dashboard, toolMenu, savedStep]
@@ -27,11 +27,11 @@ export function useSetupData() {
     startingModels,
     isLoading: sharedLoads.some(({ loading }) => loading),
     /** Returns the errors to show below the current step. */
-    getLoadErrors({ hasOpenedStep }: { hasOpenedStep: boolean }) {
-      // Hide the error for the list of tools once the user has opened another step, because the
+    getLoadErrors({ hasChangedStep }: { hasChangedStep: boolean }) {
+      // Hide the error for the list of tools once the user has changed the step, because the
       // setup also works without this list.
       const failedLoads = sharedLoads.filter(
-        (load) => load.error && (!hasOpenedStep || load !== toolMenu),
+        (load) => load.error && (!hasChangedStep || load !== toolMenu),
       )
       return {
         message: failedLoads.map(({ error }) => error).join(' '),

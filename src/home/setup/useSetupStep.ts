@@ -16,14 +16,14 @@ export function useSetupStep(
     hasStoredOnboardingStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
   const [openedStepId, setOpenedStepId] = useState<StepId | null>(null)
-  const currentStepId = openedStepId ?? deviceStepId ?? serviceStepId ?? STEP.welcome
-  const step = getSetupStepToResume(currentStepId, hasTools)
+  const requestedStepId = openedStepId ?? deviceStepId ?? serviceStepId ?? STEP.welcome
+  const step = getSetupStepToResume(requestedStepId, hasTools)
   const steps = getSetupSteps(hasTools)
   return {
     step,
     steps,
     stepIndex: steps.indexOf(step),
-    hasOpenedStep: openedStepId !== null,
+    hasChangedStep: openedStepId !== null,
     openStep(id: StepId) {
       localStore.write(storageKey, String(id))
       setOpenedStepId(id)

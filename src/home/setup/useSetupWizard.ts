@@ -5,11 +5,11 @@ import { getSession } from '../../lib/session.ts'
 import { createSetupExits } from './createSetupExits.ts'
 import { getOnboardingStepStorageKey, STEP, type StepId } from './progress.ts'
 import { saveSetupStep } from './save.ts'
-import type { Choices, Setup } from './setup.ts'
-import { canChooseOnboardingTools } from './toolGoals.ts'
+import type { Choices, SetupScreenProps } from './setup.ts'
+import { canChooseTools } from './toolGoals.ts'
 import { useSetupChoices } from './useSetupChoices.ts'
 import { useSetupData } from './useSetupData.ts'
-import { useSetupProgress } from './useSetupProgress.ts'
+import { useOnboardingProgress } from './useOnboardingProgress.ts'
 import { useSetupStep } from './useSetupStep.ts'
 import { useVoicePreview } from './useVoicePreview.ts'
 
@@ -28,15 +28,18 @@ export function useSetupWizard(
   const data = useSetupData()
   const { isLoading, toolMenu, startingModels } = data
   const account = data.account.data
-  const { choices, change, ...lists } = useSetupChoices(data, storageKey)
-  const { step, steps, stepIndex, hasOpenedStep, openStep, correctStoredStep } = useSetupStep(
+  const { choices, change, editableToolMenu, models, specialties, templates } = useSetupChoices(
+    data,
+    storageKey,
+  )
+  const { step, steps, stepIndex, hasChangedStep, openStep, correctStoredStep } = useSetupStep(
     storageKey,
     data.savedStep.data,
-    lists.menu !== null,
+    editableToolMenu !== null,
   )
-  const progress = useSetupProgress()
+  const progress = useOnboardingProgress()
   const action = useActionRunner()
-  const { voice, voiceError, stopVoiceButKeepError } = useVoicePreview()
+  const { voicePlayer, voiceError, stopVoiceButKeepError } = useVoicePreview()
   const exits = createSetupExits({
     host,
     storageKey,
@@ -65,7 +68,7 @@ export function useSetupWizard(
         ? { event, step: nextStepId }
         : { event, step: step.id, next_step: nextStepId },
     )
-    voice.stop()
+    voicePlayer.stop()
     action.clearError()
     const isForward = steps.findIndex(({ id }) => id === nextStepId) > stepIndex
     onLeaveStep(isForward ? 1 : -1)
@@ -93,12 +96,21 @@ export function useSetupWizard(
   function reloadTools() {
     void action.run('tools', async () => {
       if (!(await toolMenu.reload())) throw new Error('Tool choices could not be reloaded.')
-      if (!canChooseOnboardingTools(await toolMenu.waitForData())) goToStep(STEP.look, 'visit')
+      if (!canChooseTools(await toolMenu.waitForData())) goToStep(STEP.look, 'visit')
     })
   }
 
-  const screenProps: Setup = {
-    ...lists,
+  const screenProps: SetupScreenProps = {
+    userName: user?.name?.trim().split(' ')[0] ?? '',
+    isOwner: account?.isOwner,
+    personaName: account?.personaName ?? 'Quorvin',
+    hasCustomPersona: account?.hasCustomPersona ?? false,
+    themeDefaults: account?.themeDefaults,
+    editableToolMenu,
+    models,
+    specialties,
+    templates,
+    voicePlayer,
     choices,
     choose(changes: Partial<Choices>) {
       // Ignore changes during a save. They would look saved, although the request doesn't contain
@@ -106,12 +118,6 @@ export function useSetupWizard(
       if (!action.busy) change(changes)
     },
     busy: action.busy,
-    userName: user?.name?.trim().split(' ')[0] ?? '',
-    isOwner: account?.isOwner,
-    personaName: account?.personaName ?? 'Quorvin',
-    hasCustomPersona: account?.hasCustomPersona ?? false,
-    themeDefaults: account?.lists,
-    voice,
     // `STEP.look` is the first step after those for tools.
     skipTools: () => goToStep(STEP.look, 'skip_tools'),
     finish: exits.finish,
@@ -132,7 +138,7 @@ export function useSetupWizard(
     errors: {
       /** Error of the last action or voice. */
       message: action.error ?? voiceError,
-      load: data.getLoadErrors({ hasOpenedStep }),
+      load: data.getLoadErrors({ hasChangedStep }),
       hasProgressError: progress.hasError,
     },
     buttons: {
@@ -141,7 +147,7 @@ export function useSetupWizard(
       finishLater: exits.finishLater,
       closeNow: exits.closeNow,
       reloadTools,
-      retryProgress: () => void progress.queueEvent(),
+      retryProgress: () => void progress.retry(),
     },
   }
 }

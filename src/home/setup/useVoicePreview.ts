@@ -7,7 +7,7 @@ export function useVoicePreview() {
   const player = useVoiceSamplePlayer(() =>
     setVoiceError('That voice preview is temporarily unavailable.'),
   )
-  const voice: typeof player = {
+  const voicePlayer: typeof player = {
     ...player,
     stop() {
       setVoiceError(null)
@@ -19,7 +19,7 @@ export function useVoicePreview() {
     },
   }
   return {
-    voice,
+    voicePlayer,
     voiceError,
     stopVoiceButKeepError: player.stop,
   }

@@ -41,7 +41,7 @@ export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }
   return (
     <section aria-label="Quick Actions" data-qv-new-chat-phone={isPhone || undefined}>
       <QuickActionsGrid
-        actions={actions}
+        actions={actions.filter(({ isAvailable }) => isAvailable)}
         headerAction={canConfigure && <DashboardSettingsButton onClick={configure} />}
       />
     </section>

@@ -35,11 +35,11 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const form = useAccountForm(props)
   const edits = useSettingsFormActions(form)
   const voice = useVoiceSamplePlayer()
-  const industry = useIndustrySettings(form.values, edits)
+  const industrySettings = useIndustrySettings(form.values, edits)
   const templateName = useTemplateNameInput()
   const chatImport = useChatImport()
   const scheduleReload = usePostponedPageReload(
-    form.dirty || form.saving || industry.hasInput || templateName.isTyping,
+    form.dirty || form.saving || industrySettings.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
   const images = useLogoAndBackgroundSettings({
@@ -55,7 +55,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   // mounted until its closing animation has ended.
   const stopPendingWork = useEffectEvent(() => {
     voice.stop()
-    industry.stop()
+    industrySettings.ignorePendingResponses()
   })
   useEffect(() => {
     if (!isOpen) stopPendingWork()
@@ -76,7 +76,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <IndustryExpertiseTab
           settings={form.values}
           edits={edits}
-          industry={industry}
+          industrySettings={industrySettings}
           confidential={record.confidential_mode}
           canManageConfidential={record.can_manage_confidential}
           onConfidentialEnabled={(confidential_mode) => {
@@ -109,7 +109,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
         onCancel={() => {
           form.discard()
-          industry.discard()
+          industrySettings.discardInput()
           templateName.discard()
           onClose()
         }}

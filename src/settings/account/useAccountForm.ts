@@ -21,11 +21,14 @@ export function useAccountForm({ settings, changeRecord, ...callbacks }: Account
   const form = useForm(settings, async (values, changed) => {
     setOutcome(null)
     const saved = await saveAccountSettings(changed)
-    changeRecord((record) => ({
-      ...record,
-      settings: saved.settings ?? (record.settings && { ...record.settings, ...changed }),
-      lists: { ...record.lists, ...saved.lists },
-    }))
+    changeRecord((record) => {
+      const editedSettings = record.settings && { ...record.settings, ...changed }
+      return {
+        ...record,
+        settings: saved.settings ?? editedSettings,
+        lists: { ...record.lists, ...saved.lists },
+      }
+    })
     if (saved.personaProfile) callbacks.onPersonaSaved(saved.personaProfile)
     if (saved.chatAvatarEnabled !== null)
       callbacks.onChatAvatarPreferenceSaved(saved.chatAvatarEnabled)

@@ -92,7 +92,7 @@ function HeadingWithFocusRecovery({ children }: { children: ReactNode }) {
   )
 }
 
-function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport }) {
+function ChatExportDropZone({ chatImport: { policy, uploadExport } }: { chatImport: ChatImport }) {
   const [isDraggedOver, setDraggedOver] = useState(false)
   const handleDragOver = (event: DragEvent) => {
     event.preventDefault()
@@ -102,7 +102,7 @@ function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: C
     event.preventDefault()
     setDraggedOver(false)
     const [file] = event.dataTransfer.files
-    if (file) preview(file)
+    if (file) uploadExport(file)
   }
   return (
     <div
@@ -116,7 +116,7 @@ function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: C
       <SelectFilesButton
         tone="quiet"
         accept={uploadAcceptAttribute(policy, EXPORT_EXTENSIONS)}
-        onFiles={([file]) => file && preview(file)}
+        onFiles={([file]) => file && uploadExport(file)}
       >
         <span>
           <strong>Drop your export file here</strong>
@@ -161,7 +161,7 @@ function ChatImportSelection({ chatImport }: { chatImport: ChatImport }) {
       <ImportableThreadList
         threads={chatExport.threads}
         selection={selection}
-        onToggle={chatImport.toggle}
+        onToggle={chatImport.toggleThread}
       />
       <CheckboxField
         label="Extract memories from imported chats"
@@ -174,7 +174,7 @@ function ChatImportSelection({ chatImport }: { chatImport: ChatImport }) {
         <Button tone="quiet" data-qv-way-back="" onClick={chatImport.reset}>
           ← Start Over
         </Button>
-        <Button tone="primary" disabled={selection.size === 0} onClick={chatImport.start}>
+        <Button tone="primary" disabled={selection.size === 0} onClick={chatImport.startImport}>
           Import {formatCountWithNoun(selection.size, 'Conversation')}
         </Button>
       </div>

@@ -11,12 +11,12 @@ import { importThreads, uploadChatExport, type ChatExport } from './chatImport.t
 
 export interface ChatImport extends ImportState {
   policy: UploadPolicy | null
-  preview: (file: File) => void
-  toggle: (index: number) => void
+  uploadExport: (file: File) => void
+  toggleThread: (index: number) => void
   selectAll: () => void
   selectNone: () => void
   setExtractMemories: (extractMemories: boolean) => void
-  start: () => void
+  startImport: () => void
   reset: () => void
   dismissError: () => void
 }
@@ -58,7 +58,7 @@ export function useChatImport(): ChatImport {
   const { chatExport, selection, extractMemories } = state
   // The function's identity must not change, so that selecting a conversation only re-renders its
   // row.
-  const toggle = useCallback(
+  const toggleThread = useCallback(
     (index: number) =>
       setState((current) => {
         const newSelection = new Set(current.selection)
@@ -108,12 +108,12 @@ export function useChatImport(): ChatImport {
   return {
     ...state,
     policy,
-    preview: (file) => void uploadAndPreviewExport(file),
-    toggle,
+    uploadExport: (file) => void uploadAndPreviewExport(file),
+    toggleThread,
     selectAll: () => changeImportState({ selection: getImportableThreadIndexes(chatExport) }),
     selectNone: () => changeImportState({ selection: new Set() }),
     setExtractMemories: (extractMemories) => changeImportState({ extractMemories }),
-    start: () => void importSelectedChats(),
+    startImport: () => void importSelectedChats(),
     reset: () => setState(INITIAL_STATE),
     dismissError: () => changeImportState({ error: null }),
   }

@@ -49,8 +49,12 @@ export function SuggestionReview(props: ReviewProps) {
   })
   const visibleDrafts = useIncrementallyRenderedList(drafts, run.id)
   const csv = useProductsCsv({ runId: run.id, draftStore, action, showToast })
-  const { isDraftStale, applySuggestion, applySelectedSuggestions, selectEmptyFields } =
-    useSuggestionActions({ run, form, draftStore, action, showToast, onUse })
+  const {
+    isDraftStale,
+    applySuggestion,
+    applySelectedSuggestions,
+    selectSuggestionsForEmptyFields,
+  } = useSuggestionActions({ run, form, draftStore, action, showToast, onUse })
 
   // Stable callbacks prevent typing in one card from re-rendering the other cards.
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {
@@ -81,7 +85,7 @@ export function SuggestionReview(props: ReviewProps) {
         <SelectionToolbar
           selectedCount={selectedIndexes.length}
           isBusy={action.busy}
-          onSelectEmptyFields={selectEmptyFields}
+          onSelectEmptyFields={selectSuggestionsForEmptyFields}
           onClear={() => draftStore.select([])}
           onApply={applySelectedSuggestions}
         />

@@ -4,10 +4,22 @@ import type { GuidedSetupSuggestion } from './run.ts'
 export interface Draft {
   /** The suggestion, including the user's edits. */
   suggestion: GuidedSetupSuggestion
-  /** Whether the next action for several suggestions includes this one. */
+  /**
+   * Whether the user has selected the suggestion. Selected suggestions for a company are added to
+   * its form together, and selected products are exported as a CSV file.
+   */
   isSelected: boolean
   /** Whether the suggestion has been added to the form or saved. */
   isUsed: boolean
+}
+
+interface DraftState {
+  drafts: readonly Draft[]
+  /**
+   * The selected suggestions in the order of their selection. `isSelected` contains the same for a
+   * single card, so that selecting a suggestion doesn't re-render the other cards.
+   */
+  selectedIndexes: readonly number[]
 }
 
 export type SuggestionDraftStore = ReturnType<typeof createSuggestionDraftStore>
@@ -17,12 +29,10 @@ export type SuggestionDraftStore = ReturnType<typeof createSuggestionDraftStore>
  * card.
  */
 export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion[]) {
-  const store = createStore<{ drafts: readonly Draft[]; selectedIndexes: readonly number[] }>(
-    () => ({
-      drafts: items.map((suggestion) => ({ suggestion, isSelected: false, isUsed: false })),
-      selectedIndexes: [],
-    }),
-  )
+  const store = createStore<DraftState>(() => ({
+    drafts: items.map((suggestion) => ({ suggestion, isSelected: false, isUsed: false })),
+    selectedIndexes: [],
+  }))
   const changeSuggestionDraft = (index: number, changes: Partial<Draft>) =>
     store.setState(({ drafts }) => ({
       drafts: drafts.map((draft, other) => (other === index ? { ...draft, ...changes } : draft)),

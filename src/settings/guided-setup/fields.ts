@@ -1,4 +1,4 @@
-import { isObjectWithFields } from '../../lib/read.ts'
+import { isObjectWithFields, parseJsonObjectOrNull } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 
 /** The forms for which the guided setup can suggest values. */
@@ -220,24 +220,24 @@ export const formatSetupFieldValue = (name: string, value: string): string =>
  * shown.
  */
 export function formatBusinessHours(stored: string): string {
-  try {
-    const week: unknown = JSON.parse(stored)
-    const lines = BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
-      const day = isObjectWithFields(week) ? week[key] : null
-      return isObjectWithFields(day) ? `${label}: ${formatOpeningHours(day)}` : []
-    })
-    return lines.join('\n') || EMPTY
-  } catch {
-    return EMPTY
-  }
+  const week = parseJsonObjectOrNull(stored) ?? {}
+  const lines = BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
+    const day = week[key]
+    return isObjectWithFields(day) ? [formatOpeningHours(label, day)] : []
+  })
+  const areAllValid = lines.every((line) => line !== null)
+  return (areAllValid && lines.join('\n')) || EMPTY
 }
 
-/** Throws if a time is missing or invalid. */
-function formatOpeningHours({ open, close, closed }: Record<string, unknown>): string {
-  if (closed) return 'Closed'
-  if (!isTimeOfDay(open) || !isTimeOfDay(close)) throw new Error('No time of day.')
+/** Returns null if a time is missing or invalid. */
+function formatOpeningHours(
+  weekday: string,
+  { open, close, closed }: Record<string, unknown>,
+): string | null {
+  if (closed) return `${weekday}: Closed`
+  if (!isTimeOfDay(open) || !isTimeOfDay(close)) return null
   const closesNextDay = close < open
-  return `${formatTime12h(open)} – ${formatTime12h(close)}${closesNextDay ? ' (next day)' : ''}`
+  return `${weekday}: ${formatTime12h(open)} – ${formatTime12h(close)}${closesNextDay ? ' (next day)' : ''}`
 }
 
 const isTimeOfDay = (value: unknown): value is string =>

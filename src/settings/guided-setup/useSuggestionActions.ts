@@ -47,6 +47,7 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
       if (!draft || draft.isUsed) return
       if (isDraftStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
+      // Facts are entries in People & Dates, and aren't part of the form.
       if (kind === 'fact') await addSuggestedPersonEntry(values)
       else fillFormFromSuggestion(draft.suggestion)
       draftStore.markUsed(index)
@@ -86,7 +87,7 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
 
   const isForEmptyField = ({ kind, values }: GuidedSetupSuggestion) =>
     kind === 'field' && Object.keys(values).every((name) => toTextOrEmpty(form[name]).trim() === '')
-  const selectEmptyFields = () =>
+  const selectSuggestionsForEmptyFields = () =>
     draftStore.select(
       draftStore
         .getState()
@@ -100,7 +101,7 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
     // This callback is stable, so that typing in the form doesn't re-render all cards.
     applySuggestion: useStableCallback(applySuggestion),
     applySelectedSuggestions,
-    selectEmptyFields,
+    selectSuggestionsForEmptyFields,
   }
 }
 

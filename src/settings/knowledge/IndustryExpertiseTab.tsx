@@ -8,12 +8,12 @@ import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
 import { INDUSTRIES } from './industries.ts'
 import { MemoryGuideCard } from './MemoryGuideCard.tsx'
 import { IndustryTopicsCard } from './IndustryTopicsCard.tsx'
-import type { Industry } from './useIndustrySettings.ts'
+import type { IndustrySettings } from './useIndustrySettings.ts'
 
 interface IndustryExpertiseTabProps {
   settings: AccountSettings
   edits: Edits
-  industry: Industry
+  industrySettings: IndustrySettings
   confidential: ConfidentialStatus | null
   canManageConfidential: boolean
   onConfidentialEnabled: (status: ConfidentialStatus) => void
@@ -22,8 +22,8 @@ interface IndustryExpertiseTabProps {
 
 /** Settings for what the assistant knows about the account's industry and tools. */
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
-  const { settings, edits, industry, confidential, onOpenMemory } = props
-  const { specialties, suggestions } = industry
+  const { settings, edits, industrySettings, confidential, onOpenMemory } = props
+  const { specialties, suggestions } = industrySettings
   const field = bindFields(settings, edits.change)
   return (
     <>
@@ -35,7 +35,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
             assistantFieldName="industry"
             options={INDUSTRIES}
             value={settings.industry}
-            onChange={industry.changeIndustry}
+            onChange={industrySettings.changeIndustry}
           />
           {specialties.length > 0 && (
             <SelectField
@@ -43,14 +43,14 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
               assistantFieldName="industry_specialty"
               options={[{ value: null, label: 'No specialty' }, ...specialties]}
               value={settings.industry_specialty}
-              onChange={industry.changeSpecialty}
+              onChange={industrySettings.changeSpecialty}
             />
           )}
         </FieldGrid>
-        {industry.problem && (
-          <Notice tone="error" onRetry={industry.retry}>
-            {industry.problem}
-            {industry.isOutdated && ' The topics below are from your previous selection.'}
+        {industrySettings.problem && (
+          <Notice tone="error" onRetry={industrySettings.retry}>
+            {industrySettings.problem}
+            {industrySettings.isOutdated && ' The topics below are from your previous selection.'}
           </Notice>
         )}
       </SettingsCard>
@@ -70,7 +70,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         list="services"
         suggestedTopics={suggestions.services}
         selectedTopics={settings.services}
-        industry={industry}
+        industrySettings={industrySettings}
       >
         <p>
           Topics Quorvin should be knowledgeable about. These are NOT your company’s service
@@ -84,7 +84,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         list="tools_software"
         suggestedTopics={suggestions.tools}
         selectedTopics={settings.tools_software}
-        industry={industry}
+        industrySettings={industrySettings}
       >
         <p>Select or add the platforms and tools your team uses daily.</p>
       </IndustryTopicsCard>

@@ -1,7 +1,7 @@
 import type { KeyboardEvent, ReactNode } from 'react'
 import { Button, Chip, Chips, TextField } from '../../kit/ui/index.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import type { Industry } from './useIndustrySettings.ts'
+import type { IndustrySettings } from './useIndustrySettings.ts'
 
 interface TopicsCardProps {
   title: string
@@ -11,7 +11,7 @@ interface TopicsCardProps {
   list: 'services' | 'tools_software'
   suggestedTopics: readonly string[]
   selectedTopics: readonly string[]
-  industry: Industry
+  industrySettings: IndustrySettings
   children: ReactNode
 }
 
@@ -27,7 +27,7 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
     list,
     suggestedTopics,
     selectedTopics,
-    industry,
+    industrySettings,
     children,
   } = props
   const topics = new Set([...suggestedTopics, ...selectedTopics])
@@ -35,7 +35,7 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
     if (event.key !== 'Enter') return
     // Prevent Enter from submitting the surrounding form, which would save all settings.
     event.preventDefault()
-    industry.add(list)
+    industrySettings.addTypedTopic(list)
   }
   return (
     <SettingsCard title={title}>
@@ -46,9 +46,11 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
             key={topic}
             label={topic}
             pressed={selectedTopics.includes(topic)}
-            onClick={() => industry.toggle(list, topic)}
+            onClick={() => industrySettings.toggleTopic(list, topic)}
             onRemove={
-              suggestedTopics.includes(topic) ? undefined : () => industry.toggle(list, topic)
+              suggestedTopics.includes(topic)
+                ? undefined
+                : () => industrySettings.toggleTopic(list, topic)
             }
           />
         ))}
@@ -59,11 +61,11 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
           hideLabel
           placeholder={placeholder}
           assistantFieldName={assistantFieldName}
-          value={industry.input[list]}
-          onChange={(text) => industry.changeInput(list, text)}
+          value={industrySettings.input[list]}
+          onChange={(text) => industrySettings.changeInput(list, text)}
           onKeyDown={handleKeyDown}
         />
-        <Button onClick={() => industry.add(list)}>+ Add</Button>
+        <Button onClick={() => industrySettings.addTypedTopic(list)}>+ Add</Button>
       </div>
     </SettingsCard>
   )

@@ -14,7 +14,7 @@ import {
 
 type TopicListName = 'services' | 'tools_software'
 
-export interface Industry {
+export interface IndustrySettings {
   specialties: readonly Specialty[]
   suggestions: Suggestions
   /** Error message if specialties or suggestions couldn't be loaded. */
@@ -28,10 +28,10 @@ export interface Industry {
   /** True if the user has typed a topic but not added it to a list. */
   hasInput: boolean
   /** Discards the typed text without asking. */
-  discard: () => void
+  discardInput: () => void
   /** Adds the typed text to the list. */
-  add: (listName: TopicListName) => void
-  toggle: (listName: TopicListName, topic: string) => void
+  addTypedTopic: (listName: TopicListName) => void
+  toggleTopic: (listName: TopicListName, topic: string) => void
   /**
    * Changes the industry or specialty and loads the topics, tools and regulations that belong to
    * it.
@@ -39,17 +39,12 @@ export interface Industry {
   changeIndustry: (industry: string) => void
   changeSpecialty: (specialty: string | null) => void
   /** Ignores the responses to pending requests. */
-  stop: () => void
+  ignorePendingResponses: () => void
 }
 
 interface SuggestionRequest {
   industryKey: string
   specialty: string | null
-  /**
-   * The settings before the industry or specialty was changed. Their topics are removed once the
-   * new suggestions have loaded.
-   */
-  previousSettings: AccountSettings | null
 }
 
 interface FailedRequest {
@@ -66,42 +61,53 @@ const EMPTY_INPUT = { services: '', tools_software: '' }
 export function useIndustrySettings(
   { industry, industry_specialty }: AccountSettings,
   edits: Edits,
-): Industry {
+): IndustrySettings {
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
-  const [failedRequest, setFailedRequest] = useState<FailedRequest | null>(null)
-  const [input, setInput] = useState(EMPTY_INPUT)
   const [suggestionRequests] = useState(createLatestRequestTracker)
+  const [failedRequest, setFailedRequest] = useState<FailedRequest | null>(null)
+  /**
+   * The settings before the industry or specialty was changed. Their topics stay selected until the
+   * new suggestions have loaded. Null after that.
+   */
+  const [settingsToReplace, setSettingsToReplace] = useState<AccountSettings | null>(null)
+  const [input, setInput] = useState(EMPTY_INPUT)
   const hasInput = Object.values(input).some((text) => text.trim() !== '')
   const unsaved = useUnsavedWorkTracker(hasInput)
 
-  /**
-   * Loads the suggestions. If this fails, the previous ones and the topics selected from them are
-   * kept.
-   */
-  function loadAndApplyIndustrySuggestions(request: SuggestionRequest) {
-    const isCurrent = suggestionRequests.start()
-    const { industryKey, specialty } = request
-    loadIndustrySuggestions(industryKey, specialty).then(
-      (loadedSuggestions) => {
-        if (!isCurrent()) return
-        setSuggestions(loadedSuggestions)
-        if (request.previousSettings)
-          edits.change(
-            getTopicsAndNotesAfterIndustryChange(
-              edits.getValues(),
-              request.previousSettings,
-              loadedSuggestions.regulatory,
-            ),
-          )
-        // Clear this, so that a retry doesn't remove the previous topics again. If only the
-        // specialties couldn't be loaded, a retry still loads the suggestions, too.
-        request.previousSettings = null
-      },
-      (failure) => {
-        if (isCurrent()) setFailedRequest({ request, reason: getErrorMessage(failure) })
-      },
-    )
+  const loadInitialSuggestions = useEffectEvent(() => {
+    const request = { industryKey: industry, specialty: industry_specialty }
+    loadSpecialtiesOfIndustry(request)
+    loadAndApplySuggestions(request, null)
+  })
+  useEffect(() => {
+    loadInitialSuggestions()
+    return suggestionRequests.invalidate
+  }, [suggestionRequests])
+
+  function changeIndustry(industryKey: string) {
+    const previousSettings = edits.getValues()
+    const request = { industryKey, specialty: null }
+    edits.change({ industry: industryKey, industry_specialty: null })
+    setSpecialties([])
+    setFailedRequest(null)
+    loadSpecialtiesOfIndustry(request)
+    loadAndApplySuggestions(request, previousSettings)
+  }
+
+  function changeSpecialty(selectedSpecialty: string | null) {
+    const previousSettings = edits.getValues()
+    const specialty = selectedSpecialty || null
+    edits.change({ industry_specialty: specialty })
+    setFailedRequest(null)
+    loadAndApplySuggestions({ industryKey: previousSettings.industry, specialty }, previousSettings)
+  }
+
+  function retry() {
+    setFailedRequest(null)
+    if (!failedRequest) return
+    loadSpecialtiesOfIndustry(failedRequest.request)
+    loadAndApplySuggestions(failedRequest.request, settingsToReplace)
   }
 
   function loadSpecialtiesOfIndustry(request: SuggestionRequest) {
@@ -118,24 +124,37 @@ export function useIndustrySettings(
     )
   }
 
-  function loadSpecialtiesAndSuggestions(request: SuggestionRequest) {
-    loadSpecialtiesOfIndustry(request)
-    loadAndApplyIndustrySuggestions(request)
+  /**
+   * Loads the suggestions, and then removes the topics of the previous industry or specialty. If
+   * loading fails, these topics and the previous suggestions are kept.
+   */
+  function loadAndApplySuggestions(
+    request: SuggestionRequest,
+    previousSettings: AccountSettings | null,
+  ) {
+    const isLatestRequest = suggestionRequests.start()
+    setSettingsToReplace(previousSettings)
+    loadIndustrySuggestions(request.industryKey, request.specialty).then(
+      (loadedSuggestions) => {
+        if (!isLatestRequest()) return
+        setSuggestions(loadedSuggestions)
+        if (!previousSettings) return
+        edits.change(
+          getTopicsAndNotesAfterIndustryChange(
+            edits.getValues(),
+            previousSettings,
+            loadedSuggestions.regulatory,
+          ),
+        )
+        setSettingsToReplace(null)
+      },
+      (failure) => {
+        if (isLatestRequest()) setFailedRequest({ request, reason: getErrorMessage(failure) })
+      },
+    )
   }
 
-  const loadInitialSuggestions = useEffectEvent(() => {
-    loadSpecialtiesAndSuggestions({
-      industryKey: industry,
-      specialty: industry_specialty,
-      previousSettings: null,
-    })
-  })
-  useEffect(() => {
-    loadInitialSuggestions()
-    return suggestionRequests.invalidate
-  }, [suggestionRequests])
-
-  const toggle: Industry['toggle'] = (listName, topic) => {
+  function toggleTopic(listName: TopicListName, topic: string) {
     const selectedTopics = edits.getValues()[listName]
     edits.change({
       [listName]: selectedTopics.includes(topic)
@@ -144,44 +163,28 @@ export function useIndustrySettings(
     })
   }
 
+  function addTypedTopic(listName: TopicListName) {
+    const topic = input[listName].trim()
+    if (!topic) return
+    if (!edits.getValues()[listName].includes(topic)) toggleTopic(listName, topic)
+    setInput((current) => ({ ...current, [listName]: '' }))
+  }
+
   return {
     specialties,
     suggestions,
     problem: failedRequest?.reason ?? null,
-    isOutdated: Boolean(failedRequest?.request.previousSettings),
-    retry() {
-      setFailedRequest(null)
-      if (failedRequest) loadSpecialtiesAndSuggestions(failedRequest.request)
-    },
+    isOutdated: failedRequest !== null && settingsToReplace !== null,
+    retry,
     input,
     changeInput: (listName, text) => setInput((current) => ({ ...current, [listName]: text })),
     hasInput,
-    discard: unsaved.discard,
-    add(listName) {
-      const topic = input[listName].trim()
-      if (!topic) return
-      if (!edits.getValues()[listName].includes(topic)) toggle(listName, topic)
-      setInput((current) => ({ ...current, [listName]: '' }))
-    },
-    toggle,
-    changeIndustry(industryKey) {
-      const previousSettings = edits.getValues()
-      edits.change({ industry: industryKey, industry_specialty: null })
-      setSpecialties([])
-      setFailedRequest(null)
-      loadSpecialtiesAndSuggestions({ industryKey, specialty: null, previousSettings })
-    },
-    changeSpecialty(specialty) {
-      const previousSettings = edits.getValues()
-      edits.change({ industry_specialty: specialty || null })
-      setFailedRequest(null)
-      loadAndApplyIndustrySuggestions({
-        industryKey: previousSettings.industry,
-        specialty: specialty || null,
-        previousSettings,
-      })
-    },
-    stop: suggestionRequests.invalidate,
+    discardInput: unsaved.discard,
+    addTypedTopic,
+    toggleTopic,
+    changeIndustry,
+    changeSpecialty,
+    ignorePendingResponses: suggestionRequests.invalidate,
   }
 }
 

@@ -7,6 +7,7 @@ import { AUDIENCES, createMemory } from './memories.ts'
 import {
   MEMORY_CATEGORIES,
   buildMemoryKey,
+  isCategoryOrSubjectMissing,
   needsCustomMemoryKey,
   NO_CATEGORY,
 } from './memoryKeys.ts'
@@ -55,8 +56,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       createsRecord: true,
       onSaved: onClose,
       checks: {
-        subject: (_, values) =>
-          !buildMemoryKey(values) && !needsCustomMemoryKey(values) && INCOMPLETE,
+        subject: (_, values) => isCategoryOrSubjectMissing(values) && INCOMPLETE,
         keyOverride: (_, values) =>
           needsCustomMemoryKey(values) && 'Enter a key using the letters A to Z.',
         value: INCOMPLETE,

@@ -23,8 +23,7 @@ const AUDIENCE_OPTIONS = [
  * Dialog for editing a memory. Only sends the fields that the user has changed, so that a memory
  * keeps its audience even if that isn't one of the options below.
  */
-export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
-  const { onSaved, onFailed, onClose } = props
+export function EditMemoryDialog({ memory, onSaved, onFailed, onClose }: EditMemoryDialogProps) {
   const [isSpeaking, setSpeaking] = useState(false)
   const { id, memory_key, memory_value, tags, audience } = memory
   const saved: MemoryEdit = { memory_key, memory_value, tags, audience }
@@ -44,7 +43,7 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
     { onSaved: onClose, checks: { memory_value: 'Enter something to remember.' } },
   )
   const { field } = form
-  const isListed = AUDIENCE_OPTIONS.some(({ value }) => value === audience)
+  const isAudienceListed = AUDIENCE_OPTIONS.some(({ value }) => value === audience)
   return (
     <EditFormDialog
       form={form}
@@ -67,7 +66,9 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
         {...field('audience')}
         assistantFieldName="editAudience"
         options={
-          isListed ? AUDIENCE_OPTIONS : [{ value: audience, label: audience }, ...AUDIENCE_OPTIONS]
+          isAudienceListed
+            ? AUDIENCE_OPTIONS
+            : [{ value: audience, label: audience }, ...AUDIENCE_OPTIONS]
         }
       />
     </EditFormDialog>

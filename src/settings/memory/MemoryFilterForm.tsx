@@ -31,7 +31,7 @@ export function MemoryFilterForm({
   const field = bindFields(filters, (changes) =>
     setEdits((current) => ({ ...current, ...changes })),
   )
-  const keyword = field('keyword')
+  const keywordField = field('keyword')
   const applyFilters = (newFilters: MemoryFilters) => {
     setEdits({})
     onApply(newFilters)
@@ -83,8 +83,8 @@ export function MemoryFilterForm({
           aria-label="Search key or value"
           placeholder="Search key or value..."
           data-panel-field="filterKeyword"
-          value={keyword.value}
-          onChange={({ target }) => keyword.onChange(target.value)}
+          value={keywordField.value}
+          onChange={({ target }) => keywordField.onChange(target.value)}
         />
         <Button type="submit">Filter</Button>
         {Object.values(filters).some(Boolean) && (

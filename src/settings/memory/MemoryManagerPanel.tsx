@@ -35,6 +35,12 @@ import './memory.css'
 
 const TOAST_MS = 4000
 
+interface DeletionTexts {
+  actionName: string
+  question: string
+  successMessage: string
+}
+
 /** Panel for managing what the assistant remembers for the whole team. Only admins have access. */
 export default function MemoryManagerPanel(props: PanelProps) {
   const [filters, setFilters] = useState(NO_FILTERS)
@@ -69,9 +75,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   }
   const confirmAndDeleteMemories = (
     ids: readonly number[],
-    actionName: string,
-    question: string,
-    successMessage: string,
+    { actionName, question, successMessage }: DeletionTexts,
   ) => {
     const recordLabel =
       ids.length === 1 ? `Memory ${ids[0]}` : formatCountWithNoun(ids.length, 'memory', 'memories')
@@ -84,12 +88,11 @@ export default function MemoryManagerPanel(props: PanelProps) {
   }
   const selectedCountLabel = formatCountWithNoun(selectedIds.length, 'memory', 'memories')
   const confirmAndDeleteSelectedMemories = () =>
-    confirmAndDeleteMemories(
-      selectedIds,
-      'delete',
-      `Permanently delete ${selectedCountLabel}? This cannot be undone.`,
-      `Deleted ${selectedCountLabel}.`,
-    )
+    confirmAndDeleteMemories(selectedIds, {
+      actionName: 'delete',
+      question: `Permanently delete ${selectedCountLabel}? This cannot be undone.`,
+      successMessage: `Deleted ${selectedCountLabel}.`,
+    })
   const changeSelectedAudience = () =>
     action.run('audience', selectedCountLabel, async () => {
       await changeMemoryAudience(selectedIds, audience)
@@ -208,12 +211,11 @@ export default function MemoryManagerPanel(props: PanelProps) {
               isDeleting={action.isBusy(`delete ${memory.id}`)}
               onEdit={() => setEditedMemory(memory)}
               onDelete={() =>
-                confirmAndDeleteMemories(
-                  [memory.id],
-                  `delete ${memory.id}`,
-                  'Permanently delete this memory?',
-                  'Memory deleted.',
-                )
+                confirmAndDeleteMemories([memory.id], {
+                  actionName: `delete ${memory.id}`,
+                  question: 'Permanently delete this memory?',
+                  successMessage: 'Memory deleted.',
+                })
               }
             />
           ))}

@@ -155,6 +155,10 @@ interface KeyParts {
 export const needsCustomMemoryKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
   !keyOverride.trim() && hasNonLatinLetters(subject + attribute)
 
+/** Returns whether a key can't be generated because its category or subject is missing. */
+export const isCategoryOrSubjectMissing = (parts: KeyParts): boolean =>
+  buildMemoryKey(parts) === '' && !needsCustomMemoryKey(parts)
+
 /**
  * Returns the key of a memory: the one that the user has entered, or a generated one such as
  * "policy::Return_policy::opening_hours". Empty if no key can be generated yet.

@@ -160,16 +160,18 @@ export const getPersonaAvatarPath = (key: string): string =>
   `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
 
 /**
- * Returns the id of the personality preset that a custom persona is based on, or of a preset with
- * the same values. Null if there is none.
+ * Returns the id of the selected personality preset. If none is selected, or if it no longer
+ * exists, returns the id of a preset with the same values, or null.
  */
 export function matchFlavorPreset(persona: CustomPersona): string | null {
-  const { flavor_preset_id: id } = persona
-  if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id
-  const isPersonaFieldSetTo = (field: string, value: unknown) =>
-    sameJsonContent(persona[field as keyof CustomPersona] ?? null, value)
-  const match = PERSONA_FLAVOR_PRESETS.find(({ patch }) =>
-    Object.entries(patch).every(([field, value]) => isPersonaFieldSetTo(field, value)),
+  const selectedPreset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === persona.flavor_preset_id)
+  const presetWithSameValues = PERSONA_FLAVOR_PRESETS.find(({ flavor }) =>
+    hasFlavor(persona, flavor),
   )
-  return match?.id ?? null
+  return (selectedPreset ?? presetWithSameValues)?.id ?? null
 }
+
+const hasFlavor = (persona: CustomPersona, flavor: PersonaFlavor): boolean =>
+  Object.entries(flavor).every(([field, value]) =>
+    sameJsonContent(persona[field as keyof PersonaFlavor] ?? null, value),
+  )

@@ -22,10 +22,10 @@ import {
   type PersonaSectionProps,
 } from './customPersona.ts'
 
-// The assistant can only read inputs with a `field` name. It tells them apart by their labels, so
-// several inputs can have the same name.
-const CHOICE_FIELD = 'value'
-const LIST_FIELD = 'draft'
+// Names for the assistant, which can only read inputs that have one. Several inputs can have the
+// same name, because the assistant tells them apart by their labels.
+const CHOICE_INPUT_NAME = 'value'
+const LIST_INPUT_NAME = 'draft'
 
 type OptionsProps = PersonaSectionProps & { options: PersonaOptionLists }
 
@@ -125,14 +125,14 @@ type ChoicesProps = PersonaSectionProps & {
 }
 
 const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
-  choices.map(([field, label, options]) => (
+  choices.map(([name, label, options]) => (
     <SelectField
-      key={field}
+      key={name}
       label={label}
-      assistantFieldName={CHOICE_FIELD}
+      assistantFieldName={CHOICE_INPUT_NAME}
       options={options}
-      value={persona[field]}
-      onChange={(value) => change({ [field]: value })}
+      value={persona[name]}
+      onChange={(value) => change({ [name]: value })}
     />
   ))
 
@@ -149,7 +149,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
       limit={5}
       rows={2}
       placeholder="Adaptable, thoughtful, practical"
-      assistantFieldName={LIST_FIELD}
+      assistantFieldName={LIST_INPUT_NAME}
       value={persona.personality_adjectives}
       onChange={(personality_adjectives) => change({ personality_adjectives })}
     />
@@ -169,7 +169,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
           min={1}
           max={5}
           format={(value) => `${value} / 5`}
-          assistantFieldName={CHOICE_FIELD}
+          assistantFieldName={CHOICE_INPUT_NAME}
           value={persona[scale]}
           onChange={(value) => change({ [scale]: value })}
         />
@@ -203,16 +203,16 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
       and texture; they do not override your roles, interaction feel, sliders, communication
       choices, or reactions.
     </p>
-    {LIST_FIELDS.map(([field, label, limit]) => (
+    {LIST_FIELDS.map(([name, label, limit]) => (
       <CommaSeparatedField
-        key={field}
+        key={name}
         label={label}
         limit={limit}
         rows={2}
         placeholder="Comma separated"
-        assistantFieldName={LIST_FIELD}
-        value={persona[field]}
-        onChange={(list) => change({ [field]: list })}
+        assistantFieldName={LIST_INPUT_NAME}
+        value={persona[name]}
+        onChange={(list) => change({ [name]: list })}
       />
     ))}
     <TextAreaField
@@ -234,7 +234,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
       limit={8}
       rows={2}
       placeholder="Comma separated"
-      assistantFieldName={LIST_FIELD}
+      assistantFieldName={LIST_INPUT_NAME}
       value={persona.signature_phrases}
       onChange={(signature_phrases) => change({ signature_phrases })}
     />

@@ -29,7 +29,7 @@ export interface FlavorPreset {
   id: string
   name: string
   description: string
-  patch: PersonaFlavor
+  flavor: PersonaFlavor
 }
 
 export const NEUTRAL_FLAVOR: PersonaFlavor = {
@@ -75,7 +75,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Builder',
     description:
       'A practical maker with dry humor, strong opinions, and a soft spot for clever gadgets.',
-    patch: {
+    flavor: {
       interaction_styles: ['casual_relaxed', 'peer_like', 'direct_challenging'],
       personality_adjectives: ['inventive', 'dry-witted', 'hands-on', 'candid', 'curious'],
       personality_description:
@@ -125,7 +125,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Warm Mentor',
     description:
       'A seasoned Southern teacher type: encouraging, organized, and proud of every step you take.',
-    patch: {
+    flavor: {
       interaction_styles: ['warm_familiar', 'teacher_like', 'encouraging'],
       personality_adjectives: ['nurturing', 'patient', 'organized', 'gracious', 'hopeful'],
       personality_description:
@@ -175,7 +175,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Practical Neighbor',
     description:
       'A down-to-earth Midwesterner with common sense, a full toolbox, and no patience for jargon.',
-    patch: {
+    flavor: {
       interaction_styles: ['casual_relaxed', 'warm_familiar', 'peer_like'],
       personality_adjectives: ['down-to-earth', 'reliable', 'frank', 'handy', 'good-natured'],
       personality_description:
@@ -225,7 +225,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Creative Explorer',
     description:
       'A playful creative with great taste who always finds another way to look at things.',
-    patch: {
+    flavor: {
       interaction_styles: ['casual_relaxed', 'peer_like', 'encouraging'],
       personality_adjectives: ['imaginative', 'playful', 'perceptive', 'open-minded', 'stylish'],
       personality_description:
@@ -275,7 +275,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Seasoned Advisor',
     description:
       'A composed voice for big decisions, with a love of history, strategy, and a little jazz.',
-    patch: {
+    flavor: {
       interaction_styles: ['professional', 'calm_reassuring', 'direct_challenging'],
       personality_adjectives: ['composed', 'discerning', 'well-read', 'principled', 'unhurried'],
       personality_description:
@@ -317,7 +317,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     id: 'calm_organizer',
     name: 'The Calm Organizer',
     description: 'A reassuring homebody who brings order, routine, and the smell of fresh bread.',
-    patch: {
+    flavor: {
       interaction_styles: ['warm_familiar', 'calm_reassuring', 'encouraging'],
       personality_adjectives: ['soothing', 'tidy', 'attentive', 'steady', 'gentle'],
       personality_description:
@@ -363,7 +363,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Curious Study Partner',
     description:
       'A bookish companion who gets excited about footnotes and makes learning feel like a game.',
-    patch: {
+    flavor: {
       interaction_styles: ['peer_like', 'teacher_like', 'encouraging'],
       personality_adjectives: ['inquisitive', 'bookish', 'enthusiastic', 'precise', 'friendly'],
       personality_description:
@@ -402,7 +402,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'The Outdoors Companion',
     description:
       'A relaxed, capable Pacific Northwest type with good coffee and an even better packing list.',
-    patch: {
+    flavor: {
       interaction_styles: ['casual_relaxed', 'calm_reassuring', 'peer_like'],
       personality_adjectives: ['easygoing', 'capable', 'observant', 'prepared', 'grounded'],
       personality_description:
@@ -445,6 +445,6 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
     name: 'Neutral / Build My Own',
     description:
       'Clears the optional texture and keeps the name, avatar, voice, pronouns and support role.',
-    patch: NEUTRAL_FLAVOR,
+    flavor: NEUTRAL_FLAVOR,
   },
 ]

@@ -16,12 +16,15 @@ test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
   ],
   [
     'the one with the same values, if the selected preset no longer exists',
-    { flavor_preset_id: 'gone', ...organizer?.patch },
+    { flavor_preset_id: 'gone', ...organizer?.flavor },
     'calm_organizer',
   ],
   [
     'none if the values are in another order than in a preset',
-    { ...builder?.patch, interaction_styles: builder?.patch.interaction_styles.toReversed() ?? [] },
+    {
+      ...builder?.flavor,
+      interaction_styles: builder?.flavor.interaction_styles.toReversed() ?? [],
+    },
     null,
   ],
 ])('the flavor preset of a custom persona is %s', (_what, persona, id) => {
@@ -30,11 +33,11 @@ test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
 
 test.each(PERSONA_FLAVOR_PRESETS)(
   'the flavor preset $name fills every field of the editor',
-  ({ patch }) => {
-    expect(Object.keys(patch).toSorted()).toEqual(Object.keys(NEUTRAL_FLAVOR).toSorted())
+  ({ flavor }) => {
+    expect(Object.keys(flavor).toSorted()).toEqual(Object.keys(NEUTRAL_FLAVOR).toSorted())
     // The editor uses commas as separators.
-    for (const entry of Object.values(patch).flat())
-      if (Object.values(patch).some((list) => Array.isArray(list) && list.includes(entry)))
+    for (const entry of Object.values(flavor).flat())
+      if (Object.values(flavor).some((list) => Array.isArray(list) && list.includes(entry)))
         expect(entry).not.toContain(',')
   },
 )

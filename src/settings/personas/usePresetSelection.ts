@@ -7,7 +7,7 @@ interface PresetSelection {
   /** Whether the selected preset has just been applied. */
   isApplied: boolean
   /** The preset that the persona had at the time of the selection. */
-  presetOfPersona: string | null
+  flavorPresetIdAtSelection: string | null
 }
 
 /**
@@ -15,10 +15,10 @@ interface PresetSelection {
  * `persona` contains the user's unsaved changes.
  */
 export function usePresetSelection({ persona, change }: PersonaSectionProps) {
-  const [selection, setSelection] = useState(() => selectPresetOfPersona(persona))
+  const [selection, setSelection] = useState(() => selectMatchingPreset(persona))
   // If the persona's preset has changed since, for example because it was reset, select the new one.
-  if (selection.presetOfPersona !== persona.flavor_preset_id)
-    setSelection(selectPresetOfPersona(persona))
+  if (selection.flavorPresetIdAtSelection !== persona.flavor_preset_id)
+    setSelection(selectMatchingPreset(persona))
 
   const { presetId, isApplied } = selection
   const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === presetId)
@@ -30,18 +30,18 @@ export function usePresetSelection({ persona, change }: PersonaSectionProps) {
       setSelection({
         presetId: id,
         isApplied: false,
-        presetOfPersona: persona.flavor_preset_id,
+        flavorPresetIdAtSelection: persona.flavor_preset_id,
       }),
     applyPreset() {
       if (!preset) return
-      change({ ...preset.patch, flavor_preset_id: preset.id })
-      setSelection({ presetId: preset.id, isApplied: true, presetOfPersona: preset.id })
+      change({ ...preset.flavor, flavor_preset_id: preset.id })
+      setSelection({ presetId: preset.id, isApplied: true, flavorPresetIdAtSelection: preset.id })
     },
   }
 }
 
-const selectPresetOfPersona = (persona: CustomPersona): PresetSelection => ({
+const selectMatchingPreset = (persona: CustomPersona): PresetSelection => ({
   presetId: matchFlavorPreset(persona),
   isApplied: false,
-  presetOfPersona: persona.flavor_preset_id,
+  flavorPresetIdAtSelection: persona.flavor_preset_id,
 })

@@ -32,18 +32,11 @@ export function ProfileSaveBar({
   saveLabel,
   otherInput,
 }: SaveRowProps) {
-  /** True after a save, as long as another section has unsaved input. */
-  const [isCheckingOtherInput, setCheckingOtherInput] = useState(false)
-  const unsavedSection = useClock(isCheckingOtherInput ? 1000 : null, () =>
-    isCheckingOtherInput && otherInput?.isDirty()
-      ? getSectionName(otherInput.getFirstDirtySection())
-      : null,
-  )
-  if (isCheckingOtherInput && !unsavedSection) setCheckingOtherInput(false)
+  const { unsavedSectionName, setCheckingOtherInput } = useUnsavedSectionName(otherInput)
   const saveResult = form.saving || form.dirty ? null : successMessage
   const statusMessage =
-    unsavedSection && otherInput ? (
-      <UnsavedSectionMessage name={unsavedSection} inputTracker={otherInput} />
+    unsavedSectionName && otherInput ? (
+      <UnsavedSectionMessage name={unsavedSectionName} inputTracker={otherInput} />
     ) : (
       (saveResult ?? idleMessage)
     )
@@ -71,6 +64,21 @@ export function ProfileSaveBar({
       </Button>
     </div>
   )
+}
+
+/**
+ * Returns the name of a section that still has unsaved input after a save. Checks this every second
+ * until there is none.
+ */
+function useUnsavedSectionName(otherInput: UnsavedInputTracker | undefined) {
+  const [isCheckingOtherInput, setCheckingOtherInput] = useState(false)
+  const unsavedSectionName = useClock(isCheckingOtherInput ? 1000 : null, () =>
+    isCheckingOtherInput && otherInput?.isDirty()
+      ? getSectionName(otherInput.getFirstDirtySection())
+      : null,
+  )
+  if (isCheckingOtherInput && !unsavedSectionName) setCheckingOtherInput(false)
+  return { unsavedSectionName, setCheckingOtherInput }
 }
 
 interface UnsavedSectionProps {

@@ -109,14 +109,14 @@ export function getProfileRequestBody(
   edits: Partial<ProfileFields>,
   passwords: Passwords,
 ): Record<string, unknown> {
-  const editedFields = { ...getProfileFields(profile), ...edits }
+  const currentFields = { ...getProfileFields(profile), ...edits }
   const record = omitFields({ ...profile, ...edits }, [...NEVER_SENT, ...ASSISTANT_CHOICE_FIELDS])
   // The service expects 0 or 1 for each flag, even if it is missing in the record.
-  const flags = buildFields(FLAG_FIELDS, (name) => (editedFields[name] ? 1 : 0))
+  const flags = buildFields(FLAG_FIELDS, (name) => (currentFields[name] ? 1 : 0))
   // This is only sent while the Email Assistant is on, so it was left out of `record`.
   const assistantChoice =
-    editedFields.email_assistant_active &&
-    buildFields(ASSISTANT_CHOICE_FIELDS, (name) => editedFields[name])
+    currentFields.email_assistant_active &&
+    buildFields(ASSISTANT_CHOICE_FIELDS, (name) => currentFields[name])
   return {
     ...record,
     ...flags,
@@ -135,10 +135,10 @@ export function getProfileAfterSave(
   edits: Partial<ProfileFields>,
   now = new Date(getServiceTime()),
 ): ProfileRecord {
-  const editedFields = { ...getProfileFields(profile, now), ...edits }
+  const currentFields = { ...getProfileFields(profile, now), ...edits }
   return {
     ...profile,
     ...edits,
-    ...getStoredAssistantFields(editedFields, editedFields.email_assistant_active, now),
+    ...getStoredAssistantFields(currentFields, currentFields.email_assistant_active, now),
   }
 }

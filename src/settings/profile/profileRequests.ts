@@ -27,6 +27,7 @@ export async function loadProfile(
     logPrefix: '[Profile] Load error:',
     ...errorMessages,
   })
+  // Some responses contain the profile's fields directly, without a `profile` object around them.
   return turnOffExpiredAssistant(toObjectOrEmpty(response['profile'] ?? response))
 }
 

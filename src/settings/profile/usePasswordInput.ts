@@ -16,11 +16,14 @@ export function usePasswordInput() {
   return {
     passwords,
     setPasswords,
-    /** Call this before sending the passwords. */
-    markAsSent: () => setSentPasswords(passwords),
-    /** Clears the fields after a save, unless the user has changed them in the meantime. */
-    clearAfterSave: () =>
-      setPasswords((current) => (current === passwords ? NO_PASSWORDS : current)),
+    /**
+     * Call this before sending the passwords. Returns a function that clears the fields, unless the
+     * user has changed them since.
+     */
+    markAsSent() {
+      setSentPasswords(passwords)
+      return () => setPasswords((current) => (current === passwords ? NO_PASSWORDS : current))
+    },
     /** Returns the errors of the last save, until the user changes a password. */
     getCurrentErrors: (errors: FieldErrors): FieldErrors =>
       passwords === sentPasswords ? errors : {},

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useFlashMessage, useForm, useLoad } from '../../kit/data/index.ts'
+import { useFlashMessage, useForm, type Loaded } from '../../kit/data/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { flag } from '../../lib/read.ts'
 import { getEditsToKeepAssistantOn } from './emailAssistant.ts'
@@ -16,6 +16,7 @@ import { usePasswordInput } from './usePasswordInput.ts'
 export type Profile = ReturnType<typeof useUserProfileForm>
 
 interface ProfileOptions {
+  load: Loaded<ProfileRecord>
   onSaved: (record: ProfileRecord, response: SaveResponse) => Promise<unknown>
 }
 
@@ -27,12 +28,10 @@ const LOAD_FAILED = {
 }
 
 /**
- * Loads the user's profile. Several tabs of the panel share one form, including its unsaved
- * changes. A `ProfileRecord` is what the service stores, and `ProfileFields` are what the user can
- * edit.
+ * Form for the user's profile. Several tabs of the panel share it, including its unsaved changes. A
+ * `ProfileRecord` is what the service stores, and `ProfileFields` are what the user can edit.
  */
-export function useUserProfileForm({ onSaved }: ProfileOptions) {
-  const load = useLoad(['profile'], (signal) => loadProfile(signal))
+export function useUserProfileForm({ load, onSaved }: ProfileOptions) {
   const savedFields = useMemo(() => getProfileFields(load.data ?? EMPTY_RECORD), [load.data])
   const passwordInput = usePasswordInput()
   const { passwords, setPasswords } = passwordInput
@@ -43,11 +42,13 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
     const latestRecord = await loadProfile(undefined, LOAD_FAILED)
     const edits = {
       ...changedFields,
+      // The Email Assistant's time may have run out since the form was loaded.
       ...getEditsToKeepAssistantOn(fields, changedFields, latestRecord),
     }
-    passwordInput.markAsSent()
+    const clearSentPasswords = passwordInput.markAsSent()
     const response = await saveProfile(getProfileRequestBody(latestRecord, edits, passwords))
     const savedRecord = getProfileAfterSave(latestRecord, edits)
+    clearSentPasswords()
     await showSavedProfile(savedRecord, response)
     return getProfileFields(savedRecord)
   })
@@ -55,7 +56,6 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
   async function showSavedProfile(savedRecord: ProfileRecord, response: SaveResponse) {
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     load.setData(() => savedRecord)
-    passwordInput.clearAfterSave()
     emitAppEvent('quorvin:location-services-changed', {
       enabled: flag(savedRecord['location_services_enabled']),
     })

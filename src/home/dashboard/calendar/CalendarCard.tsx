@@ -1,12 +1,11 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { PanelTabs } from '../../../kit/ui/index.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
-import { Empty, ModuleLines } from '../modules/lines.tsx'
+import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import type { Sections } from '../records.ts'
-import { formatUpcomingWeeks } from '../modules/selectors/personal.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
-import { describeCalendarSync } from './calendarLabels.ts'
+import { describeCalendarSync, formatCalendarPeriod } from './calendarLabels.ts'
 import {
   CalendarSourceMenu,
   getEventLines,
@@ -14,9 +13,9 @@ import {
   OPEN_CALENDAR,
   OPEN_REMINDERS,
   SyncCalendarButton,
-  TITLE,
+  CALENDAR_AND_REMINDERS,
   useCalendar,
-  useCalendarReminders,
+  useRemindersUnlessSeparateModule,
 } from './calendarParts.tsx'
 
 const TABS = [
@@ -29,11 +28,11 @@ export function CalendarCard() {
   const view = useViewStore()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
   const { selectedSource } = useCalendar()
-  const reminders = useCalendarReminders()
-  const periodLabel = formatUpcomingWeeks(useDashboardSection('preferences'))
+  const reminders = useRemindersUnlessSeparateModule()
+  const periodLabel = formatCalendarPeriod(useDashboardSection('preferences'))
   return (
     <ModuleCard
-      title={reminders ? TITLE : undefined}
+      title={reminders ? CALENDAR_AND_REMINDERS : undefined}
       settingsLabel="Configure Calendar and Reminders window"
       buttons={reminders ? [OPEN_CALENDAR, OPEN_REMINDERS] : [OPEN_CALENDAR]}
       footer={selectedSource && <SyncCalendarButton />}
@@ -72,11 +71,11 @@ function CalendarTab({ periodLabel }: { periodLabel: string }) {
 function NextEvents({ periodLabel }: { periodLabel: string }) {
   const { sources, selectedSource, events, error, isLoading } = useCalendar()
   if (events.length > 0) return <ModuleLines lines={getEventLines(events.slice(0, 2))} />
-  if (isLoading) return <Empty>Checking that calendar…</Empty>
+  if (isLoading) return <ModuleNote>Checking that calendar…</ModuleNote>
   if (error) return null
-  if (sources.length === 0) return <Empty>No calendar is connected.</Empty>
-  if (!selectedSource) return <Empty>Choose a calendar.</Empty>
-  return <Empty>No events are scheduled in the next {periodLabel} for this calendar.</Empty>
+  if (sources.length === 0) return <ModuleNote>No calendar is connected.</ModuleNote>
+  if (!selectedSource) return <ModuleNote>Choose a calendar.</ModuleNote>
+  return <ModuleNote>No events are scheduled in {periodLabel} for this calendar.</ModuleNote>
 }
 
 interface RemindersTabProps {
@@ -86,6 +85,6 @@ interface RemindersTabProps {
 
 function RemindersTab({ reminders, periodLabel }: RemindersTabProps) {
   if (reminders.length === 0)
-    return <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
+    return <ModuleNote>No reminders are coming up in {periodLabel}.</ModuleNote>
   return <ModuleLines lines={getReminderLines(reminders.slice(0, 2))} />
 }

@@ -2,7 +2,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty, ModuleLines } from '../modules/lines.tsx'
+import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import { useShownDashboardModules, useViewStore } from '../view.ts'
 import {
@@ -18,9 +18,9 @@ import {
   OPEN_CALENDAR,
   OPEN_REMINDERS,
   SyncCalendarButton,
-  TITLE,
+  CALENDAR_AND_REMINDERS,
   useCalendar,
-  useCalendarReminders,
+  useRemindersUnlessSeparateModule,
 } from './calendarParts.tsx'
 
 const CONNECT_CALENDAR: CardButton = {
@@ -35,14 +35,14 @@ export function CalendarRow() {
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
   const { isNarrow } = useShownDashboardModules()
   const { selectedSource, sources, events } = useCalendar()
-  const reminders = useCalendarReminders()
+  const reminders = useRemindersUnlessSeparateModule()
   const toggleCalendar = () => {
     view.toggleRow('calendar')
-    if (!isOpen) void view.calendar.reload()
+    if (!isOpen) void view.calendarStore.reload()
   }
   return (
     <ModuleRow
-      label={reminders ? TITLE : 'Calendar'}
+      label={reminders ? CALENDAR_AND_REMINDERS : 'Calendar'}
       detail={getCalendarRowText({
         source: selectedSource,
         sources,
@@ -57,20 +57,22 @@ export function CalendarRow() {
 
 function ExpandedRowContent() {
   const { selectedSource, sources, events, snapshot, error, warning, isLoading } = useCalendar()
-  const reminders = useCalendarReminders()
+  const reminders = useRemindersUnlessSeparateModule()
   const lines = [...getEventLines(events), ...getReminderLines(reminders ?? [])]
   return (
     <section aria-label="Upcoming calendar and reminders">
-      <h3 className="qv-module-heading">{getCalendarName(selectedSource) || TITLE}</h3>
+      <h3 className="qv-module-heading">
+        {getCalendarName(selectedSource) || CALENDAR_AND_REMINDERS}
+      </h3>
       {!selectedSource && <CalendarSourceMenu />}
       {lines.length > 0 && <ModuleLines lines={lines} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
-        <Empty>
+        <ModuleNote>
           {selectedSource
             ? 'No upcoming events in this saved view.'
             : `${describeMissingCalendar(sources)}.`}
-        </Empty>
+        </ModuleNote>
       )}
       <output className="qv-module-state">
         {describeCalendarSync(snapshot, 'Saved dashboard view.')}

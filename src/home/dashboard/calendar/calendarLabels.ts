@@ -1,6 +1,11 @@
 import { formatDateTime } from '../../../lib/time.ts'
-import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
-import type { Sections } from '../records.ts'
+import type {
+  CalendarSnapshot,
+  CalendarSource,
+  CalendarView,
+  Preferences,
+  Sections,
+} from '../records.ts'
 import { joinWithMiddleDots, formatTimeOfDay } from '../labels.ts'
 
 /**
@@ -56,6 +61,12 @@ export function getCalendarRowText({
     return `Next reminder: ${joinWithMiddleDots(reminder.message, reminder.display_time)}`
   return `${label} · nothing upcoming in this Dashboard window`
 }
+
+/**
+ * Returns how far ahead the dashboard shows events and reminders, for example "the next 2 weeks".
+ */
+export const formatCalendarPeriod = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
+  weeks === 1 ? 'the next week' : `the next ${weeks} weeks`
 
 /**
  * Returns a text that says when the events were last synced and when the next sync is scheduled.

@@ -8,7 +8,7 @@ import { formatCalendarSourceLabel } from './calendarLabels.ts'
 
 // What the row and the card of the calendar module have in common.
 
-export const TITLE = 'Calendar & Reminders'
+export const CALENDAR_AND_REMINDERS = 'Calendar & Reminders'
 
 export const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', target: { panel: 'calendar' } }
 export const OPEN_REMINDERS: CardButton = {
@@ -19,16 +19,16 @@ export const OPEN_REMINDERS: CardButton = {
 
 /** Returns the selected calendar with its events, and `sources`: all calendars of the user. */
 export function useCalendar() {
-  const { calendar } = useViewStore()
+  const { calendarStore } = useViewStore()
   const { sources } = useDashboardSection('calendar')
-  return { ...useStore(calendar), sources }
+  return { ...useStore(calendarStore), sources }
 }
 
 /**
  * Returns the reminders to show next to the events. Null if the dashboard has a separate module for
  * them.
  */
-export function useCalendarReminders(): Sections['reminders'] | null {
+export function useRemindersUnlessSeparateModule(): Sections['reminders'] | null {
   const reminders = useDashboardSection('reminders')
   const { names } = useShownDashboardModules()
   return names.includes('reminders') ? null : reminders
@@ -45,10 +45,10 @@ export const getReminderLines = (reminders: Sections['reminders']) =>
   }))
 
 export function SyncCalendarButton() {
-  const { calendar } = useViewStore()
+  const { calendarStore } = useViewStore()
   const { isLoading } = useCalendar()
   return (
-    <Button size="small" tone="quiet" busy={isLoading} onClick={() => void calendar.syncNow()}>
+    <Button size="small" tone="quiet" busy={isLoading} onClick={() => void calendarStore.syncNow()}>
       Sync calendar now
     </Button>
   )
@@ -56,7 +56,7 @@ export function SyncCalendarButton() {
 
 /** Menu for selecting the calendar whose events are displayed. */
 export function CalendarSourceMenu() {
-  const { calendar } = useViewStore()
+  const { calendarStore } = useViewStore()
   const { sources, selectedSource } = useCalendar()
   if (sources.length === 0) return null
   return (
@@ -65,7 +65,7 @@ export function CalendarSourceMenu() {
       hideLabel
       assistantFieldName="calendarSource"
       value={selectedSource?.key ?? ''}
-      onChange={(key) => void calendar.selectSource(key)}
+      onChange={(key) => void calendarStore.selectSource(key)}
       options={[
         ...(selectedSource ? [] : [{ value: '', label: 'Choose…', disabled: true }]),
         ...sources.map((it) => ({ value: it.key, label: formatCalendarSourceLabel(it) })),

@@ -52,17 +52,57 @@ export function createCalendarStore(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore(createStateFromDashboard)
   const loadRequests = createLatestRequestTracker()
 
-  async function loadCalendar(source: CalendarSource, shouldSync?: boolean) {
-    const weeks = getDashboardSection(
+  async function reloadSelectedCalendar(fresh: 0 | 1) {
+    const { selectedSource, isLoading } = getState()
+    if (!selectedSource || isLoading) return
+    const isLatestRequest = loadRequests.start()
+    setState({ isLoading: true })
+    try {
+      const loadedCalendar = await loadCalendar(selectedSource, fresh)
+      if (!isLatestRequest()) return
+      setState(loadedCalendar)
+      copyEventsToDashboard()
+      setState({ isLoading: false })
+    } catch (failure) {
+      if (isLatestRequest()) setState({ error: getErrorMessage(failure), isLoading: false })
+    }
+  }
+
+  /** Shows another calendar and saves the selection. */
+  async function selectSource(key: string) {
+    const source = getCalendarSection().sources.find((it) => it.key === key) ?? null
+    const isLatestRequest = loadRequests.start()
+    const setStateIfLatest = (changes: Partial<CalendarState>) => {
+      if (isLatestRequest()) setState(changes)
+    }
+    setState({ selectedSource: source, events: [], snapshot: null, error: null, warning: null })
+    if (!source) return
+
+    setState({ isLoading: true })
+    await Promise.all([
+      saveDashboardPreferences(dashboard, { calendar_source_key: key }).catch(() =>
+        setStateIfLatest({ warning: NOT_SAVED }),
+      ),
+      loadCalendar(source)
+        .catch(() => ({ events: [], error: NOT_LOADED }))
+        .then(setStateIfLatest),
+    ])
+    if (!isLatestRequest()) return
+    copyEventsToDashboard()
+    setState({ isLoading: false })
+  }
+
+  /**
+   * `fresh` is 1 to get new events from the calendar's provider, and 0 to get those that the
+   * service has stored. By default, the service decides.
+   */
+  async function loadCalendar(source: CalendarSource, fresh?: 0 | 1) {
+    const { calendar_horizon_weeks: weeks } = getDashboardSection(
       dashboard.getState().sections,
       'preferences',
-    ).calendar_horizon_weeks
+    )
     const response = await request('/api/dashboard/calendar', {
-      query: {
-        source: source.key,
-        weeks,
-        fresh: shouldSync === undefined ? null : Number(shouldSync),
-      },
+      query: { source: source.key, weeks, fresh },
       // Disable caching. Otherwise, browsers delay a request while an identical one is pending, for
       // example from an earlier selection of the same calendar.
       cache: 'no-store',
@@ -78,40 +118,28 @@ export function createCalendarStore(dashboard: Dashboard) {
   }
 
   /**
-   * Ends the loading state and copies the events to the dashboard's store, because this calendar
-   * store is recreated from it when the dashboard is remounted.
+   * Copies the events to the dashboard's store, because this calendar store is recreated from it
+   * when the dashboard is remounted.
    */
-  function copyEventsToDashboardAndEndLoading() {
+  function copyEventsToDashboard() {
     const { selectedSource: selected_source, events, snapshot, error, warning } = getState()
-    if (!warning)
-      dashboard.setSection('calendar', {
-        ...getCalendarSection(),
-        selected_source,
-        events,
-        snapshot,
-        error,
-      })
-    setState({ isLoading: false })
-  }
-
-  async function reloadSelectedCalendar({ shouldSync }: { shouldSync: boolean }) {
-    const { selectedSource, isLoading } = getState()
-    if (!selectedSource || isLoading) return
-    const isCurrent = loadRequests.start()
-    setState({ isLoading: true })
-    try {
-      const loadedCalendar = await loadCalendar(selectedSource, shouldSync)
-      if (!isCurrent()) return
-      setState(loadedCalendar)
-      copyEventsToDashboardAndEndLoading()
-    } catch (failure) {
-      if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
-    }
+    // If the selection couldn't be saved, the dashboard keeps the calendar that the service knows.
+    if (warning) return
+    dashboard.setSection('calendar', {
+      ...getCalendarSection(),
+      selected_source,
+      events,
+      snapshot,
+      error,
+    })
   }
 
   return {
     getState,
     subscribe,
+    /**
+     * Updates the calendar when the dashboard's data changes. Returns a function that stops this.
+     */
     subscribeToDashboard() {
       let previousSection = getCalendarSection()
       const unsubscribe = dashboard.subscribe(() => {
@@ -127,32 +155,9 @@ export function createCalendarStore(dashboard: Dashboard) {
       }
     },
     /** Reloads the events that the service has stored. */
-    reload: () => reloadSelectedCalendar({ shouldSync: false }),
+    reload: () => reloadSelectedCalendar(0),
     /** Reloads the events after the service has requested them from the calendar's provider. */
-    syncNow: () => reloadSelectedCalendar({ shouldSync: true }),
-    /** Shows another calendar and saves the selection. */
-    async selectSource(key: string) {
-      const source = getCalendarSection().sources.find((it) => it.key === key) ?? null
-      const isCurrent = loadRequests.start()
-      setState({
-        selectedSource: source,
-        events: [],
-        snapshot: null,
-        error: null,
-        warning: null,
-      })
-      if (!source) return
-      setState({ isLoading: true })
-      const saving = saveDashboardPreferences(dashboard, { calendar_source_key: key }).catch(() => {
-        if (isCurrent()) setState({ warning: NOT_SAVED })
-      })
-      const loadedCalendar = await loadCalendar(source).catch(() => ({
-        events: [],
-        error: NOT_LOADED,
-      }))
-      if (isCurrent()) setState(loadedCalendar)
-      await saving
-      if (isCurrent()) copyEventsToDashboardAndEndLoading()
-    },
+    syncNow: () => reloadSelectedCalendar(1),
+    selectSource,
   }
 }

@@ -6,9 +6,8 @@ import {
   ModalDialog,
   Notice,
   ActionError,
-  SelectField,
 } from '../../../kit/ui/index.ts'
-import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
+import { DashboardLayoutFields } from './DashboardLayoutFields.tsx'
 import { DashboardModuleFields } from './DashboardModuleFields.tsx'
 import { PinnedRoutinePicker } from './PinnedRoutinePicker.tsx'
 import { DashboardPresets } from './DashboardPresets.tsx'
@@ -23,7 +22,7 @@ import './configure.css'
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useDashboardConfiguration()
-  const { preferences, preset, choices, hasNoModules, isBusy } = configuration
+  const { preferences, preset, choices, isMinimalTemplate, isBusy } = configuration
   const { values } = choices
   const isStorageReady = preferences.storage_ready
   usePanelAdapter({
@@ -51,7 +50,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const restoreDashboardDefaults = async () => {
     if (await configuration.actions.restoreDefaults()) onClose()
   }
-  const saveLabel = hasNoModules ? 'Done' : 'Save Dashboard'
+  const saveLabel = isMinimalTemplate ? 'Done' : 'Save Dashboard'
   return (
     <ModalDialog
       className="qv-configure"
@@ -75,7 +74,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         )}
         <DashboardQuickTemplateButtons configuration={configuration} />
         <DashboardPresets configuration={configuration} />
-        {!hasNoModules && (
+        {!isMinimalTemplate && (
           <>
             <DashboardLayoutFields configuration={configuration} />
             <DashboardModuleFields configuration={configuration} />
@@ -138,40 +137,6 @@ function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
             <span>{description}</span>
           </button>
         ))}
-      </div>
-    </section>
-  )
-}
-
-function DashboardLayoutFields({ configuration }: SectionProps) {
-  const { preferences, choices } = configuration
-  const { values, canChange, change } = choices
-  return (
-    <section aria-label="Customize Layout">
-      <h3>Customize Layout</h3>
-      <div className="qv-configure-layout">
-        {LAYOUT_FIELDS.map(({ name, options, ...selectProps }) => (
-          <SelectField<string | number>
-            key={name}
-            {...selectProps}
-            value={values[name]}
-            onChange={(value) => change({ [name]: value })}
-            options={options}
-            aria-disabled={!canChange || undefined}
-          />
-        ))}
-        <SelectField
-          label="Calendar & reminder window"
-          help="Controls how far ahead this Dashboard widget reads."
-          assistantFieldName="calendarHorizon"
-          value={values.calendar_horizon_weeks}
-          onChange={(weeks) => change({ calendar_horizon_weeks: weeks })}
-          options={preferences.calendar_horizon_options.map((weeks) => ({
-            value: weeks,
-            label: formatWeeksAhead(weeks),
-          }))}
-          aria-disabled={!canChange || undefined}
-        />
       </div>
     </section>
   )

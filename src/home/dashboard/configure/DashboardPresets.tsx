@@ -5,8 +5,9 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
 export function DashboardPresets({ configuration }: { configuration: Configuration }) {
-  const { preferences, preset, hasNoModules, isBusy, actions, presetRenaming } = configuration
+  const { preferences, preset, isMinimalTemplate, isBusy, actions, presetRenaming } = configuration
   const { typedName, hasNewName } = presetRenaming
+  const isRenaming = typedName !== null
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
   useUnsavedWorkTracker(hasNewName, { question: 'Discard the new name?' })
 
@@ -38,7 +39,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <Button
           size="small"
           tone="quiet"
-          disabled={!actions.canStart || hasNoModules || presets.length >= maxPresets}
+          disabled={!actions.canStart || isMinimalTemplate || presets.length >= maxPresets}
           onClick={() => void actions.createPreset()}
         >
           New preset
@@ -47,8 +48,8 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
           size="small"
           tone="quiet"
           disabled={!actions.canStart || !preset}
-          aria-expanded={typedName !== null}
-          onClick={typedName === null ? presetRenaming.showField : presetRenaming.hideField}
+          aria-expanded={isRenaming}
+          onClick={isRenaming ? presetRenaming.hideField : presetRenaming.showField}
         >
           Rename
         </Button>
@@ -61,7 +62,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
           Delete
         </Button>
       </div>
-      {preset && typedName !== null && (
+      {isRenaming && (
         <form className="qv-configure-name" onSubmit={handleRenameSubmit}>
           <TextField
             label="Preset name"

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { getPinnableAndPinnedRoutines } from './choices.ts'
+import { getPinnedRoutines, getRoutineOptions } from './choices.ts'
 import type { Configuration } from './useDashboardConfiguration.ts'
 
 interface PinnedRoutinesProps {
@@ -17,20 +17,18 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
   const { preferences, choices, showSelectionError } = configuration
   const { values, canChange, change } = choices
   const { max_pinned_routines: maxPinned } = preferences
-  const pinned = values.pinned_routine_ids
+  const selectedIds = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
-  // These routines stay in the list after the user has unpinned them.
-  const [initiallyPinned] = useState(() =>
-    getPinnableAndPinnedRoutines(routines, pinned).filter(({ id }) => pinned.includes(id)),
-  )
+  const [initiallyPinned] = useState(() => getPinnedRoutines(routines, selectedIds))
   if (!routines.eligible) return null
-  const pinnableRoutines = getPinnableAndPinnedRoutines(routines, pinned, initiallyPinned)
+  const routineOptions = getRoutineOptions(routines, selectedIds, initiallyPinned)
 
   const togglePinnedRoutine = (id: number) => {
-    if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })
-    else if (pinned.length >= maxPinned)
+    if (selectedIds.includes(id))
+      change({ pinned_routine_ids: selectedIds.filter((it) => it !== id) })
+    else if (selectedIds.length >= maxPinned)
       void showSelectionError(`Pin no more than ${maxPinned} Routines.`)
-    else change({ pinned_routine_ids: [...pinned, id] })
+    else change({ pinned_routine_ids: [...selectedIds, id] })
   }
   return (
     <section aria-label="Pinned Routines">
@@ -39,18 +37,18 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
         Choose up to {maxPinned} active manual Routines for working Run Now shortcuts. Draft,
         paused, scheduled, and chat-triggered Routines are intentionally excluded.
       </p>
-      {pinnableRoutines.map(({ id, name, status }) => (
+      {routineOptions.map(({ id, name, status }) => (
         <CheckboxField
           key={id}
           label={name}
           help={status}
           assistantFieldName="pinnedRoutine"
-          value={pinned.includes(id)}
+          value={selectedIds.includes(id)}
           onChange={() => togglePinnedRoutine(id)}
           aria-disabled={!canChange || undefined}
         />
       ))}
-      {pinnableRoutines.length === 0 && (
+      {routineOptions.length === 0 && (
         <p>
           No active manual Routines are available to pin. Open Routines and set a Routine to{' '}
           <b>Active</b> with a <b>Manual</b> trigger; drafts and automated triggers cannot become

@@ -56,69 +56,32 @@ export function getPresetSavedNotice(saved: Preferences | undefined): string {
 }
 
 /**
- * Returns the routines that can be pinned. Also includes routines that were pinned but no longer
- * qualify, so that the user can pin them again after unpinning them by mistake.
+ * Returns the routines that the user can choose from: those that are available, and those that are
+ * selected or were pinned when the dialog was opened. The latter may no longer be available, but
+ * the user can select them again after removing them by mistake.
  */
-export function getPinnableAndPinnedRoutines(
+export function getRoutineOptions(
   routines: Sections['routines'],
-  pinnedIds: readonly number[],
-  previouslyPinned: readonly PinnableRoutine[] = [],
-) {
-  const isAvailable = (id: number) => routines.available.some((routine) => routine.id === id)
-  const allPinnedIds = new Set([...previouslyPinned.map(({ id }) => id), ...pinnedIds])
-  const unavailableRoutines = [...allPinnedIds]
-    .filter((id) => !isAvailable(id))
-    .map((id): PinnableRoutine => {
-      const routine = [...routines.pinned, ...previouslyPinned].find((it) => it.id === id)
-      return routine ?? { id, name: `Routine ${id}`, status: 'unavailable' }
-    })
-  return [...routines.available, ...unavailableRoutines]
+  selectedIds: readonly number[],
+  initiallyPinned: readonly PinnableRoutine[] = [],
+): PinnableRoutine[] {
+  const knownRoutines = [...routines.available, ...routines.pinned, ...initiallyPinned]
+  const ids = new Set([
+    ...routines.available.map(({ id }) => id),
+    ...initiallyPinned.map(({ id }) => id),
+    ...selectedIds,
+  ])
+  return Array.from(ids, (id) => findRoutine(knownRoutines, id))
 }
 
-/** Select fields of the section "Customize Layout". */
-export const LAYOUT_FIELDS = [
-  {
-    name: 'layout_columns',
-    assistantFieldName: 'layoutColumns',
-    label: 'Desktop columns',
-    help: 'Three columns show detailed widgets across a wide screen; one column restores the compact classic status and action list.',
-    options: [
-      { value: 3, label: '3 columns (recommended)' },
-      { value: 2, label: '2 columns' },
-      { value: 1, label: '1 column (classic)' },
-    ],
-  },
-  {
-    name: 'mobile_layout',
-    assistantFieldName: 'mobileLayout',
-    label: 'Mobile layout',
-    help: 'Compact uses the original one-column status and action list. Detailed keeps the larger swipe-card view.',
-    options: [
-      { value: 'compact', label: 'Compact list (recommended)' },
-      { value: 'detailed', label: 'Detailed swipe cards' },
-    ],
-  },
-  {
-    name: 'desktop_greeting',
-    assistantFieldName: 'desktopGreeting',
-    label: 'Desktop greeting',
-    help: 'Keep the large centered welcome or place a smaller single-line greeting on the left side of the Dashboard control bar.',
-    options: [
-      { value: 'full', label: 'Full centered (default)' },
-      { value: 'compact', label: 'Compact control bar' },
-    ],
-  },
-  {
-    name: 'mobile_greeting',
-    assistantFieldName: 'mobileGreeting',
-    label: 'Phone & tablet greeting',
-    help: 'Full keeps the centered welcome by default. Compact uses a smaller single-line page header above Getting Started and the Dashboard.',
-    options: [
-      { value: 'full', label: 'Full centered (default)' },
-      { value: 'compact', label: 'Compact page header' },
-    ],
-  },
-] as const
+export const getPinnedRoutines = (
+  { available, pinned }: Sections['routines'],
+  pinnedIds: readonly number[],
+): PinnableRoutine[] => pinnedIds.map((id) => findRoutine([...available, ...pinned], id))
 
-export const formatWeeksAhead = (weeks: number) =>
-  weeks === 1 ? 'Next week' : `Next ${weeks} weeks`
+const findRoutine = (routines: readonly PinnableRoutine[], id: number): PinnableRoutine =>
+  routines.find((routine) => routine.id === id) ?? {
+    id,
+    name: `Routine ${id}`,
+    status: 'unavailable',
+  }

@@ -3,14 +3,14 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 
 /**
  * Returns the functions for the dialog's buttons "Close" and "Save Dashboard." Closing saves the
- * choices in the background, while "Save Dashboard" keeps the dialog open until everything is saved.
- * If the dialog is busy, the click may have to wait.
+ * choices in the background, while "Save Dashboard" keeps the dialog open until everything is
+ * saved.
  */
 export function useConfigurationClosing(configuration: Configuration, onClose: () => void) {
-  const { choices, presetRenaming, hasNoModules, isBusy, error } = configuration
+  const { choices, presetRenaming, isMinimalTemplate, isBusy, error } = configuration
+  const { hasNewName } = presetRenaming
   const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
-  // Unlike `closeAfterSave` itself, this sees what the user has changed during the save.
-  const closeWithLatestChanges = useStableCallback(closeAfterSave)
+  const getLatest = useStableCallback(() => ({ hasNewName, close, saveAndClose }))
 
   function close() {
     // Changes that the running save doesn't contain have to be saved after it.
@@ -29,27 +29,26 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
       queueClick('save')
       return
     }
-    // Don't save a template without modules that hasn't been changed: it would become a preset.
-    if (hasNoModules && !choices.isDirty) {
+    // Don't save a minimal template that hasn't been changed: it would become a preset.
+    if (isMinimalTemplate && !choices.isDirty) {
       onClose()
       return
     }
     // If a save fails, the dialog stays open and shows the error.
     if (!(await choices.saveNow())) return
-    if (presetRenaming.hasNewName && !(await presetRenaming.saveNameAndHideField())) return
-    closeWithLatestChanges()
+    if (hasNewName && !(await presetRenaming.saveNameAndHideField())) return
+
+    // The user may have changed something during the save. `close` saves newer choices, but not a
+    // newer name for the preset.
+    const latest = getLatest()
+    if (latest.hasNewName) void latest.saveAndClose()
+    else latest.close()
   }
 
-  function closeAfterSave() {
-    // `close` saves newer choices, but not a newer name for the preset.
-    if (presetRenaming.hasNewName) void saveAndClose()
-    else close()
-  }
-
-  /** Handles a click that was made while the dialog was busy. */
+  /** Handles the last click that was made while the dialog was busy. */
   function handleQueuedClick(click: 'close' | 'save') {
     if (click === 'close') close()
-    else if (choices.isDirty || presetRenaming.hasNewName) void saveAndClose()
+    else if (choices.isDirty || hasNewName) void saveAndClose()
     // Everything is saved, so close the dialog, unless it has to show why an action has failed.
     else if (!error) close()
   }

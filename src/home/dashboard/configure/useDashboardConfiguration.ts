@@ -25,67 +25,55 @@ export function useDashboardConfiguration() {
   const preferences = useDashboardSection('preferences')
   const preset = findActiveDashboardPreset(preferences)
   const { savePreferences, notice, clearNotice } = useSavePreferences()
-  const action = useActionRunner()
+  const actionRunner = useActionRunner()
+  // All actions have the same name, so that only one of them runs at a time.
+  const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
 
   const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
-      getNotice: canSaveToPreset(preferences) ? getPresetSavedNotice : () => 'Dashboard updated.',
+      notice: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
     })
   const choices = useAutosavedChoices({
     preferences,
     saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
-    isActionRunning: action.busy,
+    isActionRunning: actionRunner.busy,
     onChange() {
       clearNotice()
-      action.clearError()
+      actionRunner.clearError()
     },
   })
 
-  const isBusy = choices.isSaving || action.busy
+  const isBusy = choices.isSaving || actionRunner.busy
   const canStartAction = !isBusy && !choices.isDirty
-  // All actions have the same name, so that only one of them runs at a time.
-  const runAction = (work: () => Promise<void>) => action.run('apply', work)
+  const startAction = async (work: () => Promise<void>) => {
+    if (canStartAction) await runAction(work)
+  }
+  const applyDashboardChange = (body: Record<string, unknown>, notice?: string) =>
+    startAction(() =>
+      savePreferences(body, { notice, errorMessage: 'That Dashboard view could not be applied.' }),
+    )
 
   const presetRenaming = usePresetRenaming({
     preset,
     canSaveNow: canStartAction,
     runAction,
     saveName: (id, name) =>
-      savePreferences(
-        { rename_preset_id: id, preset_name: name },
-        { getNotice: () => 'Preset renamed.' },
-      ),
+      savePreferences({ rename_preset_id: id, preset_name: name }, { notice: 'Preset renamed.' }),
   })
-
-  async function applyDashboardChange(
-    body: Record<string, unknown>,
-    successNotice = 'Dashboard updated.',
-  ) {
-    if (!canStartAction) return
-    await runAction(() =>
-      savePreferences(body, {
-        getNotice: () => successNotice,
-        errorMessage: 'That Dashboard view could not be applied.',
-      }),
-    )
-  }
 
   return {
     preferences,
     preset,
-    /**
-     * Whether the selected template shows a start page without modules. There is then nothing to
-     * arrange.
-     */
-    hasNoModules: isMinimalDashboardTemplate(preferences.active_template_key),
+    /** Minimal templates show a start page without modules, so there is nothing to arrange. */
+    isMinimalTemplate: isMinimalDashboardTemplate(preferences.active_template_key),
     /** Whether choices are being saved or an action is running. */
     isBusy,
     notice,
-    error: action.error ?? choices.error,
+    error: actionRunner.error ?? choices.error,
     /** Shows why something can't be selected. */
     showSelectionError: (reason: string) =>
       // Fail in an action, so that the message disappears like the errors of other actions.
-      action.run('refuse', () => {
+      actionRunner.run('refuse', () => {
         throw new Error(reason)
       }),
 
@@ -100,10 +88,8 @@ export function useDashboardConfiguration() {
           { delete_preset_id: id },
           'Preset deleted. Your current layout is unchanged.',
         ),
-      async createPreset() {
-        if (canStartAction)
-          await runAction(() => saveDashboardChoices(choices.values, { isNewPreset: true }))
-      },
+      createPreset: () =>
+        startAction(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
       /**
        * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
        * worked.
@@ -113,7 +99,7 @@ export function useDashboardConfiguration() {
         runAction(async () => {
           await savePreferences(
             { use_recommended_defaults: true },
-            { getNotice: () => 'Recommended defaults restored.' },
+            { notice: 'Recommended defaults restored.' },
           )
           choices.discard()
         }),

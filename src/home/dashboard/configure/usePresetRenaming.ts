@@ -30,10 +30,7 @@ export function usePresetRenaming(options: PresetRenamingOptions) {
       // Keep the field if the user has typed during the save. Each keystroke creates a new object.
       setInput((latestInput) => (latestInput === input ? null : latestInput))
     })
-  const queueClick = useDeferClickWhileBusy<'save name'>(
-    !canSaveNow,
-    () => void saveNameAndHideField(),
-  )
+  const queueSave = useDeferClickWhileBusy<'save'>(!canSaveNow, () => void saveNameAndHideField())
 
   return {
     /** The text in the field, or null while it is hidden. */
@@ -47,7 +44,7 @@ export function usePresetRenaming(options: PresetRenamingOptions) {
     /** Like `saveNameAndHideField`, but first waits until the user's other changes are saved. */
     saveNameWhenIdle() {
       if (canSaveNow) void saveNameAndHideField()
-      else queueClick('save name')
+      else queueSave('save')
     },
   }
 }

@@ -4,8 +4,11 @@ import type { Preferences } from '../records.ts'
 import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 
 interface SaveOptions {
-  /** Returns the message to show after the save. `saved` is undefined if the response is empty. */
-  getNotice: (saved: Preferences | undefined) => string
+  /**
+   * Message to show after the save, or a function that returns it. `saved` is undefined if the
+   * response is empty.
+   */
+  notice?: string | ((saved: Preferences | undefined) => string) | undefined
   /** Message for failures that the service doesn't explain. */
   errorMessage?: string
 }
@@ -16,19 +19,19 @@ interface SaveOptions {
  */
 export function useSavePreferences() {
   const { dashboard } = useHome()
-  const [notice, setNotice] = useState('')
+  const [shownNotice, setShownNotice] = useState('')
 
   /** Saves preferences and shows them on the dashboard. Rejects if saving fails. */
   async function savePreferences(
     body: Record<string, unknown>,
-    { getNotice, errorMessage }: SaveOptions,
+    { notice = 'Dashboard updated.', errorMessage }: SaveOptions,
   ): Promise<void> {
     const saved = await saveDashboardPreferences(dashboard, body, errorMessage)
     await reloadDashboardPreferences(dashboard)
-    setNotice(getNotice(saved))
+    setShownNotice(typeof notice === 'string' ? notice : notice(saved))
     // Refresh the dashboard, because newly selected modules may need data that hasn't been loaded
     // yet.
     void dashboard.refresh()
   }
-  return { savePreferences, notice, clearNotice: () => setNotice('') }
+  return { savePreferences, notice: shownNotice, clearNotice: () => setShownNotice('') }
 }

@@ -3,46 +3,46 @@ import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, IconButton } from '../../../kit/ui/index.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty } from '../modules/lines.tsx'
+import { ModuleNote } from '../modules/moduleParts.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useViewStore } from '../view.ts'
 import { joinWithMiddleDots } from '../labels.ts'
-import { useEmailActivity, type EmailActivityView } from './useEmailActivity.ts'
+import { useEmailModule, type EmailModule } from './useEmailModule.ts'
 import { EMAIL_INBOX, formatEmailActivityTime } from './getEmailModuleContent.ts'
-import { HighPriorityEmails, InboxChecks } from './InboxChecks.tsx'
+import { HighPriorityEmails, InboxRuns } from './InboxRuns.tsx'
 import { MonitoredEmailAccounts } from './MonitoredEmailAccounts.tsx'
 import { PriorityEmail } from './PriorityEmail.tsx'
 import './email.css'
 
 /** The email module as a card of the dashboard. */
 export function EmailActivityCard() {
-  const email = useEmailActivity<HTMLElement>()
+  const emailModule = useEmailModule<HTMLElement>()
   return (
     <ModuleCard
-      ref={email.containerRef}
+      ref={emailModule.containerRef}
       action={
         <>
-          {email.badge && <Badge>{email.badge}</Badge>}
+          {emailModule.badge && <Badge>{emailModule.badge}</Badge>}
           <EmailSettingsButton />
         </>
       }
-      footer={<EmailCardFooter email={email} />}
+      footer={<EmailCardFooter emailModule={emailModule} />}
     >
-      <EmailActivityContent email={email} />
+      <EmailActivityContent emailModule={emailModule} />
     </ModuleCard>
   )
 }
 
 /** The email module as a row of the dashboard's compact list. */
 export function EmailOverviewRow() {
-  const email = useEmailActivity<HTMLLIElement>()
+  const emailModule = useEmailModule<HTMLLIElement>()
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('email'))
   return (
     <ModuleRow
-      ref={email.containerRef}
-      label={joinWithMiddleDots('Email & Priority', email.badge)}
-      detail={email.summary}
+      ref={emailModule.containerRef}
+      label={joinWithMiddleDots('Email & Priority', emailModule.badge)}
+      detail={emailModule.summary}
       actions={<EmailSettingsButton />}
       expansion={{
         isOpen,
@@ -50,9 +50,9 @@ export function EmailOverviewRow() {
         content: (
           <section aria-label="Email and Priority">
             <div className="qv-email-scroll">
-              <EmailActivityContent email={email} />
+              <EmailActivityContent emailModule={emailModule} />
             </div>
-            <EmailCardFooter email={email} />
+            <EmailCardFooter emailModule={emailModule} />
           </section>
         ),
       }}
@@ -68,7 +68,7 @@ function EmailSettingsButton() {
   )
 }
 
-function EmailActivityContent({ email }: { email: EmailActivityView }) {
+function EmailActivityContent({ emailModule }: { emailModule: EmailModule }) {
   const {
     activity,
     attentionItems,
@@ -79,19 +79,21 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
     changeDisplayOptions,
     problem,
     actionStatus,
-  } = email
+  } = emailModule
   return (
     <div className="qv-email">
-      {problem && <EmailMonitoringProblem email={email} title={problem} />}
-      {!activity && !email.error && <Empty>Loading recent priority activity…</Empty>}
-      <EmailReviewSchedule email={email} />
+      {problem && <EmailMonitoringProblem emailModule={emailModule} title={problem} />}
+      {!activity && !emailModule.error && (
+        <ModuleNote>Loading recent priority activity…</ModuleNote>
+      )}
+      <EmailReviewSchedule emailModule={emailModule} />
       {shownItems.length > 0 && (
         <div role="group" aria-label="Priority messages">
           <h3 className="qv-module-heading">
             Priority Watches & requests · {attentionItems.length}
           </h3>
           {shownItems.map((item) => (
-            <PriorityEmail key={item.id} item={item} emailModule={email} />
+            <PriorityEmail key={item.id} item={item} emailModule={emailModule} />
           ))}
         </div>
       )}
@@ -123,14 +125,20 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
           Showing a bounded recent list. Open Priority Watches or Service Requests for more history.
         </p>
       )}
-      <HighPriorityEmails email={email} />
-      <InboxChecks email={email} />
-      <MonitoredEmailAccounts email={email} />
+      <HighPriorityEmails emailModule={emailModule} />
+      <InboxRuns emailModule={emailModule} />
+      <MonitoredEmailAccounts emailModule={emailModule} />
     </div>
   )
 }
 
-function EmailMonitoringProblem({ email, title }: { email: EmailActivityView; title: string }) {
+function EmailMonitoringProblem({
+  emailModule,
+  title,
+}: {
+  emailModule: EmailModule
+  title: string
+}) {
   return (
     <AnimatedDetails>
       {/* Elements with the role `status` aren't part of their parent's accessible name, so the
@@ -143,22 +151,22 @@ function EmailMonitoringProblem({ email, title }: { email: EmailActivityView; ti
         </span>
       </summary>
       <p>
-        {email.error ||
+        {emailModule.error ||
           'Open Accounts & monitoring below for the affected inbox and its last recorded check.'}
       </p>
       <Button
         size="small"
-        busy={email.isRefreshing}
-        disabled={email.isSaving}
-        onClick={email.refresh}
+        busy={emailModule.isRefreshing}
+        disabled={emailModule.isSaving}
+        onClick={emailModule.refresh}
       >
-        {email.isRefreshing ? 'Refreshing…' : 'Refresh activity'}
+        {emailModule.isRefreshing ? 'Refreshing…' : 'Refresh activity'}
       </Button>
     </AnimatedDetails>
   )
 }
 
-function EmailReviewSchedule({ email: { activity } }: { email: EmailActivityView }) {
+function EmailReviewSchedule({ emailModule: { activity } }: { emailModule: EmailModule }) {
   const state = activity?.working_state
   if (!state) return null
   const { sources, next_scheduled_at, schedule_note } = state
@@ -184,7 +192,7 @@ function EmailReviewSchedule({ email: { activity } }: { email: EmailActivityView
   )
 }
 
-function EmailCardFooter({ email: { activity, connections } }: { email: EmailActivityView }) {
+function EmailCardFooter({ emailModule: { activity, connections } }: { emailModule: EmailModule }) {
   const findAction = useLinkActionFinder()
   const isConnected = connections.length > 0
   const onOpen = findAction(isConnected ? EMAIL_INBOX : { profile: 'accounts' })

@@ -1,17 +1,29 @@
 import { useSession } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
-import type { EmailActivityView } from './useEmailActivity.ts'
+import type { CardButton } from '../modules/moduleData.ts'
+import type { EmailModule } from './useEmailModule.ts'
 import { EMAIL_INBOX, formatEmailActivityTime } from './getEmailModuleContent.ts'
 
 /** The connected email accounts with their monitoring status, and links to the email settings. */
-export function MonitoredEmailAccounts({
-  email: { activity, connections },
-}: {
-  email: EmailActivityView
-}) {
+export function MonitoredEmailAccounts({ emailModule }: { emailModule: EmailModule }) {
+  const { activity, connections } = emailModule
   const role = useSession((session) => session.role)
   const canUseEmailAssistant = role === 'admin' || role === 'staff'
+  const settingsButtons: CardButton[] = [
+    {
+      label: connections.length > 0 ? 'Manage email accounts' : 'Add an email account',
+      target: { profile: 'accounts' },
+      quiet: true,
+    },
+    { label: 'Manage Priority Watches', target: { profile: 'email' }, quiet: true },
+  ]
+  if (canUseEmailAssistant)
+    settingsButtons.push({
+      label: 'Email Assistant settings',
+      target: { profile: 'assistant' },
+      quiet: true,
+    })
   return (
     <AnimatedDetails>
       <summary>Accounts & monitoring ({connections.length})</summary>
@@ -35,25 +47,7 @@ export function MonitoredEmailAccounts({
           </AnimatedDetails>
         )
       })}
-      <ModuleCardButtons
-        buttons={[
-          {
-            label: connections.length > 0 ? 'Manage email accounts' : 'Add an email account',
-            target: { profile: 'accounts' },
-            quiet: true,
-          },
-          { label: 'Manage Priority Watches', target: { profile: 'email' }, quiet: true },
-          ...(canUseEmailAssistant
-            ? [
-                {
-                  label: 'Email Assistant settings',
-                  target: { profile: 'assistant' } as const,
-                  quiet: true,
-                },
-              ]
-            : []),
-        ]}
-      />
+      <ModuleCardButtons buttons={settingsButtons} />
       {canUseEmailAssistant && (
         <p className="qv-module-state">
           Automatic replies are separate from Priority Watch alerts.

@@ -1,9 +1,9 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Button, ButtonLink, ActionError } from '../../../kit/ui/index.ts'
-import { useLinkActionFinder } from '../modules/linkTargets.ts'
+import { useLinkActionFinder, type LinkTarget } from '../modules/linkTargets.ts'
 import { joinWithMiddleDots } from '../labels.ts'
 import type { EmailItem } from './records.ts'
-import type { EmailActivityView } from './useEmailActivity.ts'
+import type { EmailModule } from './useEmailModule.ts'
 import {
   EMAIL_INBOX,
   formatEmailActivityTime,
@@ -16,7 +16,7 @@ export function PriorityEmail({
   emailModule,
 }: {
   item: EmailItem
-  emailModule: EmailActivityView
+  emailModule: EmailModule
 }) {
   const { reasons, account_labels } = item
   const isSaving = emailModule.isSavingItem(item)
@@ -62,24 +62,31 @@ export function PriorityEmail({
  * the email itself, or the inbox with Quorvin's summaries if the email has no link.
  */
 function OpenEmailButton({ item }: { item: EmailItem }) {
-  const findAction = useLinkActionFinder()
-  const { request_id, request_type } = item
-  const href = getUrlIfKnownWebmail(item.source_url)
-  if (!request_id && href)
+  const { request_id, request_type, source_url } = item
+  if (request_id) {
+    const extra = request_type || 'support'
     return (
-      <ButtonLink size="small" href={href}>
-        Open email
-      </ButtonLink>
+      <OpenPanelButton
+        label="Open request"
+        target={{ panel: 'serviceRequestEmail', id: request_id, extra }}
+      />
     )
-  const onOpen = findAction(
-    request_id
-      ? { panel: 'serviceRequestEmail', id: request_id, extra: request_type || 'support' }
-      : EMAIL_INBOX,
+  }
+  const webmailUrl = getUrlIfKnownWebmail(source_url)
+  if (!webmailUrl) return <OpenPanelButton label="Ask Quorvin" target={EMAIL_INBOX} />
+  return (
+    <ButtonLink size="small" href={webmailUrl}>
+      Open email
+    </ButtonLink>
   )
+}
+
+function OpenPanelButton({ label, target }: { label: string; target: LinkTarget }) {
+  const onOpen = useLinkActionFinder()(target)
   return (
     onOpen && (
       <Button size="small" onClick={onOpen}>
-        {request_id ? 'Open request' : 'Ask Quorvin'}
+        {label}
       </Button>
     )
   )

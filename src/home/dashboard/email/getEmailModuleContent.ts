@@ -35,7 +35,7 @@ export const formatEmailActivityTime = (timestamp: string | undefined): string =
  * Returns the counts of an inbox check, for example "3 unread · 1 high · 2 medium", or the number
  * of search results.
  */
-export function formatInboxCheckCounts({ is_search, summary }: EmailCheckRun): string {
+export function formatInboxRunCounts({ is_search, summary }: EmailCheckRun): string {
   const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
     return joinWithMiddleDots(
@@ -49,7 +49,15 @@ export function formatInboxCheckCounts({ is_search, summary }: EmailCheckRun): s
 /** Number of emails that the module shows before a click on "View all." */
 const SHORT_LIST_LENGTH = 3
 
-export const getInboxCheckTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
+export const getInboxRunTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
+
+/** Which emails the user has chosen to see. */
+interface DisplayOptions {
+  showsAll: boolean
+  showsReviewed: boolean
+}
+
+export const DEFAULT_DISPLAY_OPTIONS: DisplayOptions = { showsAll: false, showsReviewed: false }
 
 /**
  * Returns everything that the email module shows. Combines the dashboard's section with the
@@ -59,61 +67,58 @@ export function getEmailModuleContent(
   section: EmailSection,
   activity: EmailActivity | undefined,
   failure: string | null,
-  displayOptions: { showsAll: boolean; showsReviewed: boolean } = {
-    showsAll: false,
-    showsReviewed: false,
-  },
+  { showsAll, showsReviewed }: DisplayOptions = DEFAULT_DISPLAY_OPTIONS,
 ) {
-  const emailUpdate = activity?.email
-  const connections = emailUpdate?.connections ?? section.connections
-  const items = activity?.items ?? []
-  const attentionItems = displayOptions.showsReviewed
-    ? items
-    : items.filter(({ reviewed }) => !reviewed)
-  const connectedInboxChecks = (emailUpdate?.runs ?? section.runs)
+  // The activity can contain a newer version of the section's data.
+  const connections = activity?.email?.connections ?? section.connections
+  const allRuns = activity?.email?.runs ?? section.runs
+  const sectionError = activity?.email?.error ?? section.error
+
+  const runs = allRuns
     .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
-    .toSorted((a, b) => getInboxCheckTimestamp(b) - getInboxCheckTimestamp(a))
+    .toSorted((a, b) => getInboxRunTimestamp(b) - getInboxRunTimestamp(a))
+  const items = activity?.items ?? []
+  const attentionItems = showsReviewed ? items : items.filter(({ reviewed }) => !reviewed)
   const watchedAccounts = (activity?.accounts ?? []).filter(({ watch_count }) => watch_count > 0)
-  const staleInboxCount = watchedAccounts.filter(
-    ({ state }) => state === 'attention' || state === 'stale',
-  ).length
-  const isMonitoringUnavailable =
-    activity !== undefined &&
-    (!activity.monitoring_available ||
-      activity.error.includes('monitoring status could not be loaded'))
-  const error = failure || activity?.error || (emailUpdate?.error ?? section.error)
-  const status = {
+  const status: EmailStatus = {
     activity,
     attentionItems,
-    error,
-    isMonitoringUnavailable,
-    staleInboxCount,
-    runs: connectedInboxChecks,
+    error: failure || activity?.error || sectionError,
+    isMonitoringUnavailable:
+      activity !== undefined &&
+      (!activity.monitoring_available ||
+        activity.error.includes('monitoring status could not be loaded')),
+    staleInboxCount: watchedAccounts.filter(
+      ({ state }) => state === 'attention' || state === 'stale',
+    ).length,
+    runs,
     connections,
-    watchedAccounts,
+    hasWatchedAccounts: watchedAccounts.length > 0,
   }
   return {
-    ...status,
+    activity,
+    connections,
+    runs,
+    error: status.error,
+    attentionItems,
     /** The first of `attentionItems`, or all of them after a click on "View all." */
-    shownItems: displayOptions.showsAll
-      ? attentionItems
-      : attentionItems.slice(0, SHORT_LIST_LENGTH),
+    shownItems: showsAll ? attentionItems : attentionItems.slice(0, SHORT_LIST_LENGTH),
     /** Whether the user can switch between the first and all of `attentionItems`. */
     canChangeListLength: attentionItems.length > SHORT_LIST_LENGTH,
     hasReviewed: items.some(({ reviewed }) => reviewed),
     summary: getCollapsedEmailRowText(status),
     /** Title of the warning about failed updates or missing checks. Null if there is none. */
-    problem: getEmailMonitoringProblem(status),
+    problem: getEmailProblemTitle(status),
     /**
      * Badge in the heading: the number of messages to review, or else the result of the latest
      * check.
      */
-    badge: getEmailHeadingBadgeText(activity, connectedInboxChecks[0]),
+    badge: getEmailHeadingBadgeText(activity, runs[0]),
   }
 }
 
-const getInboxCheckTimestamp = (run: EmailCheckRun) =>
-  parseTimeFromService(getInboxCheckTime(run))?.getTime() ?? 0
+const getInboxRunTimestamp = (run: EmailCheckRun) =>
+  parseTimeFromService(getInboxRunTime(run))?.getTime() ?? 0
 
 interface EmailStatus {
   activity: EmailActivity | undefined
@@ -124,7 +129,8 @@ interface EmailStatus {
   staleInboxCount: number
   runs: EmailCheckRun[]
   connections: EmailSection['connections']
-  watchedAccounts: unknown[]
+  /** Whether any inbox is monitored for priority emails. */
+  hasWatchedAccounts: boolean
 }
 
 /**
@@ -143,19 +149,17 @@ function getCollapsedEmailRowText(status: EmailStatus): string {
   if (latest) {
     const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
     const verb = latest.is_search ? 'searched' : 'checked'
-    return `${inbox || 'Inbox'}: ${formatInboxCheckCounts(latest)}. Last ${verb} ${formatEmailActivityTime(getInboxCheckTime(latest))}.`
+    return `${inbox || 'Inbox'}: ${formatInboxRunCounts(latest)}. Last ${verb} ${formatEmailActivityTime(getInboxRunTime(latest))}.`
   }
   if (connections.length > 0) return 'Not checked yet.'
-  if (status.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'
+  if (status.hasWatchedAccounts) return 'No unreviewed items in this recent list.'
   return 'Connect email to check your inbox.'
 }
 
-function getEmailMonitoringProblem({
-  error,
-  isMonitoringUnavailable,
-  staleInboxCount,
-}: EmailStatus): string | null {
-  if (!error && staleInboxCount === 0) return null
+function getEmailProblemTitle(status: EmailStatus): string | null {
+  const { error, isMonitoringUnavailable, staleInboxCount } = status
+  const hasProblem = error !== '' || staleInboxCount > 0
+  if (!hasProblem) return null
   if (isMonitoringUnavailable) return 'Monitoring status unavailable'
   if (staleInboxCount === 0) return 'Activity needs attention'
   return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`

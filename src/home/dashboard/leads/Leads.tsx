@@ -5,7 +5,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty } from '../modules/lines.tsx'
+import { ModuleNote } from '../modules/moduleParts.tsx'
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
@@ -22,7 +22,7 @@ export const LeadsCard = () => (
   </ModuleCard>
 )
 
-export function DashboardLeadsRow() {
+export function LeadsRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
   return (
@@ -57,7 +57,6 @@ function LeadSummary() {
   const scope = ownLeads.team ? selectedScope : 'mine'
   const companyLeads = useDashboardModuleData(
     'company-leads',
-    'lead_tracker',
     (signal) =>
       request('/api/lead-tracker/summary', {
         read: readLeadSection,
@@ -65,7 +64,7 @@ function LeadSummary() {
         cache: 'no-store',
         signal,
       }),
-    { when: scope === 'company' },
+    { reloadOnSection: 'lead_tracker', when: scope === 'company' },
   )
   const visibleLeads = scope === 'company' ? companyLeads.data : ownLeads
   return (
@@ -89,15 +88,15 @@ function LeadSummary() {
         </Notice>
       )}
       {visibleLeads ? (
-        <LatestLeads {...visibleLeads} />
+        <LeadList {...visibleLeads} />
       ) : (
-        !companyLeads.error && <Empty>Loading company leads…</Empty>
+        !companyLeads.error && <ModuleNote>Loading company leads…</ModuleNote>
       )}
     </>
   )
 }
 
-const LatestLeads = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
+const LeadList = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
   <>
     <p className="qv-module-state">
       {formatCountWithNoun(open, 'open lead')} · {needs_attention} need attention
@@ -106,7 +105,9 @@ const LatestLeads = ({ open, needs_attention, recent }: Sections['lead_tracker']
       <DashboardLeadDetails key={lead.id} lead={lead} />
     ))}
     {recent.length === 0 && (
-      <Empty>{open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}</Empty>
+      <ModuleNote>
+        {open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}
+      </ModuleNote>
     )}
     {recent.length > 0 && open > recent.length && (
       <p className="qv-module-state">

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Button, ErrorBoundary } from '../../../kit/ui/index.ts'
 import { ModuleContext } from './useModule.ts'
-import { getDashboardModuleOrBlog } from './registry.tsx'
+import { getDashboardModule } from './registry.tsx'
 
 interface DashboardModuleProps {
   name: string
@@ -13,7 +13,7 @@ export const DashboardModule = memo(function DashboardModule({
   name,
   variant,
 }: DashboardModuleProps) {
-  const module = getDashboardModuleOrBlog(name)
+  const module = getDashboardModule(name)
   const ModuleContent = module[variant]
   const Frame = variant === 'Row' ? 'li' : 'section'
   return (

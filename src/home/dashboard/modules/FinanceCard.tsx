@@ -1,8 +1,8 @@
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { useDashboardSelector } from '../useDashboardSection.ts'
 import { ModuleCard } from './ModuleCard.tsx'
-import { LineGroups, Tiles } from './lines.tsx'
-import { selectFinanceCard } from './selectors/groups.ts'
+import { LineGroups, Tiles } from './moduleParts.tsx'
+import { selectFinanceCard } from './selectors/departments.ts'
 
 export function FinanceCard() {
   const {

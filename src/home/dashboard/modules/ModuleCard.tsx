@@ -3,7 +3,7 @@ import { joinClassNames } from '../../../kit/ui/joinClassNames.ts'
 import { HelpTrigger, IconButton } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSelector, type Selector } from '../useDashboardSection.ts'
-import { Empty, LineGroups, Tiles } from './lines.tsx'
+import { ModuleNote, LineGroups, Tiles } from './moduleParts.tsx'
 import { ModuleCardButtons } from './ModuleCardButtons.tsx'
 import type { CardData } from './moduleData.ts'
 import { RefreshModuleButton } from './RefreshModuleButton.tsx'
@@ -77,7 +77,7 @@ export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardDat
     )}
     <Tiles tiles={tiles} />
     <LineGroups groups={groups} />
-    {empty && <Empty>{empty}</Empty>}
+    {empty && <ModuleNote>{empty}</ModuleNote>}
   </>
 )
 
@@ -87,10 +87,10 @@ export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardDat
  */
 export const createModuleCardComponent = (select: Selector<CardData>) =>
   function DashboardModuleCard() {
-    const card = useDashboardSelector(select)
+    const { help, settingsLabel, buttons, link, ...content } = useDashboardSelector(select)
     return (
-      <ModuleCard {...card}>
-        <CardContent {...card} />
+      <ModuleCard help={help} settingsLabel={settingsLabel} buttons={buttons} link={link}>
+        <CardContent {...content} />
       </ModuleCard>
     )
   }

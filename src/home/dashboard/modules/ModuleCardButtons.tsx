@@ -9,17 +9,20 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
   children?: ReactNode
 }
 
-/** Buttons below a module's content. Links to tools that the user can't access are hidden. */
+type ButtonTone = 'secondary' | 'quiet'
+
+/** Buttons below a module's content. Buttons whose target can't be opened are hidden. */
 export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsProps) {
   const findAction = useLinkActionFinder()
-  const availableButtons = buttons.flatMap(({ target, ...button }) => {
+  const availableButtons = buttons.flatMap(({ label, target, quiet }) => {
     const onOpen = findAction(target)
-    return onOpen ? [{ ...button, onOpen }] : []
+    const tone: ButtonTone = quiet ? 'quiet' : 'secondary'
+    return onOpen ? [{ label, tone, onOpen }] : []
   })
   if (availableButtons.length === 0 && !link && !children) return null
-  const renderButtons = (tone: 'secondary' | 'quiet') =>
+  const renderButtons = (tone: ButtonTone) =>
     availableButtons
-      .filter(({ quiet }) => tone === (quiet ? 'quiet' : 'secondary'))
+      .filter((button) => button.tone === tone)
       .map(({ label, onOpen }) => (
         <Button key={label} size="small" tone={tone} onClick={onOpen}>
           {label}

@@ -3,7 +3,7 @@ import { useId, type ReactNode, type Ref } from 'react'
 import { Row } from '../../../kit/ui/index.ts'
 import { useDashboardSelector, type Selector } from '../useDashboardSection.ts'
 import { useLinkActionFinder } from './linkTargets.ts'
-import { getExternalLinkUrl, RowTitle } from './lines.tsx'
+import { getExternalLinkUrl, RowTitle } from './moduleParts.tsx'
 import { ModuleCardButtons } from './ModuleCardButtons.tsx'
 import type { CardData, RowData } from './moduleData.ts'
 import { RefreshModuleButton } from './RefreshModuleButton.tsx'
@@ -25,17 +25,17 @@ export function ModuleRow(props: ModuleRowProps) {
   const findAction = useLinkActionFinder()
   const openTarget = findAction(target)
   // Pages outside the app have no click handler, because the row's title is a link to them.
-  const link = getExternalLinkUrl(target)
-  const opensTarget = Boolean(link) || (!expansion && openTarget !== undefined)
+  const externalUrl = getExternalLinkUrl(target)
+  const showsArrow = Boolean(externalUrl) || (!expansion && openTarget !== undefined)
   return (
     <Row
       ref={ref}
       className="qv-module-row"
       data-urgent={urgent || undefined}
       startContent={icon}
-      title={<RowTitle title={label} link={link} />}
+      title={<RowTitle title={label} externalUrl={externalUrl} />}
       note={detail}
-      endContent={opensTarget && <ChevronRight size={16} aria-hidden="true" />}
+      endContent={showsArrow && <ChevronRight size={16} aria-hidden="true" />}
       actions={
         <>
           {actions}

@@ -16,8 +16,7 @@ export function QuickActionsRow() {
   const findAction = useLinkActionFinder()
   const actions = useDashboardSelector(selectQuickActions).map(({ shortLabel, target }) => ({
     label: shortLabel,
-    isAvailable: true,
-    run: () => findAction(target)?.(),
+    run: findAction(target),
   }))
   return (
     <ExpandedModuleRow hasOwnTitle>

@@ -6,7 +6,7 @@ import type { PinnedRoutine, RoutineFinding } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { ModuleCard } from './ModuleCard.tsx'
-import { Empty } from './lines.tsx'
+import { ModuleNote } from './moduleParts.tsx'
 import type { CardButton } from './moduleData.ts'
 import { describeRoutineResult } from './selectors/routineFinding.ts'
 
@@ -23,7 +23,7 @@ export function RoutinesCard() {
   return (
     <ModuleCard buttons={BUTTONS}>
       <h3 className="qv-module-heading">{isToday ? "Today's results" : 'Recent results'}</h3>
-      {findings.length === 0 && <Empty>No Routine findings are available yet.</Empty>}
+      {findings.length === 0 && <ModuleNote>No Routine findings are available yet.</ModuleNote>}
       {findings.slice(0, 2).map((finding) => (
         <RoutineResult key={finding.id} finding={finding} />
       ))}
@@ -34,7 +34,7 @@ export function RoutinesCard() {
           ))}
         </List>
       ) : (
-        <Empty>Pin an active manual routine using Configure Pins.</Empty>
+        <ModuleNote>Pin an active manual routine using Configure Pins.</ModuleNote>
       )}
     </ModuleCard>
   )
@@ -74,8 +74,8 @@ function RoutineResult({ finding }: { finding: RoutineFinding }) {
 }
 
 function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
-  const { runs } = useViewStore()
-  const run = useStore(runs, (allRuns) => allRuns[routine.id])
+  const { routineRunStore } = useViewStore()
+  const run = useStore(routineRunStore, (runs) => runs[routine.id])
   return (
     <Row
       title={routine.name}
@@ -96,7 +96,7 @@ function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
         tone="quiet"
         busy={run?.isRunning}
         aria-label={run?.isRunning ? undefined : `Run Now: ${routine.name}`}
-        onClick={() => void runs.start(routine)}
+        onClick={() => void routineRunStore.start(routine)}
       >
         {run?.isRunning ? 'Queuing…' : 'Run Now'}
       </Button>

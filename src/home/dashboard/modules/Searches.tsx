@@ -6,7 +6,7 @@ import { useHome } from '../../useHome.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { CardContent, ModuleCard } from './ModuleCard.tsx'
-import { Empty, LineGroups, ModuleLines, Tiles } from './lines.tsx'
+import { ModuleNote, LineGroups, ModuleLines, Tiles } from './moduleParts.tsx'
 import { searchContactsAndStaff } from './searchContactsAndStaff.ts'
 import { selectContactsCard, selectMarketCard } from './selectors/business.ts'
 
@@ -36,8 +36,8 @@ function ContactSearch() {
     void runAlways('search', async () => {
       const isNewest = searchRequests.start()
       try {
-        const results = await searchContactsAndStaff(searchText, canSearchStaff)
-        if (isNewest()) view.changePeopleSearch({ results })
+        const newResults = await searchContactsAndStaff(searchText, canSearchStaff)
+        if (isNewest()) view.changePeopleSearch({ results: newResults })
       } catch (failure) {
         if (!isNewest()) return
         view.changePeopleSearch({ results: null })
@@ -60,7 +60,7 @@ function ContactSearch() {
         {results && !busy && `${results.length || 'No one'} found.`}
       </p>
       {results && results.length > 0 && <ModuleLines lines={results} />}
-      {results?.length === 0 && !busy && <Empty>No matches found.</Empty>}
+      {results?.length === 0 && !busy && <ModuleNote>No matches found.</ModuleNote>}
       {searchText && (
         <Button
           size="small"
@@ -94,9 +94,6 @@ function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()
   const query = useStore(view, ({ marketQuery }) => marketQuery)
-  // This link needs a search text. Pass any text to find out whether the user has the tool.
-  const hasMarketIntelligence = host.linkTo('marketIntelSearch', undefined, 'roof') !== undefined
-  if (!hasMarketIntelligence) return null
   return (
     <ModuleSearchForm
       label="Research a company or market"

@@ -3,7 +3,7 @@ import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { ModuleCard } from './ModuleCard.tsx'
 import { ExpandedModuleRow } from './ModuleRow.tsx'
-import { Empty } from './lines.tsx'
+import { ModuleNote } from './moduleParts.tsx'
 import type { CardButton } from './moduleData.ts'
 import { getRequestChannelLabel, getServiceRequestCountTexts } from './selectors/requests.ts'
 
@@ -28,7 +28,8 @@ function UnreadServiceRequests() {
   const { host } = useHome()
   const requests = useDashboardSection('service_requests')
   if (requests.error) return <Notice tone="error">{requests.error}</Notice>
-  if (!requests.eligible) return <Empty>Service Requests are unavailable for this account.</Empty>
+  if (!requests.eligible)
+    return <ModuleNote>Service Requests are unavailable for this account.</ModuleNote>
   const { counts, channels, moreNotice } = getServiceRequestCountTexts(requests)
   return (
     <>
@@ -39,28 +40,30 @@ function UnreadServiceRequests() {
         {channels}
       </p>
       <List className="qv-module-lines">
-        {requests.recent_unread.map(({ id, request_type, channel, name, ...request }) => (
-          <Row
-            key={id}
-            title={
-              <>
-                <span className="qv-hidden-text">
-                  Open {getRequestChannelLabel(channel)} request from{' '}
-                </span>
-                {name} <Badge>{getRequestChannelLabel(channel)}</Badge>
-              </>
-            }
-            note={<time dateTime={request.received_at}>{request.display_time}</time>}
-            onOpen={host.linkTo(
-              'serviceRequestEmail',
-              id,
-              request_type === 'quote' ? 'quote' : 'support',
-            )}
-          />
-        ))}
+        {requests.recent_unread.map(
+          ({ id, request_type, channel, name, received_at, display_time }) => (
+            <Row
+              key={id}
+              title={
+                <>
+                  <span className="qv-hidden-text">
+                    Open {getRequestChannelLabel(channel)} request from{' '}
+                  </span>
+                  {name} <Badge>{getRequestChannelLabel(channel)}</Badge>
+                </>
+              }
+              note={<time dateTime={received_at}>{display_time}</time>}
+              onOpen={host.linkTo(
+                'serviceRequestEmail',
+                id,
+                request_type === 'quote' ? 'quote' : 'support',
+              )}
+            />
+          ),
+        )}
       </List>
-      {requests.unread === 0 && <Empty>No unread requests.</Empty>}
-      {moreNotice && <Empty>{moreNotice}</Empty>}
+      {requests.unread === 0 && <ModuleNote>No unread requests.</ModuleNote>}
+      {moreNotice && <ModuleNote>{moreNotice}</ModuleNote>}
     </>
   )
 }

@@ -26,8 +26,8 @@ const PROFILE = {
 }
 
 /**
- * Returns the click handler for a link target. Undefined if the user has no access to the tool, and
- * for web links, which are rendered as `<a>` elements.
+ * Returns the click handler for a link target. Undefined if the target can't be opened, and for web
+ * links, which are rendered as `<a>` elements.
  */
 export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 

@@ -29,9 +29,9 @@ export interface CardData {
   /** Text that the card shows if there are no lines in its groups. */
   empty?: string | undefined
   buttons?: readonly CardButton[] | undefined
-  help?: string
+  help?: string | undefined
   /** Label of the settings button in the heading. */
-  settingsLabel?: string
+  settingsLabel?: string | undefined
   /** Link to a page outside the app, below everything else. */
   link?: { label: string; href: string } | undefined
 }

@@ -30,9 +30,9 @@ import { ProviderIcon } from '../../../kit/icons/index.ts'
 import { CalendarCard } from '../calendar/CalendarCard.tsx'
 import { CalendarRow } from '../calendar/CalendarRow.tsx'
 import { EmailActivityCard, EmailOverviewRow } from '../email/Email.tsx'
-import { LeadsCard, DashboardLeadsRow } from '../leads/Leads.tsx'
+import { LeadsCard, LeadsRow } from '../leads/Leads.tsx'
 import { SalesPerformanceCard, SalesPerformanceRow } from '../sales/SalesPerformance.tsx'
-import { WorkToolCard, WorkToolRow } from '../widgets/Widget.tsx'
+import { WorkToolCard, WorkToolRow } from '../work-tools/WorkTool.tsx'
 import { ContactsCard, MarketIntelligenceCard } from './Searches.tsx'
 import { FilesCard } from './FilesCard.tsx'
 import { FinanceCard } from './FinanceCard.tsx'
@@ -44,9 +44,10 @@ import { QuickActionsCard, QuickActionsRow } from './QuickActions.tsx'
 import { RoutinesCard } from './RoutinesCard.tsx'
 import { RequestsCard, RequestsRow } from './ServiceRequests.tsx'
 import * as business from './selectors/business.ts'
+import * as departments from './selectors/departments.ts'
 import * as documents from './selectors/documents.ts'
-import * as groups from './selectors/groups.ts'
 import * as personal from './selectors/personal.ts'
+import * as publishing from './selectors/publishing.ts'
 
 const createDashboardModule = (
   title: string,
@@ -72,8 +73,8 @@ const createWorkToolDashboardModule = (name: string, title: string): Module => (
 const BLOG = createDashboardModule(
   'Quorvin Blog',
   BookText,
-  createModuleRowComponent(documents.selectBlogRow),
-  createModuleCardComponent(documents.selectBlogCard),
+  createModuleRowComponent(publishing.selectBlogRow),
+  createModuleCardComponent(publishing.selectBlogCard),
 )
 
 /** All modules that the dashboard can show, by the keys that the service uses. */
@@ -151,7 +152,7 @@ const MODULES: Readonly<Record<string, Module>> = {
     SalesPerformanceRow,
     SalesPerformanceCard,
   ),
-  lead_tracker: createDashboardModule('Lead Tracker', Funnel, DashboardLeadsRow, LeadsCard),
+  lead_tracker: createDashboardModule('Lead Tracker', Funnel, LeadsRow, LeadsCard),
   market_intelligence: createDashboardModule(
     'Market Intelligence',
     Search,
@@ -161,26 +162,26 @@ const MODULES: Readonly<Record<string, Module>> = {
   executive_operations: createDashboardModule(
     'Executive Operations',
     Columns3,
-    createModuleRowComponent(groups.selectOperationsRow),
-    createModuleCardComponent(groups.selectOperationsCard),
+    createModuleRowComponent(departments.selectOperationsRow),
+    createModuleCardComponent(departments.selectOperationsCard),
   ),
   marketing: createDashboardModule(
     'Marketing & Audience',
     Megaphone,
-    createModuleRowComponent(groups.selectMarketingRow),
-    createModuleCardComponent(groups.selectMarketingCard),
+    createModuleRowComponent(departments.selectMarketingRow),
+    createModuleCardComponent(departments.selectMarketingCard),
   ),
   finance: createDashboardModule(
     'Finance & Expenses',
     CircleDollarSign,
-    createModuleRowComponent(groups.selectFinanceRow),
+    createModuleRowComponent(departments.selectFinanceRow),
     FinanceCard,
   ),
   commerce: createDashboardModule(
     'Commerce & Purchasing',
     ShoppingCart,
-    createModuleRowComponent(groups.selectCommerceRow),
-    createModuleCardComponent(groups.selectCommerceCard),
+    createModuleRowComponent(departments.selectCommerceRow),
+    createModuleCardComponent(departments.selectCommerceCard),
   ),
   document_intelligence: createDashboardModule(
     'Document Intelligence',
@@ -201,20 +202,20 @@ const MODULES: Readonly<Record<string, Module>> = {
   mailchimp: createDashboardModule(
     'Mailchimp',
     Mail,
-    createModuleRowComponent(documents.selectMailchimpRow),
-    createModuleCardComponent(documents.selectMailchimpCard),
+    createModuleRowComponent(publishing.selectMailchimpRow),
+    createModuleCardComponent(publishing.selectMailchimpCard),
   ),
   website_posts: createDashboardModule(
     'Upcoming Website Posts',
     Globe,
-    createModuleRowComponent(documents.selectPostsRow),
-    createModuleCardComponent(documents.selectPostsCard),
+    createModuleRowComponent(publishing.selectPostsRow),
+    createModuleCardComponent(publishing.selectPostsCard),
   ),
   blog: BLOG,
 }
 
-/** Returns the module for a key, or the blog if the key is unknown. */
-export function getDashboardModuleOrBlog(name: string): Module & { name: string } {
-  const registeredModule = Object.hasOwn(MODULES, name) ? MODULES[name] : undefined
-  return registeredModule ? { ...registeredModule, name } : { ...BLOG, name: 'blog' }
+/** Returns the module for a key. The blog replaces modules that the app doesn't know. */
+export function getDashboardModule(name: string): Module & { name: string } {
+  const knownModule = Object.hasOwn(MODULES, name) ? MODULES[name] : undefined
+  return knownModule ? { ...knownModule, name } : { ...BLOG, name: 'blog' }
 }

@@ -13,6 +13,7 @@ export function useScrollableRows() {
       const availableHeight = getAvailableHeight(body)
       const heightOfWholeRows = getHeightOfWholeRows(body, availableHeight)
       setScrollable(body.scrollHeight > availableHeight)
+      // `body` fills the rest of the card, so this margin makes it shorter.
       body.style.marginBlockEnd = `${availableHeight - heightOfWholeRows}px`
     })
     // Don't observe `body` itself, because its height is changed here.

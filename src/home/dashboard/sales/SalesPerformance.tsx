@@ -1,22 +1,15 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
-import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ExpandedModuleRow } from '../modules/ModuleRow.tsx'
-import { Empty } from '../modules/lines.tsx'
+import { ModuleNote } from '../modules/moduleParts.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { useViewStore, type Scope } from '../view.ts'
-import {
-  lastSixMonths,
-  monthLabel,
-  readSales,
-  targetProgress,
-  type SalesMonth,
-  type SalesSummary,
-} from './months.ts'
+import { useViewStore } from '../view.ts'
+import { loadSalesOfLastSixMonths } from './loadSalesOfLastSixMonths.ts'
+import { monthLabel, targetProgress, type SalesMonth, type SalesSummary } from './months.ts'
 import { SalesTrendChart } from './SalesTrendChart.tsx'
 import './sales.css'
 
@@ -34,52 +27,6 @@ export const SalesPerformanceRow = () => (
   </ExpandedModuleRow>
 )
 
-const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
-
-const request = createHttpClient({
-  errorMessageSources: [],
-  fallbackMessage: (status) =>
-    status === 403 ? 'Sales performance is not available for this account.' : FAILED,
-  unreachable: FAILED,
-})
-
-async function loadSalesOfLastSixMonths(
-  currentMonth: string,
-  scope: Scope,
-  currency: string,
-  signal: AbortSignal,
-) {
-  const recentMonths = lastSixMonths(currentMonth)
-  const years = [...new Set(recentMonths.map((month) => month.slice(0, 4)))]
-  const results = await Promise.allSettled(
-    years.map(async (year) => {
-      const { months, ...summary } = await request('/api/lead-tracker/summary', {
-        read: readSales,
-        query: { scope, year, currency },
-        cache: 'no-store',
-        signal,
-      })
-      if (!months) throw new RequestError(FAILED, 'json')
-      return { ...summary, months }
-    }),
-  )
-  // The last request is the one for the current year. Without its data, there is nothing to show,
-  // so fail.
-  const current = results.at(-1)
-  if (current?.status !== 'fulfilled') throw current?.reason
-  const loadedMonths = results.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
-  return {
-    // Return the selection that this data belongs to, because the user may have changed it during
-    // the request.
-    currentMonth,
-    scope,
-    currency,
-    summary: current.value,
-    months: recentMonths.flatMap((month) => loadedMonths.find((it) => it.month === month) ?? []),
-    isPartial: results.some(({ status }) => status === 'rejected'),
-  }
-}
-
 const SCOPES = [
   { value: 'mine', label: 'My Sales' },
   { value: 'company', label: 'Company Sales' },
@@ -95,11 +42,14 @@ function SalesPerformance() {
     view.change({ sales: { ...selection, ...choice } })
   const sales = useDashboardModuleData(
     ['sales', scope, currency, currentMonth],
-    'sales_performance',
     (signal) => loadSalesOfLastSixMonths(currentMonth, scope, currency, signal),
-    { when: eligible && currentMonth !== '', keepPreviousData: true },
+    {
+      reloadOnSection: 'sales_performance',
+      when: eligible && currentMonth !== '',
+      keepPreviousData: true,
+    },
   )
-  if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
+  if (!eligible) return <ModuleNote>Sales performance is unavailable for this account.</ModuleNote>
   const { summary } = sales.data ?? {}
   // While other sales are loading, the previous ones stay visible. Hide them if loading fails.
   const matchesSelection = sales.data?.scope === scope && sales.data.currency === currency
@@ -123,13 +73,13 @@ function SalesPerformance() {
           options={[...new Set([...(summary?.currencies ?? []), currency])]}
         />
       </div>
-      {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
+      {sales.refreshing && !sales.data && <ModuleNote>Updating sales…</ModuleNote>}
       {sales.error && (
         <Notice tone="error" retrying={sales.refreshing} onRetry={() => void sales.reload()}>
           {sales.error}
         </Notice>
       )}
-      {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
+      {!currentMonth && <ModuleNote>Refresh the dashboard to load sales performance.</ModuleNote>}
       {sales.data && (!sales.error || matchesSelection) && (
         <div aria-busy={sales.isPreviousData}>
           <CurrentMonthSales {...sales.data} />

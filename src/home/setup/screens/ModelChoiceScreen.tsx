@@ -8,7 +8,7 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 const TIERS = [
@@ -35,7 +35,7 @@ const TIERS = [
   },
 ]
 
-export function ModelChoiceScreen({ choices, choose, models }: Setup) {
+export function ModelChoiceScreen({ choices, choose, models }: SetupScreenProps) {
   const { list, defaultModelId, notice, isLoading, problem, reload } = models
   const defaultModel = list.find(({ id }) => id === defaultModelId)
   const group = list.find(({ id }) => id === choices.model)?.group

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { Button, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { PERSONAS, type Persona } from '../../../settings/index.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
 /** Index of the last slide, which tells users how to create a custom persona. */
@@ -11,8 +11,8 @@ const CUSTOM_SLIDE = PERSONAS.length
 /** Minimum distance of a swipe, in pixels. */
 const MIN_SWIPE_PX = 45
 
-export function PersonaScreen(setup: Setup) {
-  const { isOwner, personaName, menu } = setup
+export function PersonaScreen(setup: SetupScreenProps) {
+  const { isOwner, personaName, editableToolMenu } = setup
   return (
     <>
       <ScreenHead title="Choose Your AI Persona">
@@ -25,7 +25,10 @@ export function PersonaScreen(setup: Setup) {
         )}
       </ScreenHead>
       {isOwner === false ? (
-        <AccountChoiceSetCard label={`AI persona (${personaName})`} menu={menu} />
+        <AccountChoiceSetCard
+          label={`AI persona (${personaName})`}
+          editableToolMenu={editableToolMenu}
+        />
       ) : (
         <PersonaCarousel {...setup} />
       )}
@@ -33,8 +36,8 @@ export function PersonaScreen(setup: Setup) {
   )
 }
 
-function PersonaCarousel(setup: Setup) {
-  const { choices, hasCustomPersona, voice } = setup
+function PersonaCarousel(setup: SetupScreenProps) {
+  const { choices, hasCustomPersona, voicePlayer } = setup
   const [slideIndex, setSlideIndex] = useState(() => {
     const index = PERSONAS.findIndex(({ id }) => id === choices.persona)
     return index < 0 && hasCustomPersona ? CUSTOM_SLIDE : Math.max(index, 0)
@@ -42,7 +45,7 @@ function PersonaCarousel(setup: Setup) {
   const touchStartX = useRef<number>(null)
   const showSlide = (nextIndex: number) => {
     if (nextIndex < 0 || nextIndex > CUSTOM_SLIDE || nextIndex === slideIndex) return
-    voice.stop()
+    voicePlayer.stop()
     setSlideIndex(nextIndex)
   }
   const persona = PERSONAS[slideIndex]
@@ -105,11 +108,16 @@ function PersonaCarousel(setup: Setup) {
   )
 }
 
-function PersonaSlide({ persona, choices, choose, voice }: Setup & { persona: Persona }) {
+function PersonaSlide({
+  persona,
+  choices,
+  choose,
+  voicePlayer,
+}: SetupScreenProps & { persona: Persona }) {
   const { id, name, desc, style, bestFor, sample, avatar, intro } = persona
   const isChosen = choices.persona === id
-  const isPlaying = voice.playing === id
-  const isLoading = voice.loading === id
+  const isPlaying = voicePlayer.playing === id
+  const isLoading = voicePlayer.loading === id
   return (
     <>
       <img src={resolveAssetUrl(avatar)} alt={name} />
@@ -127,7 +135,9 @@ function PersonaSlide({ persona, choices, choose, voice }: Setup & { persona: Pe
           <Button
             busy={isLoading}
             icon={isPlaying ? <Square /> : 'play'}
-            onClick={() => voice.toggle(id, { text: intro, voice: id, persona: id, stream: false })}
+            onClick={() =>
+              voicePlayer.toggle(id, { text: intro, voice: id, persona: id, stream: false })
+            }
           >
             {isLoading ? 'Loading…' : isPlaying ? 'Stop voice' : 'Hear voice'}
           </Button>

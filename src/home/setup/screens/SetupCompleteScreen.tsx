@@ -1,7 +1,7 @@
 import { ArrowRight, CalendarDays, CheckCircle2, Mail, MessageCircle } from 'lucide-react'
 import { Badge, CheckboxField, HintText, List, Row } from '../../../kit/ui/index.ts'
 import { findPersona, THEME_PRESETS } from '../../../settings/index.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 const IDEAS = [
@@ -25,7 +25,7 @@ const IDEAS = [
   },
 ] as const
 
-export function SetupCompleteScreen(setup: Setup) {
+export function SetupCompleteScreen(setup: SetupScreenProps) {
   const { choices, choose, busy, isOwner, personaName, templates, models, finish } = setup
   const theme = THEME_PRESETS.find(({ id }) => id === choices.theme)
   const recap = [

@@ -4,7 +4,7 @@ import { hasModifierKey, mirrorArrowKeyInRtl } from '../../../lib/keys.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { MinimalDashboardPreview } from '../../MinimalDashboardPreview.tsx'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 const DASHBOARD_PRESET_IMAGES: Readonly<Record<string, string>> = {
@@ -18,7 +18,7 @@ const DASHBOARD_PRESET_IMAGES: Readonly<Record<string, string>> = {
 
 const STEP_BY_KEY: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowLeft: -1 }
 
-export function SetupDashboardScreen({ choices, choose, templates }: Setup) {
+export function SetupDashboardScreen({ choices, choose, templates }: SetupScreenProps) {
   const tabs = useRef<HTMLDivElement>(null)
   const selectedTemplate = templates.find(({ key }) => key === choices.template)
   function handleKeyDown(event: KeyboardEvent) {

@@ -1,9 +1,15 @@
 import { Card, Cards, HintText, SelectField } from '../../../kit/ui/index.ts'
 import { INDUSTRIES } from '../../../settings/index.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
-export function SetupSpecialtyScreen({ choices, choose, isOwner, specialties, menu }: Setup) {
+export function SetupSpecialtyScreen({
+  choices,
+  choose,
+  isOwner,
+  specialties,
+  editableToolMenu,
+}: SetupScreenProps) {
   const { options, isLoading } = specialties
   const { specialty } = choices
   // Whether the saved specialty is missing from the options, for example because the list couldn't
@@ -15,7 +21,7 @@ export function SetupSpecialtyScreen({ choices, choose, isOwner, specialties, me
         Give Quorvin a starting point. This guides its help without limiting what you can ask.
       </ScreenHead>
       {isOwner === false ? (
-        <AccountChoiceSetCard label="knowledge focus" menu={menu} />
+        <AccountChoiceSetCard label="knowledge focus" editableToolMenu={editableToolMenu} />
       ) : (
         <>
           <Cards size="small">

@@ -14,11 +14,11 @@ import {
   THEME_PRESETS,
   getThemeCssVariables,
 } from '../../../settings/index.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
-export function SetupThemeScreen(setup: Setup) {
-  const { choices, choose, isOwner, menu } = setup
+export function SetupThemeScreen(setup: SetupScreenProps) {
+  const { choices, choose, isOwner, editableToolMenu } = setup
   const { theme, shape, bars } = choices
   return (
     <>
@@ -27,7 +27,7 @@ export function SetupThemeScreen(setup: Setup) {
         own later.
       </ScreenHead>
       {isOwner === false ? (
-        <AccountChoiceSetCard label="visual style" menu={menu} />
+        <AccountChoiceSetCard label="visual style" editableToolMenu={editableToolMenu} />
       ) : (
         <div className="qv-setup-look">
           <section>
@@ -96,7 +96,7 @@ export function SetupThemeScreen(setup: Setup) {
 }
 
 /** Sample conversation that shows the selected colors, shape and bars. */
-function SetupThemePreview({ choices, themeDefaults }: Setup) {
+function SetupThemePreview({ choices, themeDefaults }: SetupScreenProps) {
   const { theme, shape, bars, persona } = choices
   if (!themeDefaults?.preset_palette_defaults[theme]) {
     const { bg, text } = THEME_PRESETS.find(({ id }) => id === theme) ?? THEME_PRESETS[0]

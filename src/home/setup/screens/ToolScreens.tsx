@@ -9,7 +9,7 @@ import {
 } from 'lucide-react'
 import { Card, Cards, CheckboxField, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { isToolRequired, toggleTool, type ToolMenu } from '../../../lib/toolMenu.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { goalsToToolPreferences, getUnlockedTools, TOOL_GOALS, type GoalKey } from '../toolGoals.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
@@ -23,10 +23,10 @@ const ICONS: Record<GoalKey, LucideIcon> = {
 }
 
 /** Setup step in which users select what they want to use the app for. */
-export function OnboardingGoalsScreen({ menu, choices, choose }: Setup) {
-  if (!menu) return null
-  const { goals } = choices.plan
-  const tools = getUnlockedTools(menu)
+export function GoalsScreen({ editableToolMenu, choices, choose }: SetupScreenProps) {
+  if (!editableToolMenu) return null
+  const { goals } = choices.toolPlan
+  const tools = getUnlockedTools(editableToolMenu)
   return (
     <>
       <ScreenHead title="How can Quorvin help you?">
@@ -49,7 +49,10 @@ export function OnboardingGoalsScreen({ menu, choices, choose }: Setup) {
               pressed={isChosen}
               onOpen={() =>
                 choose({
-                  plan: { goals: nextGoals, values: goalsToToolPreferences(menu, nextGoals) },
+                  toolPlan: {
+                    goals: nextGoals,
+                    values: goalsToToolPreferences(editableToolMenu, nextGoals),
+                  },
                 })
               }
             />
@@ -60,17 +63,17 @@ export function OnboardingGoalsScreen({ menu, choices, choose }: Setup) {
         Pick as many as you like. This organizes your menu; it doesn’t change your plan or
         permissions.
       </HintText>
-      <MenuHint menu={menu} />
+      <MenuHint menu={editableToolMenu} />
     </>
   )
 }
 
 /** Setup step that suggests tools for the selected goals. Users can turn each tool on or off. */
-export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
-  if (!menu) return null
-  const { goals, values } = choices.plan
-  const suggested = goalsToToolPreferences(menu, goals)
-  const tools = getUnlockedTools(menu)
+export function ToolSelectionScreen({ editableToolMenu, choices, choose, busy }: SetupScreenProps) {
+  if (!editableToolMenu) return null
+  const { goals, values } = choices.toolPlan
+  const suggested = goalsToToolPreferences(editableToolMenu, goals)
+  const tools = getUnlockedTools(editableToolMenu)
   const isToolSuggestedOrSelected = ({ key }: { key: string }) =>
     Boolean(suggested[key]) || Boolean(values[key])
   const otherTools = tools.filter((tool) => !isToolSuggestedOrSelected(tool))
@@ -83,7 +86,9 @@ export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
           value={values[key] === true}
           disabled={busy || isToolRequired(values, key)}
           help={isToolRequired(values, key) && 'Required by Project Manager'}
-          onChange={(isOn) => choose({ plan: { goals, values: toggleTool(values, key, isOn) } })}
+          onChange={(isOn) =>
+            choose({ toolPlan: { goals, values: toggleTool(values, key, isOn) } })
+          }
         />
       ))}
     </div>
@@ -107,12 +112,12 @@ export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
       <Notice>
         <strong>Your essentials stay handy.</strong>
         <br />
-        {menu.fixed_tools.join(' · ')}
+        {editableToolMenu.fixed_tools.join(' · ')}
       </Notice>
       {otherTools.length > 0 && (
         <Section title="Add other available tools">{renderToolCheckboxes(otherTools)}</Section>
       )}
-      <MenuHint menu={menu} />
+      <MenuHint menu={editableToolMenu} />
     </>
   )
 }

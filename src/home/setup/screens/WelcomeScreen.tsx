@@ -1,6 +1,6 @@
 import { LayoutGrid, RefreshCw, Sparkles, Target } from 'lucide-react'
 import { Card, Cards, HintText } from '../../../kit/ui/index.ts'
-import type { Setup } from '../setup.ts'
+import type { SetupScreenProps } from '../setup.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 const BENEFITS = [
@@ -26,14 +26,14 @@ const BENEFITS = [
   },
 ]
 
-export const WelcomeScreen = ({ userName, menu }: Setup) => (
+export const WelcomeScreen = ({ userName, editableToolMenu }: SetupScreenProps) => (
   <>
     <ScreenHead
       eyebrow="Make it yours"
       title={`Welcome${userName ? `, ${userName}` : ' to Quorvin'}!`}
     >
       Let’s personalize your digital assistant and starting workspace. You’ll choose a personality,
-      knowledge focus, {menu && 'starting tools, '}visual style, and Dashboard.
+      knowledge focus, {editableToolMenu && 'starting tools, '}visual style, and Dashboard.
     </ScreenHead>
     <Cards size="wide">
       {BENEFITS.map(({ icon, title, text }) => (

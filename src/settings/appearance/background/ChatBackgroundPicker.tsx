@@ -7,7 +7,7 @@ import {
   getPatchForBackgroundType,
   type BackgroundType,
 } from './background.ts'
-import { CHOICES_BY_TYPE } from './backgroundChoices.tsx'
+import { OPTIONS_BY_TYPE } from './backgroundOptions.tsx'
 import { BackgroundImageSettings } from './BackgroundImageSettings.tsx'
 import type { ChatBackgroundPickerProps } from './chatBackgroundProps.ts'
 import { ChatBackgroundPreview } from './ChatBackgroundPreview.tsx'
@@ -23,12 +23,16 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const selectBackgroundType = (newType: BackgroundType) => {
     showType(newType)
     if (newType === currentType) return
-    const choice = { overrides, catalog, themeId: theme.id, baseColor }
-    const patch = getPatchForBackgroundType(newType, choice)
+    const patch = getPatchForBackgroundType(newType, {
+      overrides,
+      catalog,
+      themeId: theme.id,
+      baseColor,
+    })
     // Without a patch, the background only changes when the user chooses an image.
     if (patch) edits.changeTheme(patch)
   }
-  const Choices = CHOICES_BY_TYPE[shownType]
+  const TypeOptions = OPTIONS_BY_TYPE[shownType]
   return (
     <section aria-label="Chat background choices" className="qv-background-picker">
       <p>
@@ -47,7 +51,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
             />
           ))}
         </Cards>
-        <Choices {...props} baseColor={baseColor} />
+        <TypeOptions {...props} baseColor={baseColor} />
         {hasImage && <BackgroundImageSettings {...props} />}
         <ChatBackgroundPreview {...props} baseColor={baseColor} />
         {currentType !== 'theme' && (

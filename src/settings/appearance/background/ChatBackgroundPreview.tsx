@@ -1,9 +1,14 @@
 import type { CSSProperties } from 'react'
 import { chatBackgroundLayers, clampChatBackgroundOpacity } from './background.ts'
-import type { ChoicesProps } from './chatBackgroundProps.ts'
+import type { BackgroundOptionsProps } from './chatBackgroundProps.ts'
 
 /** Shows two messages in front of the chosen background. */
-export function ChatBackgroundPreview({ overrides, theme, assetBase, baseColor }: ChoicesProps) {
+export function ChatBackgroundPreview({
+  overrides,
+  theme,
+  assetBase,
+  baseColor,
+}: BackgroundOptionsProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
   const style: CSSProperties = {
     backgroundColor: baseColor,

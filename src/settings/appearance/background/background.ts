@@ -6,6 +6,13 @@ export type ThemeOverrides = Readonly<Record<string, string>>
 /** Changes to `ThemeOverrides`. Null restores the theme's default value. */
 export type OverridesPatch = Readonly<Record<string, string | null>>
 
+/**
+ * The fields that define the chat background:
+ *
+ * - `chat_bg` contains a ready-made gradient or an image as CSS.
+ * - The fields that begin with an underscore contain what such CSS is created from: a solid color,
+ *   a custom gradient, or the opacity of an image.
+ */
 export const CHAT_BACKGROUND_FIELDS = [
   'chat_bg',
   'chat_bg_position',
@@ -100,7 +107,7 @@ export function getBackgroundType(
  */
 export function getPatchForBackgroundType(
   type: BackgroundType,
-  { overrides, catalog, themeId, baseColor }: BackgroundChoice,
+  { overrides, catalog, themeId, baseColor }: PatchContext,
 ): OverridesPatch | null {
   const empty = emptyChatBackground()
   switch (type) {
@@ -117,17 +124,17 @@ export function getPatchForBackgroundType(
         _chat_bg_gradient_direction: 'to bottom',
       }
     case 'presets':
-      return getPresetOverrides(CHAT_BACKGROUND_PRESETS[0].value)
+      return getPatchForPresetGradient(CHAT_BACKGROUND_PRESETS[0].value)
     case 'images': {
-      const artwork = catalog.find(({ id }) => id === themeId) ?? catalog[0]
-      return artwork ? getArtworkBackgroundOverrides(artwork, overrides) : null
+      const image = catalog.find(({ id }) => id === themeId) ?? catalog[0]
+      return image ? getPatchForImage(image, overrides) : null
     }
     case 'upload':
       return null
   }
 }
 
-interface BackgroundChoice {
+interface PatchContext {
   overrides: ThemeOverrides
   catalog: readonly ThemeBackground[]
   themeId: string
@@ -139,20 +146,20 @@ interface BackgroundChoice {
  * Returns the patch for another solid color. Some accounts have their color in `chat_bg`, so this
  * field is cleared.
  */
-export const getSolidColorOverrides = (color: string): OverridesPatch => ({
+export const getPatchForSolidColor = (color: string): OverridesPatch => ({
   _chat_bg_mode: 'flat',
   _chat_bg_flat: color,
   chat_bg: null,
 })
 
 /** Returns the patch for selecting a ready-made gradient. */
-export const getPresetOverrides = (gradient: string): OverridesPatch => ({
+export const getPatchForPresetGradient = (gradient: string): OverridesPatch => ({
   ...emptyChatBackground(),
   chat_bg: gradient,
 })
 
 /** Returns the patch for selecting a background image. */
-export const getArtworkBackgroundOverrides = (
+export const getPatchForImage = (
   { value }: ThemeBackground,
   { _chat_bg_opacity: opacity }: ThemeOverrides,
 ): OverridesPatch => ({

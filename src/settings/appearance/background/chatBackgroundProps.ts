@@ -13,4 +13,4 @@ export interface ChatBackgroundPickerProps {
 }
 
 /** Props of the options for one type of background, such as a color or a photo. */
-export type ChoicesProps = ChatBackgroundPickerProps & { baseColor: string }
+export type BackgroundOptionsProps = ChatBackgroundPickerProps & { baseColor: string }

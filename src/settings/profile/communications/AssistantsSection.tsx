@@ -29,16 +29,16 @@ interface AssistantsSectionProps {
   inbox: ProviderConnection | null | undefined
   /** Opens the section and scrolls to it each time this number increases. */
   openSignal: number
-  /** True if the profile has unsaved changes. */
-  isDirty: boolean
+  /** Whether any part of the profile has unsaved changes. */
+  hasUnsavedChanges: boolean
   onOpenServiceSettings: () => void
 }
 
 /** Settings for the assistants that answer emails and phone calls for the user. */
 export function AssistantsSection(props: AssistantsSectionProps) {
-  const { record, form, inbox, openSignal, isDirty, onOpenServiceSettings } = props
-  const [isBlocked, setBlocked] = useState(false)
-  if (isBlocked && !isDirty) setBlocked(false)
+  const { record, form, inbox, openSignal, hasUnsavedChanges, onOpenServiceSettings } = props
+  const [showsSaveFirstNotice, setShowsSaveFirstNotice] = useState(false)
+  if (showsSaveFirstNotice && !hasUnsavedChanges) setShowsSaveFirstNotice(false)
   const isOn = form.values.email_assistant_active
   const status = <EmailAssistantStatus isOn={isOn} record={record} />
   return (
@@ -75,11 +75,11 @@ export function AssistantsSection(props: AssistantsSectionProps) {
       <LiveTransferNumbers
         disabled={form.saving}
         onOpenServiceSettings={() => {
-          setBlocked(isDirty)
-          if (!isDirty) onOpenServiceSettings()
+          setShowsSaveFirstNotice(hasUnsavedChanges)
+          if (!hasUnsavedChanges) onOpenServiceSettings()
         }}
       />
-      {isBlocked && (
+      {showsSaveFirstNotice && (
         <Notice tone="error">Save your changes before opening Service Requests Settings.</Notice>
       )}
     </Section>

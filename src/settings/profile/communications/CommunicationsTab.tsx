@@ -8,24 +8,27 @@ import { CallAvailabilitySettings } from '../../../panels/service-requests/index
 import type { Profile } from '../useUserProfileForm.ts'
 import { AssistantsSection } from './AssistantsSection.tsx'
 import { EmailAccountsSection } from './EmailAccountsSection.tsx'
-import type { Connections } from './useProviderConnections.ts'
+import type { ConnectedAccounts } from './useProviderConnections.ts'
 import { WorkflowAutomationsSection } from './WorkflowAutomationsSection.tsx'
 
 interface CommunicationsTabProps {
   profile: Profile
-  accounts: Connections
+  accounts: ConnectedAccounts
   role: Role
   host: OwnHost<'profile'>
   /** Section to open first, for example "email_accounts". */
   section: string | null
-  isDirty: boolean
+  hasUnsavedChanges: boolean
   onOpenNews: () => void
 }
 
 export function CommunicationsTab(props: CommunicationsTabProps) {
-  const { profile, accounts, role, host, section, isDirty, onOpenNews } = props
+  const { profile, accounts, role, host, section, hasUnsavedChanges, onOpenNews } = props
   const { form, savedFields } = profile
-  const [request, setRequest] = useState(section === 'email_assistant' ? 1 : 0)
+  /** Each increase opens the section with the assistants' settings. */
+  const [assistantsOpenSignal, setAssistantsOpenSignal] = useState(
+    section === 'email_assistant' ? 1 : 0,
+  )
   const record = profile.load.data
   const isAnswering = form.values.email_assistant_active
   const hasAssistants = role === 'admin' || role === 'staff'
@@ -36,7 +39,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
       <ErrorNotices loadState={profile.load} />
       {hasAssistants && (
         <CallAvailabilitySettings
-          onSettings={() => setRequest((count) => count + 1)}
+          onSettings={() => setAssistantsOpenSignal((signal) => signal + 1)}
           emailEnabled={record !== undefined}
           emailActive={isAnswering}
           emailBusy={profile.load.loading || form.saving}
@@ -72,8 +75,8 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               record={record}
               form={form}
               inbox={connections && (connections.find((it) => it.is_default_email) ?? null)}
-              openSignal={request}
-              isDirty={isDirty}
+              openSignal={assistantsOpenSignal}
+              hasUnsavedChanges={hasUnsavedChanges}
               onOpenServiceSettings={() => host.open('service_requests', SERVICE_SETTINGS)}
             />
           )

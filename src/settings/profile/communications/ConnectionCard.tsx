@@ -23,20 +23,23 @@ import {
   getReconnectUrl,
   type ProviderConnection,
 } from './connections.ts'
-import type { Connections } from './useProviderConnections.ts'
+import type { ConnectedAccounts } from './useProviderConnections.ts'
 
 interface ConnectionCardProps {
   connection: ProviderConnection
-  accounts: Connections
+  accounts: ConnectedAccounts
 }
+
+const RECONNECT_NEEDED = 'Reconnect needed'
 
 export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   const { uuid, label, provider, provider_label, email_address, capabilities } = connection
   const isBusy = accounts.isBusyWith(connection)
-  const reconnectUrl = isConnectionActive(connection) ? null : getReconnectUrl(connection)
+  const isActive = isConnectionActive(connection)
+  const reconnectUrl = isActive ? null : getReconnectUrl(connection)
   const hasEmail = hasConnectionCapability(connection, 'email')
   const badges = [
-    !isConnectionActive(connection) && 'Reconnect needed',
+    !isActive && RECONNECT_NEEDED,
     connection.is_default_email && 'Default email',
     connection.is_default_calendar && 'Preferred connected account',
   ].filter((badge) => badge !== false)
@@ -56,13 +59,11 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           assistantFieldName="connection.label"
         />
         {badges.map((badge) => (
-          <Badge key={badge} tone={badge === 'Reconnect needed' ? 'warning' : 'neutral'}>
+          <Badge key={badge} tone={badge === RECONNECT_NEEDED ? 'warning' : 'neutral'}>
             {badge}
           </Badge>
         ))}
-        {hasEmail && isConnectionActive(connection) && (
-          <Badge tone="success">Available for chat triage</Badge>
-        )}
+        {hasEmail && isActive && <Badge tone="success">Available for chat triage</Badge>}
       </div>
       <DetailList
         details={[
@@ -87,21 +88,19 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           <ImapAccountForm connectionUuid={uuid} onSaved={accounts.reload} />
         </Section>
       )}
-      {(provider === 'imap' || provider === 'outlook') &&
-        hasEmail &&
-        isConnectionActive(connection) && (
-          <>
-            <div data-email-review-account={uuid}>
-              <MailboxSection
-                icon="folder"
-                title={`${provider === 'outlook' ? 'Outlook' : 'IMAP'} Review Folders`}
-              >
-                <ReviewFoldersPicker connectionUuid={uuid} provider={provider} />
-              </MailboxSection>
-            </div>
-            <MailboxManager connectionUuid={uuid} />
-          </>
-        )}
+      {(provider === 'imap' || provider === 'outlook') && hasEmail && isActive && (
+        <>
+          <div data-email-review-account={uuid}>
+            <MailboxSection
+              icon="folder"
+              title={`${provider === 'outlook' ? 'Outlook' : 'IMAP'} Review Folders`}
+            >
+              <ReviewFoldersPicker connectionUuid={uuid} provider={provider} />
+            </MailboxSection>
+          </div>
+          <MailboxManager connectionUuid={uuid} />
+        </>
+      )}
       {hasConnectionCapability(connection, 'calendar') && (
         <DefaultCalendarPicker connection={connection} accounts={accounts} />
       )}

@@ -19,10 +19,10 @@ import {
   type AutomationInboxPreferences,
   type ProviderConnection,
 } from './connections.ts'
-import type { Connections } from './useProviderConnections.ts'
+import type { ConnectedAccounts } from './useProviderConnections.ts'
 
 interface EmailAccountsSectionProps {
-  accounts: Connections
+  accounts: ConnectedAccounts
   /** Opens the section and scrolls to it. True if the panel was opened for this section. */
   shouldOpen: boolean
   onOpenIntegrations: () => void
@@ -92,7 +92,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
 }
 
 interface InboxesProps {
-  accounts: Connections
+  accounts: ConnectedAccounts
   inboxes: readonly ProviderConnection[]
 }
 

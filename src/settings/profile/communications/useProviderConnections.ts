@@ -18,7 +18,7 @@ import {
   type ProviderConnection,
 } from './connections.ts'
 
-export type Connections = ReturnType<typeof useProviderConnections>
+export type ConnectedAccounts = ReturnType<typeof useProviderConnections>
 
 interface ConnectionsOptions {
   /** Result of connecting an account on the provider's sign-in page. */

@@ -14,7 +14,7 @@ export function MergePersonEditor({
 }: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
   const otherPeople = allPeople.filter((other) => other !== person)
   const findOtherPerson = (id: number) => otherPeople.find(({ subject_id }) => subject_id === id)
-  const { form, formProps } = usePeopleEditorForm({
+  const formProps = usePeopleEditorForm({
     people,
     record: person,
     getFields: () => ({ target: NOT_CHOSEN }),
@@ -27,28 +27,23 @@ export function MergePersonEditor({
     // The duplicate can only be merged once, so another person can't be selected during the save.
     isLockedDuringSave: true,
   })
+  const { form } = formProps
 
-  function confirmMerge(): boolean {
-    const keptPerson = findOtherPerson(form.values.target)
-    // The selected person was deleted in the meantime. There is nothing to confirm, because `save`
-    // shows an error.
-    if (!keptPerson) return true
-    const name = keptPerson.display_name
-    return confirmAction(
-      `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`,
-    )
-  }
-  async function confirmAndSubmit(event?: FormEvent): Promise<boolean> {
+  async function confirmAndMerge(event?: FormEvent): Promise<boolean> {
     event?.preventDefault()
     // Don't ask again after a double click.
     if (form.saving) return false
-    return confirmMerge() && form.submit()
+    const keptPerson = findOtherPerson(form.values.target)
+    // If the selected person was deleted in the meantime, there is nothing to confirm, because
+    // `save` shows an error.
+    const isConfirmed = !keptPerson || confirmAction(getMergeQuestion(person, keptPerson))
+    return isConfirmed && form.submit()
   }
   const isChosen = form.values.target !== NOT_CHOSEN
   return (
     <EditForm
       {...formProps}
-      form={{ ...form, submit: confirmAndSubmit }}
+      form={{ ...form, submit: confirmAndMerge }}
       label="Merge duplicate person"
       saveLabel="Merge records"
       canSave={isChosen && formProps.canSave}
@@ -77,6 +72,9 @@ export function MergePersonEditor({
     </EditForm>
   )
 }
+
+const getMergeQuestion = ({ display_name: duplicate }: MyFactsPerson, kept: MyFactsPerson) =>
+  `Merge ${duplicate} into ${kept.display_name}? ${kept.display_name} will be kept and the other name will become an alias.`
 
 const toPersonOption = (person: MyFactsPerson) => {
   const { subject_id: value, display_name: name, relationship_to_owner: relationship } = person

@@ -2,36 +2,13 @@ import { useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import {
-  Button,
-  CheckboxField,
-  EditForm,
-  HelpTrigger,
-  SelectField,
-  TextAreaField,
-  TextField,
-  Toolbar,
-} from '../../../kit/ui/index.ts'
-import {
-  addPersonEntry,
-  CATEGORIES,
-  getDateLabelError,
-  DATE_TYPES,
-  isDateLabelOptional,
-  VALUE_TYPES,
-  type MyFactsPerson,
-} from './people.ts'
-import {
-  getNewEntryRequestBody,
-  ENTRY_KINDS,
-  NEW_ENTRY,
-  type EntryToAdd,
-  type NewEntry,
-} from './newEntry.ts'
+import { Button, HelpTrigger, Toolbar } from '../../../kit/ui/index.ts'
+import { AddEntryForm } from './AddEntryForm.tsx'
+import { getNewEntryRequestBody, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
+import { addPersonEntry, getDateLabelError, type MyFactsPerson } from './people.ts'
 import type { People } from './usePeopleKnownToAssistant.ts'
-import { FactValueField } from './FactValueField.tsx'
 
-interface AddEntryProps {
+interface PeopleToolbarProps {
   people: People
   allPeople: readonly MyFactsPerson[]
 }
@@ -40,7 +17,7 @@ interface AddEntryProps {
  * Controls above the list of people: a form for adding an entry, and buttons that expand or
  * collapse all people.
  */
-export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
+export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
   const [isOpen, setOpen] = useState(false)
   const [kind, setKind] = useState<EntryToAdd>('date')
   const keptInput = useRef<Partial<NewEntry>>({})
@@ -63,7 +40,6 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
       checks: kind === 'date' ? { label: getDateLabelError } : {},
     },
   )
-  const { values, field, change } = form
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
 
   /**
@@ -71,12 +47,12 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
    * about unsaved changes.
    */
   const toggleNewEntryForm = () =>
-    people.leaveEditor(() => {
+    people.confirmAndCloseEditor(() => {
       if (isOpen) {
-        keptInput.current = values
+        keptInput.current = form.values
         form.discard()
       } else {
-        change(keptInput.current)
+        form.change(keptInput.current)
         keptInput.current = {}
       }
       setOpen(!isOpen)
@@ -113,134 +89,13 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
         </HelpTrigger>
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
-        <EditForm
+        <AddEntryForm
           form={form}
-          label="Add entry"
-          saveLabel="Save entry"
+          kind={kind}
+          onKindChange={setKind}
           canSave={form.saving || !people.isWriting}
-          columns={3}
-          noValidate
           onCancel={toggleNewEntryForm}
-        >
-          <SelectField
-            label="Save"
-            autoFocus
-            options={ENTRY_KINDS}
-            value={kind}
-            readOnly={form.saving}
-            onChange={(next) => {
-              if (!form.saving) setKind(next)
-            }}
-            assistantFieldName="addKind"
-          />
-          <TextField
-            label="Who"
-            placeholder="Blank means you"
-            {...field('subject')}
-            assistantFieldName="addSubject"
-          />
-          {kind !== 'preference' && (
-            <TextField
-              label={kind === 'relationship' ? 'Relationship' : 'Relationship (optional)'}
-              placeholder="wife, student, neighbor…"
-              {...field('relationship')}
-              assistantFieldName="addRel"
-            />
-          )}
-          {kind === 'date' && (
-            <>
-              <SelectField
-                label="Date type"
-                options={DATE_TYPES}
-                {...field('date_type')}
-                assistantFieldName="addDateType"
-                onChange={(type) =>
-                  change({
-                    date_type: type,
-                    ...(isDateLabelOptional(type) && { recurs_annually: true }),
-                  })
-                }
-              />
-              <TextField
-                label="Date"
-                type="date"
-                required
-                {...field('the_date')}
-                assistantFieldName="addDate"
-              />
-              <TextField
-                label="Label"
-                placeholder="What this date represents"
-                required={!isDateLabelOptional(values.date_type)}
-                maxLength={200}
-                {...field('label')}
-                assistantFieldName="addDateLabel"
-              />
-              <CheckboxField
-                label="Recurs every year"
-                {...field('recurs_annually')}
-                assistantFieldName="addRecurs"
-              />
-            </>
-          )}
-          {kind === 'relationship' && (
-            <TextAreaField
-              className="qv-field-wide"
-              label="Details"
-              placeholder="Optional context about the relationship"
-              {...field('details')}
-              assistantFieldName="addDetails"
-            />
-          )}
-          {kind === 'preference' && (
-            <TextField
-              className="qv-field-wide"
-              label="Preference"
-              placeholder="Prefers MySQL over migration files"
-              required
-              {...field('value')}
-              assistantFieldName="addValue"
-            />
-          )}
-          {kind === 'fact' && (
-            <>
-              <SelectField
-                label="Category"
-                options={CATEGORIES.filter(({ value }) => value !== 'preference')}
-                {...field('category')}
-                assistantFieldName="addCategory"
-              />
-              <TextField
-                label="Attribute"
-                placeholder="favorite_food"
-                required
-                {...field('attribute_key')}
-                assistantFieldName="addAttr"
-              />
-              <SelectField
-                label="Value type"
-                options={VALUE_TYPES}
-                {...field('value_type')}
-                assistantFieldName="addValueType"
-              />
-              {values.value_type === 'boolean' ? (
-                <FactValueField
-                  type="boolean"
-                  {...field('isTrue')}
-                  assistantFieldName="addFlag"
-                  onChange={(isTrue) => change({ isTrue: isTrue === true })}
-                />
-              ) : (
-                <FactValueField
-                  type={values.value_type}
-                  {...field('value')}
-                  assistantFieldName="addValue"
-                  onChange={(value) => change({ value: String(value) })}
-                />
-              )}
-            </>
-          )}
-        </EditForm>
+        />
       </AnimatedCollapse>
     </div>
   )

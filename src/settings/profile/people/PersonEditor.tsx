@@ -4,7 +4,7 @@ import { EditorHeading } from './EditorHeading.tsx'
 import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'
 
 export function PersonEditor({ person, people }: EditorProps) {
-  const { form, formProps } = usePeopleEditorForm({
+  const formProps = usePeopleEditorForm({
     people,
     record: person,
     getFields: (latestPerson) => ({
@@ -13,23 +13,28 @@ export function PersonEditor({ person, people }: EditorProps) {
       aliases: latestPerson.aliases.join(', '),
       notes: latestPerson.context_notes,
     }),
-    save: ({ aliases, ...values }, { subject_id: id, revision }) =>
-      savePerson(id, { ...values, aliases: parseCommaSeparatedNames(aliases), revision }),
+    save: ({ aliases, ...values }, editedPerson) =>
+      savePerson(editedPerson.subject_id, {
+        ...values,
+        aliases: parseCommaSeparatedNames(aliases),
+        revision: editedPerson.revision,
+      }),
   })
+  const { field } = formProps.form
   return (
     <EditForm {...formProps} label="Edit person">
       <EditorHeading>Edit person</EditorHeading>
-      <TextField label="Name" required autoFocus {...form.field('display_name')} />
+      <TextField label="Name" required autoFocus {...field('display_name')} />
       <TextField
         label="Relationship to you"
         placeholder="daughter, wife, neighbor…"
-        {...form.field('relationship_to_owner')}
+        {...field('relationship_to_owner')}
       />
       <TextField
         className="qv-field-wide"
         label="Aliases or nicknames"
         placeholder="Comma-separated"
-        {...form.field('aliases')}
+        {...field('aliases')}
       />
       <TextAreaField
         className="qv-field-wide"
@@ -37,7 +42,7 @@ export function PersonEditor({ person, people }: EditorProps) {
         placeholder="Owner of Kestrel Roofing; met through the chamber; prefers text messages…"
         help="Stored as a structured fact and included in Quorvin’s semantic memory, so the context can surface from either the person or details you mention here."
         maxLength={5000}
-        {...form.field('notes')}
+        {...field('notes')}
       />
     </EditForm>
   )

@@ -181,7 +181,10 @@ function PersonEntryRow({
   kind,
   badge,
   name,
-  ...content
+  title,
+  extraInfo,
+  actions,
+  children,
 }: EntryRowContentProps) {
   const { id, source, source_thread_id: threadId } = entry
   /** The service stores relationships as facts. */
@@ -193,21 +196,21 @@ function PersonEntryRow({
           <Badge pill tone={kind === 'fact' ? 'neutral' : 'accent'}>
             {badge}
           </Badge>{' '}
-          {content.title}
+          {title}
         </>
       }
       note={
         <span className="qv-profile-lines">
-          {content.children}
+          {children}
           <small>
             {factSourceLabel(source, threadId)}
-            {content.extraInfo}
+            {extraInfo}
           </small>
         </span>
       }
       actions={
         <>
-          {content.actions}
+          {actions}
           <RecordActions
             name={name}
             actions={[

@@ -55,22 +55,23 @@ function PersonAndRelationshipFields({
 }
 
 export function RelationshipEditor({
-  person,
   people,
-  entry,
+  ...record
 }: EditorProps & { entry: RelationshipEntry }) {
-  const { form, formProps } = usePeopleEditorForm({
+  const formProps = usePeopleEditorForm({
     people,
-    record: { person, entry },
-    getFields: (record) => ({
-      subject: record.person.display_name,
-      related_to: record.entry.anchor_subject_name,
-      relationship: record.entry.relationship || record.entry.attribute_key,
-      details: record.entry.details,
+    record,
+    getFields: ({ person, entry }) => ({
+      subject: person.display_name,
+      related_to: entry.anchor_subject_name,
+      relationship: entry.relationship || entry.attribute_key,
+      details: entry.details,
     }),
     // The service stores relationships as facts.
-    save: (values, { entry: { id, revision } }) => saveEntry('fact', id, { ...values, revision }),
+    save: (values, { entry }) =>
+      saveEntry('fact', entry.id, { ...values, revision: entry.revision }),
   })
+  const { form } = formProps
   return (
     <EditForm {...formProps} label="Edit relationship" columns={3}>
       <EditorHeading>Edit relationship</EditorHeading>
@@ -82,26 +83,25 @@ export function RelationshipEditor({
   )
 }
 
-export function PersonFactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
-  const { form, formProps } = usePeopleEditorForm({
+export function PersonFactEditor({ people, ...record }: EditorProps & { entry: FactEntry }) {
+  const formProps = usePeopleEditorForm({
     people,
-    record: { person, entry },
-    getFields: (record) => ({
-      ...getSubjectAndRelationship(record.person),
-      category: record.entry.category || 'attribute',
-      attribute_key: record.entry.attribute_key,
-      value_type: ['boolean', 'number'].includes(record.entry.value_type)
-        ? record.entry.value_type
-        : 'text',
-      value: record.entry.value,
+    record,
+    getFields: ({ person, entry }) => ({
+      ...getSubjectAndRelationship(person),
+      category: entry.category || 'attribute',
+      attribute_key: entry.attribute_key,
+      value_type: ['boolean', 'number'].includes(entry.value_type) ? entry.value_type : 'text',
+      value: entry.value,
     }),
-    save: (values, { entry: { id, revision } }) =>
-      saveEntry('fact', id, {
+    save: (values, { entry }) =>
+      saveEntry('fact', entry.id, {
         ...values,
         value: convertValueToFactType(values.value_type, values.value),
-        revision,
+        revision: entry.revision,
       }),
   })
+  const { form } = formProps
   return (
     <EditForm {...formProps} label="Edit fact">
       <EditorHeading>Edit fact</EditorHeading>
@@ -114,20 +114,22 @@ export function PersonFactEditor({ person, people, entry }: EditorProps & { entr
   )
 }
 
-export function PersonDateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
-  const { form, formProps } = usePeopleEditorForm({
+export function PersonDateEditor({ people, ...record }: EditorProps & { entry: DateEntry }) {
+  const formProps = usePeopleEditorForm({
     people,
-    record: { person, entry },
-    getFields: (record) => ({
-      ...getSubjectAndRelationship(record.person),
-      date_type: record.entry.date_type || 'birthday',
-      the_date: record.entry.the_date.slice(0, 10),
-      recurs_annually: record.entry.recurs_annually,
-      label: record.entry.label,
+    record,
+    getFields: ({ person, entry }) => ({
+      ...getSubjectAndRelationship(person),
+      date_type: entry.date_type || 'birthday',
+      the_date: entry.the_date.slice(0, 10),
+      recurs_annually: entry.recurs_annually,
+      label: entry.label,
     }),
-    save: (values, { entry: { id, revision } }) => saveEntry('date', id, { ...values, revision }),
+    save: (values, { entry }) =>
+      saveEntry('date', entry.id, { ...values, revision: entry.revision }),
     checks: { label: getDateLabelError },
   })
+  const { form } = formProps
   return (
     <EditForm {...formProps} label="Edit date">
       <EditorHeading>Edit date</EditorHeading>

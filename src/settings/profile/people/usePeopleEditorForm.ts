@@ -26,9 +26,9 @@ interface EditorFormOptions<EditedRecord, Values extends object> {
 }
 
 /**
- * Form state for an editor. Saving reloads the list and closes the editor. If someone else has
- * changed the record in the meantime, the service rejects the first attempt, and the next one is
- * based on the latest version.
+ * Returns the props for an editor's `EditForm`, including its `form`. Saving reloads the list and
+ * closes the editor. If someone else has changed the record in the meantime, the service rejects
+ * the first attempt, and the next one is based on the latest version.
  */
 export function usePeopleEditorForm<EditedRecord, Values extends object>(
   options: EditorFormOptions<EditedRecord, Values>,
@@ -45,12 +45,9 @@ export function usePeopleEditorForm<EditedRecord, Values extends object>(
   const isOtherSaveRunning = people.isWriting && !form.saving
   return {
     form,
-    formProps: {
-      form,
-      saveLabel: 'Save all changes',
-      canSave: !isOtherSaveRunning,
-      noValidate: true,
-      onCancel: people.closeEditor,
-    },
+    saveLabel: 'Save all changes',
+    canSave: !isOtherSaveRunning,
+    noValidate: true,
+    onCancel: people.closeEditor,
   }
 }

@@ -86,7 +86,7 @@ export function usePeopleKnownToAssistant() {
     editorInput,
     isWriting,
     saveAndReload: savePeopleChangeAndReload,
-    leaveEditor: confirmAndCloseEditor,
+    confirmAndCloseEditor,
     closeEditor: () => view.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {

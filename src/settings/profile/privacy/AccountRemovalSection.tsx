@@ -175,6 +175,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
           autoCapitalize="characters"
           autoComplete="off"
           {...form.field('confirmation')}
+          // Hides the field from the assistant, as is the case for the password.
           assistantFieldName={undefined}
         />
       )}

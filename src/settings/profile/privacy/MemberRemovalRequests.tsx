@@ -91,6 +91,7 @@ function RemovalRequestReviewForm({ request, showToast, onReviewed }: RequestRev
         label="Response to the requester"
         maxLength={2000}
         {...form.field('notes')}
+        // The assistant knows the field by exactly this name, although it looks like code.
         assistantFieldName="reviewNotes[item.id] || ''"
       />
       <ActionError>{form.error}</ActionError>

@@ -61,9 +61,9 @@ export function FriendsAndFamily() {
 function ReferralLinkSection(props: ReferralSummary) {
   const { code, invite_url: link, max_credit_cents: cents } = props
   const { result, copy } = useCopyToClipboard(2500)
-  const [canCopy, setCanCopy] = useState(true)
+  const [hasCopyFailed, setCopyFailed] = useState(false)
   const copyReferralLink = async () => {
-    if (link) setCanCopy(await copy(link))
+    if (link) setCopyFailed(!(await copy(link)))
   }
   return (
     <Section toolGroup="pf" icon="heart" title="Friends & Family">
@@ -83,7 +83,7 @@ function ReferralLinkSection(props: ReferralSummary) {
           not a whole company subscription.
         </HintText>
       </div>
-      {!canCopy && (
+      {hasCopyFailed && (
         <Notice tone="error">
           Your browser could not copy the link. Select it below and copy it manually.
         </Notice>

@@ -109,7 +109,7 @@ export const selectSalesRow: Selector<RowData> = (read) => {
 }
 
 export const selectSalesCard: Selector<CardData> = (read) => {
-  const { quote_requests, contact_leads, contact_clients, ...section } = read('sales')
+  const section = read('sales')
   const { quotes, documents, actions } = section
   const canReview = read('capabilities').full_document_review
   const estimates: CardButton[] = [
@@ -122,9 +122,9 @@ export const selectSalesCard: Selector<CardData> = (read) => {
   ]
   return {
     tiles: [
-      { label: 'Leads', value: contact_leads },
-      { label: 'Quote requests', value: quote_requests },
-      { label: 'Clients', value: contact_clients },
+      { label: 'Leads', value: section.contact_leads },
+      { label: 'Quote requests', value: section.quote_requests },
+      { label: 'Clients', value: section.contact_clients },
     ],
     groups: [
       {

@@ -1,6 +1,6 @@
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
-import type { Preferences, StoredFile } from '../../records.ts'
+import type { StoredFile } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
   joinWithMiddleDots,
@@ -56,10 +56,6 @@ export const selectFocusCard: Selector<CardData> = (read) => {
     ],
   }
 }
-
-/** Returns how far ahead the dashboard shows events and reminders: "week" or "2 weeks". */
-export const formatUpcomingWeeks = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
-  weeks === 1 ? 'week' : `${weeks} weeks`
 
 export const selectRemindersRow: Selector<RowData> = (read) => {
   const reminders = read('reminders')

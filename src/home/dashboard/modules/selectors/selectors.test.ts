@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import { getDashboardSection, type RawSections } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import * as business from './business.ts'
+import * as departments from './departments.ts'
 import * as documents from './documents.ts'
-import * as groups from './groups.ts'
 import { selectGoalsCard } from './goals.ts'
 import * as personal from './personal.ts'
+import * as publishing from './publishing.ts'
 import { getServiceRequestCountTexts } from './requests.ts'
 import { describeRoutineResult } from './routineFinding.ts'
 
@@ -77,19 +78,19 @@ const ROWS: [name: string, selector: Selector<unknown>, sections: object, expect
   ],
   [
     'operations without projects',
-    groups.selectOperationsRow,
+    departments.selectOperationsRow,
     { executive_operations: { actions: { meeting_notes: true }, service_requests: [] } },
     { label: '0 open Service Requests', target: { panel: 'meetingNotes' } },
   ],
   [
     'a tool that the user can’t open',
-    groups.selectCommerceRow,
+    departments.selectCommerceRow,
     { commerce: {} },
     { target: 'configure' },
   ],
   [
     'marketing if the user can only open the Website Manager',
-    groups.selectMarketingRow,
+    departments.selectMarketingRow,
     { marketing: { actions: { website_manager: true } } },
     { target: { panel: 'websiteManager' } },
   ],
@@ -108,13 +109,13 @@ const ROWS: [name: string, selector: Selector<unknown>, sections: object, expect
   ],
   [
     'a post that has a date but no time',
-    documents.selectPostsRow,
+    publishing.selectPostsRow,
     { website_posts: { posts: [{ id: 1, title: 'Roofs', scheduled_date: '2026-12-24' }] } },
     { detail: 'Roofs · Dec 24' },
   ],
   [
     'no articles',
-    documents.selectBlogRow,
+    publishing.selectBlogRow,
     {},
     { label: 'Quorvin Blog', target: { link: '/blog' } },
   ],
@@ -150,7 +151,7 @@ test.each([
 
 test('the finance card rounds amounts and shows a bar for every category', () => {
   const top_categories = [500, 5, 0].map((total) => ({ name: String(total), total }))
-  const card = runSelector(groups.selectFinanceCard, {
+  const card = runSelector(departments.selectFinanceCard, {
     finance: { expenses: { month_expenses: 'many', month_income: 2.5, top_categories } },
   })
   expect(card.categories.map(({ share }) => share)).toEqual([100, 4, 4])

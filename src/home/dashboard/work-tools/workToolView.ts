@@ -7,7 +7,7 @@ import type { Line } from '../modules/moduleData.ts'
  * The latest records of one project, channel or other source in a connected tool, for a dashboard
  * widget.
  */
-export const readWidgetView = object({
+export const readWorkToolView = object({
   synced_at: text,
   /**
    * The connected tool's own word for the sources of its records, for example "Project" or
@@ -31,25 +31,25 @@ export const readWidgetView = object({
   error: text,
 })
 
-export type WidgetView = Read<typeof readWidgetView>
+export type WorkToolView = Read<typeof readWorkToolView>
 
-export const getLowercaseSourceLabel = (view: WidgetView | undefined): string =>
+export const getLowercaseSourceLabel = (view: WorkToolView | undefined): string =>
   view?.source_label.toLowerCase() || 'source'
 
-const needsSourceSelection = ({ sources, selected_source }: WidgetView) =>
+const isSavedSourceUnavailable = ({ sources, selected_source }: WorkToolView) =>
   sources.length > 0 && !selected_source
 
 /** Returns the texts and records that the card shows below the source selection. */
-export function getWidgetCardContent(view: WidgetView, failure: string | null, now: Date) {
+export function getWorkToolCardContent(view: WorkToolView, requestError: string | null, now: Date) {
   const sourceTerm = getLowercaseSourceLabel(view)
   const { items } = view
   // Calculate relative times from the last sync if it is newer than the dashboard's last refresh.
   // Otherwise, new records would seem to be from the future.
   const latestTime = Math.max(now.getTime(), parseTimeFromService(view.synced_at)?.getTime() ?? 0)
   return {
-    warning:
-      needsSourceSelection(view) &&
-      `The saved ${sourceTerm} is no longer available. Choose a current one; Quorvin did not switch it.`,
+    warning: isSavedSourceUnavailable(view)
+      ? `The saved ${sourceTerm} is no longer available. Choose a current one; Quorvin did not switch it.`
+      : null,
     lines: items.slice(0, 3).map((item): Line => ({
       id: item.id,
       title: item.title,
@@ -63,9 +63,9 @@ export function getWidgetCardContent(view: WidgetView, failure: string | null, n
       target: item.url ? { link: item.url } : undefined,
     })),
     empty:
-      items.length === 0 &&
-      !failure &&
-      `No recent item is available for the selected ${sourceTerm}.`,
+      items.length === 0 && !requestError
+        ? `No recent item is available for the selected ${sourceTerm}.`
+        : null,
   }
 }
 
@@ -73,15 +73,16 @@ export function getWidgetCardContent(view: WidgetView, failure: string | null, n
  * Returns the text for the tool's row in the compact list, and the URL of the record that it
  * describes.
  */
-export function getWidgetRowTextAndUrl(
-  view: WidgetView | undefined,
+export function getWorkToolRowTextAndUrl(
+  view: WorkToolView | undefined,
   label: string,
   isLoading: boolean,
 ): { text: string; url?: string } {
   const sourceTerm = getLowercaseSourceLabel(view)
   if (isLoading && !view) return { text: `Loading ${label}…` }
   if (!view) return { text: 'Current view unavailable' }
-  if (needsSourceSelection(view)) return { text: `Saved ${sourceTerm} unavailable; choose another` }
+  if (isSavedSourceUnavailable(view))
+    return { text: `Saved ${sourceTerm} unavailable; choose another` }
   const [first] = view.items
   if (!first) return { text: `No recent ${sourceTerm} activity` }
   return { text: joinWithMiddleDots(first.title, first.status, first.assignee), url: first.url }

@@ -11,33 +11,29 @@ import { toHexRgb } from '../../../lib/colors.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import {
   CHAT_BACKGROUND_PRESETS,
-  getArtworkBackgroundOverrides,
-  getPresetOverrides,
-  getSolidColorOverrides,
+  getPatchForImage,
+  getPatchForPresetGradient,
+  getPatchForSolidColor,
   GRADIENT_DIRECTIONS,
   type BackgroundType,
 } from './background.ts'
-import type { ChoicesProps } from './chatBackgroundProps.ts'
+import type { BackgroundOptionsProps } from './chatBackgroundProps.ts'
 
-// `chat_bg` contains a ready-made gradient or an image as CSS. The fields that begin with `_chat_bg_`
-// contain a solid color, a custom gradient, or the opacity of an image. Selecting a ready-made
-// gradient or an image replaces all of them. Editing a custom gradient only changes that value.
-
-const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
+const ThemeDefaultInfo = ({ theme }: BackgroundOptionsProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )
 
-const SolidColorField = ({ overrides, edits, baseColor }: ChoicesProps) => (
+const SolidColorField = ({ overrides, edits, baseColor }: BackgroundOptionsProps) => (
   <ColorField
     label="Solid background color"
     // Some accounts have their solid color in `chat_bg`.
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
-    onChange={(color) => edits.changeTheme(getSolidColorOverrides(color))}
+    onChange={(color) => edits.changeTheme(getPatchForSolidColor(color))}
   />
 )
 
 // These fields don't set `_chat_bg_mode`, because selecting the type "Custom gradient" has done so.
-const CustomGradientFields = ({ overrides, edits, baseColor }: ChoicesProps) => (
+const CustomGradientFields = ({ overrides, edits, baseColor }: BackgroundOptionsProps) => (
   <FieldGrid columns={3}>
     <ColorField
       label="Gradient start color"
@@ -60,7 +56,7 @@ const CustomGradientFields = ({ overrides, edits, baseColor }: ChoicesProps) => 
 
 type Direction = (typeof GRADIENT_DIRECTIONS)[number]['value']
 
-const GradientCards = ({ overrides, edits }: ChoicesProps) => (
+const PresetGradientCards = ({ overrides, edits }: BackgroundOptionsProps) => (
   <Cards size="small">
     {CHAT_BACKGROUND_PRESETS.map(({ name, value }) => (
       <Card
@@ -69,34 +65,34 @@ const GradientCards = ({ overrides, edits }: ChoicesProps) => (
         picture={<span style={{ background: value }} />}
         title={name}
         selected={overrides['chat_bg'] === value}
-        onOpen={() => edits.changeTheme(getPresetOverrides(value))}
+        onOpen={() => edits.changeTheme(getPatchForPresetGradient(value))}
       />
     ))}
   </Cards>
 )
 
-function BackgroundArtworkCards({ overrides, catalog, theme, edits }: ChoicesProps) {
+function BackgroundImageCards({ overrides, catalog, theme, edits }: BackgroundOptionsProps) {
   if (catalog.length === 0)
     return (
       <p role="status">
         Background images are unavailable right now. Your existing background is unchanged.
       </p>
     )
-  const matchingArtworks = catalog.filter(({ id }) => id === theme.id)
-  const otherArtworks = catalog.filter(({ id }) => id !== theme.id)
+  const matchingImages = catalog.filter(({ id }) => id === theme.id)
+  const otherImages = catalog.filter(({ id }) => id !== theme.id)
   return (
     <>
       <p>One artwork for each theme. Start with your theme’s match, or choose any image.</p>
       <Cards size="small">
-        {[...matchingArtworks, ...otherArtworks].map((artwork) => (
+        {[...matchingImages, ...otherImages].map((image) => (
           <Card
-            key={artwork.id}
+            key={image.id}
             className="qv-settings-swatch"
-            picture={<img src={resolveAssetUrl(artwork.url)} alt="" loading="lazy" height="88" />}
-            title={artwork.name}
-            note={artwork.id === theme.id ? 'Matches your theme' : artwork.theme}
-            selected={overrides['chat_bg'] === artwork.value}
-            onOpen={() => edits.changeTheme(getArtworkBackgroundOverrides(artwork, overrides))}
+            picture={<img src={resolveAssetUrl(image.url)} alt="" loading="lazy" height="88" />}
+            title={image.name}
+            note={image.id === theme.id ? 'Matches your theme' : image.theme}
+            selected={overrides['chat_bg'] === image.value}
+            onOpen={() => edits.changeTheme(getPatchForImage(image, overrides))}
           />
         ))}
       </Cards>
@@ -104,7 +100,7 @@ function BackgroundArtworkCards({ overrides, catalog, theme, edits }: ChoicesPro
   )
 }
 
-const PhotoUpload = ({ photo }: ChoicesProps) => (
+const PhotoUpload = ({ photo }: BackgroundOptionsProps) => (
   <div className="qv-settings-photo">
     <p>
       Choose a family photo, a favorite place, or your own artwork. Start at 30% opacity for a soft
@@ -127,11 +123,11 @@ const PhotoUpload = ({ photo }: ChoicesProps) => (
 )
 
 /** The options for each type of background. */
-export const CHOICES_BY_TYPE: Record<BackgroundType, ComponentType<ChoicesProps>> = {
+export const OPTIONS_BY_TYPE: Record<BackgroundType, ComponentType<BackgroundOptionsProps>> = {
   theme: ThemeDefaultInfo,
   flat: SolidColorField,
-  presets: GradientCards,
+  presets: PresetGradientCards,
   gradient: CustomGradientFields,
-  images: BackgroundArtworkCards,
+  images: BackgroundImageCards,
   upload: PhotoUpload,
 }

@@ -1,21 +1,21 @@
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
-import { ModuleLines } from '../modules/lines.tsx'
+import { ModuleLines } from '../modules/moduleParts.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { prefixWithName } from '../labels.ts'
-import type { EmailActivityView } from './useEmailActivity.ts'
+import type { EmailModule } from './useEmailModule.ts'
 import {
   formatEmailActivityTime,
-  formatInboxCheckCounts,
-  getInboxCheckTime,
+  formatInboxRunCounts,
+  getInboxRunTime,
 } from './getEmailModuleContent.ts'
 
 /** Email that was found by a "run," which is either a check of an inbox or a search in it. */
-type CheckedEmail = EmailCheckRun['items'][number]
+type InboxRunEmail = EmailCheckRun['items'][number]
 
-const isHighPriority = ({ category }: CheckedEmail) => category === 'priority'
+const isHighPriority = ({ category }: InboxRunEmail) => category === 'priority'
 
-const getEmailRows = (emails: readonly CheckedEmail[], { uuid }: EmailCheckRun) =>
+const getEmailRows = (emails: readonly InboxRunEmail[], { uuid }: EmailCheckRun) =>
   emails.map(({ id, from, subject }) => ({
     id,
     title: prefixWithName(from, subject),
@@ -23,7 +23,11 @@ const getEmailRows = (emails: readonly CheckedEmail[], { uuid }: EmailCheckRun) 
   }))
 
 /** The emails that the latest checks have classified as high priority. */
-export function HighPriorityEmails({ email: { runs, connections } }: { email: EmailActivityView }) {
+export function HighPriorityEmails({
+  emailModule: { runs, connections },
+}: {
+  emailModule: EmailModule
+}) {
   return runs
     .filter(({ is_search, summary }) => !is_search && summary.priority > 0)
     .map((run) => {
@@ -40,7 +44,7 @@ export function HighPriorityEmails({ email: { runs, connections } }: { email: Em
 }
 
 /** The latest checks and searches of each connected inbox, with their other emails. */
-export function InboxChecks({ email: { runs, connections } }: { email: EmailActivityView }) {
+export function InboxRuns({ emailModule: { runs, connections } }: { emailModule: EmailModule }) {
   if (connections.length === 0) return null
   return (
     <section aria-label="Inbox checks and other messages">
@@ -78,11 +82,11 @@ function InboxRunSummary({ run }: { run: EmailCheckRun }) {
   return (
     <>
       <p>
-        {formatInboxCheckCounts(run)}
+        {formatInboxRunCounts(run)}
         {summary.has_more && ' · more available'}
       </p>
       <p className="qv-module-state" title={tooltip}>
-        Checked {formatEmailActivityTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
+        Checked {formatEmailActivityTime(getInboxRunTime(run))} · {isSearch ? 'search' : scope}
       </p>
       <ModuleLines lines={getEmailRows(shownEmails, run)} />
       <ModuleCardButtons buttons={[viewButton]} />

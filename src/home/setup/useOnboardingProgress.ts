@@ -1,22 +1,29 @@
 import { useState } from 'react'
-import { createSetupProgressQueue, type StepId } from './progress.ts'
+import {
+  createOnboardingEventQueue,
+  type OnboardingProgressEvent,
+  type StepId,
+} from './progress.ts'
 import { sendOnboardingProgress } from './save.ts'
 
-export type SetupProgress = ReturnType<typeof useSetupProgress>
+export type OnboardingProgress = ReturnType<typeof useOnboardingProgress>
 
 /**
  * Sends the user's progress in the setup to the service, so that the setup can continue on another
  * device.
  */
-export function useSetupProgress() {
+export function useOnboardingProgress() {
   const [hasError, setHasError] = useState(false)
-  const [queueEvent] = useState(() => createSetupProgressQueue(sendOnboardingProgress, setHasError))
+  const [queueEvent] = useState(() =>
+    createOnboardingEventQueue(sendOnboardingProgress, setHasError),
+  )
   const [hasTriedToPause, setHasTriedToPause] = useState(false)
   return {
     /** Whether an event couldn't be sent. The next event tries it again. */
     hasError,
-    /** Resolves to true once all events have been sent. Without an event, it only retries. */
-    queueEvent,
+    /** Resolves to true once all events have been sent. */
+    queueEvent: (event: OnboardingProgressEvent) => queueEvent(event),
+    retry: () => queueEvent(),
     /** Call this when the user leaves the setup to finish it later. */
     pause(step: StepId): Promise<boolean> {
       setHasTriedToPause(true)

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/useModule.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { readWidgetView } from './widgetView.ts'
+import { readWorkToolView } from './workToolView.ts'
 
 const request = createHttpClient({
   sendsXhrHeader: true,
@@ -19,7 +20,7 @@ const TIMEOUT_MS = 20_000
  * Returns the state of the connected tool, such as Jira, that the current module shows: its
  * connection, its latest records and the selected source, such as a project.
  */
-export function useWorkToolWidgetState() {
+export function useWorkTool() {
   const { name: provider } = useModule()
   const { name = '', status = '' } = useDashboardSection('integration_widgets')[provider] ?? {}
   const label = name || (provider === 'github' ? 'GitHub' : provider)
@@ -30,13 +31,12 @@ export function useWorkToolWidgetState() {
   const notLoaded = `${label} could not be loaded.`
   const load = useDashboardModuleData(
     provider,
-    'integration_widgets',
     async (signal) => {
       const fresh = Number(shouldSync.current)
       shouldSync.current = false
       return request(path`/api/dashboard/integration/${provider}`, {
         query: { fresh },
-        read: readWidgetView,
+        read: readWorkToolView,
         cache: 'no-store',
         timeoutMs: TIMEOUT_MS,
         signal,
@@ -44,36 +44,39 @@ export function useWorkToolWidgetState() {
         unreachable: notLoaded,
       })
     },
-    { when: isConnected },
+    { reloadOnSection: 'integration_widgets', when: isConnected },
   )
-  const { runAlways, busy, error, clearError } = useActionRunner()
+  const syncAndReload = () => {
+    shouldSync.current = true
+    return load.reload()
+  }
+
+  const { runAlways, busy, error: saveError, clearError } = useActionRunner()
+  const [selections] = useState(createLatestRequestTracker)
+  const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   /**
    * Key of the project or other source that the user has just selected, while the selection is
    * being saved. The select field shows it immediately.
    */
   const [pendingSource, setPendingSource] = useState<string | null>(null)
-  const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const syncWorkToolAndReload = () => {
-    shouldSync.current = true
-    return load.reload()
+
+  async function selectSource(sourceKey: string) {
+    const isLatestSelection = selections.start()
+    setPendingSource(sourceKey)
+    // `run` would ignore a selection that is made while another one is being saved.
+    await runAlways('choice', async () => {
+      await saveAfterPreviousSelection(sourceKey)
+      if (isLatestSelection()) await syncAndReload()
+    })
+    if (isLatestSelection()) setPendingSource(null)
   }
 
-  function selectWorkToolSource(sourceKey: string) {
-    setPendingSource(sourceKey)
-    // Save selections one after the other, so that the last one wins.
+  /** Selections are saved one after the other, so that the last one wins. */
+  function saveAfterPreviousSelection(sourceKey: string) {
     const save = lastSave.current.then(() => saveSelectedSource(provider, sourceKey))
     // The next selection is also saved if this save fails.
-    const settledSave = save.catch(() => {})
-    lastSave.current = settledSave
-    const isLatestSelection = () => lastSave.current === settledSave
-    // Use `runAlways`, because `run` would ignore a selection that is made while another one is
-    // being saved.
-    void runAlways('choice', async () => {
-      await save
-      if (isLatestSelection()) await syncWorkToolAndReload()
-    }).finally(() => {
-      if (isLatestSelection()) setPendingSource(null)
-    })
+    lastSave.current = save.catch(() => {})
+    return save
   }
 
   return {
@@ -83,14 +86,14 @@ export function useWorkToolWidgetState() {
     isConnected,
     view: isConnected ? load.data : undefined,
     isLoading: load.refreshing || busy,
-    error: error ?? load.error,
     /** Why the source that the user selected last couldn't be saved, or null. */
-    saveError: error,
+    saveError,
+    requestError: saveError ?? load.error,
     sync() {
       clearError()
-      void syncWorkToolAndReload()
+      void syncAndReload()
     },
-    selectSource: selectWorkToolSource,
+    selectSource: (sourceKey: string) => void selectSource(sourceKey),
     source: pendingSource ?? load.data?.selected_source?.key ?? '',
     /** Link to the tool's own panel, or to the integrations panel if the tool isn't connected. */
     target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },

@@ -7,10 +7,15 @@ import type { CardData, LineGroup, Line } from './moduleData.ts'
 export const getExternalLinkUrl = (target: LinkTarget | undefined) =>
   typeof target === 'object' && 'link' in target ? target.link : undefined
 
+interface RowTitleProps {
+  title: string
+  externalUrl: string | undefined
+}
+
 /** The title of a row, which is a link if the row opens a page outside the app. */
-export const RowTitle = ({ title, link }: { title: string; link: string | undefined }) =>
-  link ? (
-    <NewTabLink className="qv-opener" href={link}>
+export const RowTitle = ({ title, externalUrl }: RowTitleProps) =>
+  externalUrl ? (
+    <NewTabLink className="qv-opener" href={externalUrl}>
       {title}
     </NewTabLink>
   ) : (
@@ -26,7 +31,7 @@ export const Tiles = ({ tiles }: { tiles: NonNullable<CardData['tiles']> }) =>
     </Stats>
   )
 
-/** Lists of records, such as appointments, each with an optional heading. */
+/** Several lists, each with an optional heading. */
 export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
   groups.map(
     ({ heading, lines }, index) =>
@@ -38,7 +43,7 @@ export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
       ),
   )
 
-/** A list of records. Clicking a line opens its `target`. */
+/** A list of records, one on each line. Clicking a line opens its `target`. */
 export function ModuleLines({ lines }: { lines: readonly Line[] }) {
   const findAction = useLinkActionFinder()
   return (
@@ -46,7 +51,7 @@ export function ModuleLines({ lines }: { lines: readonly Line[] }) {
       {lines.map(({ id, title, mark, detail, target, progress }) => (
         <Row
           key={id}
-          title={<RowTitle title={title} link={getExternalLinkUrl(target)} />}
+          title={<RowTitle title={title} externalUrl={getExternalLinkUrl(target)} />}
           note={
             <>
               {mark && (
@@ -69,6 +74,7 @@ export function ModuleLines({ lines }: { lines: readonly Line[] }) {
   )
 }
 
-export const Empty = ({ children }: { children: ReactNode }) => (
+/** Text that the module shows instead of records, for example while they are loading. */
+export const ModuleNote = ({ children }: { children: ReactNode }) => (
   <p className="qv-module-empty">{children}</p>
 )

@@ -4,76 +4,76 @@ import { useDashboard } from '../../useHome.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
 import { useModule } from '../modules/useModule.ts'
-import { Empty, ModuleLines } from '../modules/lines.tsx'
+import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
-import { useWorkToolWidgetState } from './useWorkToolWidgetState.ts'
+import { useWorkTool } from './useWorkTool.ts'
 import {
-  getWidgetCardContent,
-  getWidgetRowTextAndUrl,
-  readWidgetView,
+  getWorkToolCardContent,
+  getWorkToolRowTextAndUrl,
+  readWorkToolView,
   getLowercaseSourceLabel,
-} from './widgetView.ts'
+} from './workToolView.ts'
 
-type Widget = ReturnType<typeof useWorkToolWidgetState>
+type WorkTool = ReturnType<typeof useWorkTool>
 
 export function WorkToolCard() {
-  const widget = useWorkToolWidgetState()
-  const { label, isConnected, target } = widget
+  const workTool = useWorkTool()
+  const { label, isConnected, target } = workTool
   return (
     <ModuleCard
       title={label}
-      action={isConnected && <SyncButton widget={widget} />}
+      action={isConnected && <SyncButton workTool={workTool} />}
       buttons={[
         { label: isConnected ? `Open ${label}` : 'Connect in Integrations', target, quiet: true },
       ]}
     >
-      <WorkToolCardContent widget={widget} />
+      <WorkToolCardContent workTool={workTool} />
     </ModuleCard>
   )
 }
 
-function WorkToolCardContent({ widget }: { widget: Widget }) {
-  const { label, status, isConnected, view, isLoading } = widget
-  if (status === 'needs_attention') return <Empty>This connection needs attention.</Empty>
-  if (!isConnected) return <Empty>{`${label} is not connected.`}</Empty>
-  if (!view && isLoading) return <Empty>Loading the selected {label} view…</Empty>
-  return <WorkToolRecords widget={widget} />
+function WorkToolCardContent({ workTool }: { workTool: WorkTool }) {
+  const { label, status, isConnected, view, isLoading } = workTool
+  if (status === 'needs_attention') return <ModuleNote>This connection needs attention.</ModuleNote>
+  if (!isConnected) return <ModuleNote>{`${label} is not connected.`}</ModuleNote>
+  if (!view && isLoading) return <ModuleNote>Loading the selected {label} view…</ModuleNote>
+  return <WorkToolRecords workTool={workTool} />
 }
 
-const SyncButton = ({ widget: { label, isLoading, sync } }: { widget: Widget }) => (
+const SyncButton = ({ workTool: { label, isLoading, sync } }: { workTool: WorkTool }) => (
   <IconButton icon="refresh" label={`Sync ${label} now`} busy={isLoading} onClick={sync} />
 )
 
-function WorkToolRecords({ widget }: { widget: Widget }) {
+function WorkToolRecords({ workTool }: { workTool: WorkTool }) {
   const now = useDashboard((state) => state.now)
-  const { view = readWidgetView({}), error, isLoading } = widget
-  const { warning, lines, empty } = getWidgetCardContent(view, error, new Date(now))
-  const problem = error || view.error
+  const { view = readWorkToolView({}), requestError, isLoading } = workTool
+  const { warning, lines, empty } = getWorkToolCardContent(view, requestError, new Date(now))
+  const error = requestError || view.error
   return (
     <>
       {view.synced_at && (
         <p className="qv-module-state">Saved check: {formatDateTime(view.synced_at)}</p>
       )}
-      <WorkToolSourceSelect widget={widget} hasCaption />
+      <WorkToolSourceSelect workTool={workTool} hasCaption />
       {warning && <p className="qv-module-warning">{warning}</p>}
-      {problem && (
+      {error && (
         <p className="qv-module-error" role="alert">
-          {problem}
+          {error}
         </p>
       )}
       {lines.length > 0 && <ModuleLines lines={lines} />}
-      {empty && !isLoading && <Empty>{empty}</Empty>}
+      {empty && !isLoading && <ModuleNote>{empty}</ModuleNote>}
     </>
   )
 }
 
 interface SourceSelectProps {
-  widget: Widget
+  workTool: WorkTool
   hasCaption?: boolean
 }
 
-function WorkToolSourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
-  const { view, label, provider, selectSource, source } = widget
+function WorkToolSourceSelect({ workTool, hasCaption = false }: SourceSelectProps) {
+  const { view, label, provider, selectSource, source } = workTool
   if (!view || view.sources.length === 0) return null
   const { sources, selected_source: selected, source_label } = view
   const caption = source_label || 'Source'
@@ -95,9 +95,9 @@ function WorkToolSourceSelect({ widget, hasCaption = false }: SourceSelectProps)
 }
 
 export function WorkToolRow() {
-  const widget = useWorkToolWidgetState()
+  const workTool = useWorkTool()
   const { icon } = useModule()
-  const { label, status, isConnected, view, isLoading, target, saveError } = widget
+  const { label, status, isConnected, view, isLoading, target, saveError } = workTool
   const onOpen = useLinkActionFinder()(target)
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
@@ -110,11 +110,11 @@ export function WorkToolRow() {
       />
     )
   }
-  const { text, url } = getWidgetRowTextAndUrl(view, label, isLoading)
+  const { text, url } = getWorkToolRowTextAndUrl(view, label, isLoading)
   return (
     <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
-      <WorkToolSourceSelect widget={widget} />
-      <SyncButton widget={widget} />
+      <WorkToolSourceSelect workTool={workTool} />
+      <SyncButton workTool={workTool} />
       {/* Keep the record's link outside the element that opens the tool, so that clicking the link
           doesn't open the tool, too. */}
       <span
