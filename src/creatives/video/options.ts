@@ -38,6 +38,7 @@ export const readVideoOptions = object({
    * confirmed it. Otherwise, this app can't request videos.
    */
   generate_authorization_version: isSupported,
+  /** Whether the service can create a conversation for a video. Otherwise, one has to be open. */
   panel_conversation_version: isSupported,
   speech_version: isSupported,
   lip_sync_available: flag,
@@ -103,7 +104,7 @@ export const getSelectedVideoModel = (
  * Returns whether the brief's video model generates the footage from the approved recording of the
  * script.
  */
-export const isFootageGeneratedFromRecording = (
+export const isAudioDrivenVideo = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): boolean => getSelectedVideoModel(project, options)?.audio_reference === true
@@ -112,5 +113,5 @@ export const isFootageGeneratedFromRecording = (
  * Returns the ID of the first available video model that generates the footage from recorded
  * speech.
  */
-export const getAudioReferenceVideoModelId = (options: VideoOptions | null): string | undefined =>
+export const getAudioDrivenModelId = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

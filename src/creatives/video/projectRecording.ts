@@ -1,8 +1,4 @@
-import {
-  getAudioReferenceVideoModelId,
-  isFootageGeneratedFromRecording,
-  type VideoOptions,
-} from './options.ts'
+import { getAudioDrivenModelId, isAudioDrivenVideo, type VideoOptions } from './options.ts'
 import { applyUserChoice, mergeProductionSettings } from './editProject.ts'
 import { defaultVideoProduction, MIN_VIDEO_SECONDS, type VideoProject } from './project.ts'
 
@@ -16,7 +12,7 @@ export const NARRATED = { narration: 'voice', native_audio: false } as const
 export type VoiceUsage = 'voiceover' | 'audio_reference' | 'lip_sync'
 
 export const getVoiceUsage = (project: VideoProject, options: VideoOptions | null): VoiceUsage => {
-  if (isFootageGeneratedFromRecording(project, options)) return 'audio_reference'
+  if (isAudioDrivenVideo(project, options)) return 'audio_reference'
   return project.production.lip_sync ? 'lip_sync' : 'voiceover'
 }
 
@@ -27,9 +23,9 @@ function getVideoModelForVoice(
   options: VideoOptions | null,
 ): string {
   const currentModel = project.production.video_model
-  if (usage === 'audio_reference') return getAudioReferenceVideoModelId(options) ?? currentModel
+  if (usage === 'audio_reference') return getAudioDrivenModelId(options) ?? currentModel
   // Replace a model that generates the footage from the recording.
-  return isFootageGeneratedFromRecording(project, options) ? 'auto' : currentModel
+  return isAudioDrivenVideo(project, options) ? 'auto' : currentModel
 }
 
 /** Sets how a video uses the recorded voice. */
@@ -60,7 +56,7 @@ export const setApprovedRecording = (
  * Removes the approved recording from a video brief, because it no longer matches the script or the
  * voice.
  */
-export const removeRecording = (project: VideoProject): VideoProject =>
+export const removeApprovedRecording = (project: VideoProject): VideoProject =>
   project.production.speech_id === null
     ? project
     : mergeProductionSettings(project, { speech_id: null })
@@ -77,8 +73,8 @@ export function adjustSettingsToVideoModel(
   previousProject: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
-  const isFromRecording = isFootageGeneratedFromRecording(project, options)
-  const wasFromRecording = isFootageGeneratedFromRecording(previousProject, options)
+  const isFromRecording = isAudioDrivenVideo(project, options)
+  const wasFromRecording = isAudioDrivenVideo(previousProject, options)
   if (isFromRecording) {
     const narrated = mergeProductionSettings(project, { ...NARRATED, lip_sync: false })
     const hasModelChanged =

@@ -1,7 +1,7 @@
-import { isFootageGeneratedFromRecording, type VideoOptions } from './options.ts'
+import { isAudioDrivenVideo, type VideoOptions } from './options.ts'
 import { applyUserChoice, mergeProductionSettings, resetSettingToAutomatic } from './editProject.ts'
 import { isChosenByUser, type VideoProduction, type VideoProject } from './project.ts'
-import { NARRATED, removeRecording } from './projectRecording.ts'
+import { NARRATED, removeApprovedRecording } from './projectRecording.ts'
 
 /**
  * The settings in the brief for each sound that the scenes of a video can have. Lip sync requires a
@@ -46,10 +46,10 @@ export function setSceneSoundOfSimpleVideo(
 ): VideoProject {
   const changed = setSceneSound(project, sound)
   if (sound === 'narrated') return changed
-  const withoutRecording = removeRecording(changed)
+  const withoutRecording = removeApprovedRecording(changed)
   // Also reset a video model that generates the footage from the recording, because it would turn
   // the narration on again. Do this even if the account can no longer use the model.
-  return isFootageGeneratedFromRecording(withoutRecording, options)
+  return isAudioDrivenVideo(withoutRecording, options)
     ? mergeProductionSettings(withoutRecording, { video_model: 'auto' })
     : withoutRecording
 }

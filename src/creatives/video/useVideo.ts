@@ -20,7 +20,7 @@ export const useVideo = <Picked>(pick: (state: VideoState) => Picked): Picked =>
  * Returns a part of the state of the open video brief, such as whether it is saved. Example:
  * `useBrief(({ dirty }) => dirty)`.
  */
-export const useBrief = <Picked>(pick: (brief: ItemState<VideoProject>) => Picked): Picked =>
+export const useBriefState = <Picked>(pick: (brief: ItemState<VideoProject>) => Picked): Picked =>
   useStore(useVideoStudio().brief.store, pick)
 
 /**
@@ -28,7 +28,7 @@ export const useBrief = <Picked>(pick: (brief: ItemState<VideoProject>) => Picke
  * `useProject(({ title }) => title)`.
  */
 export const useProject = <Picked>(pick: (project: VideoProject) => Picked): Picked =>
-  useBrief(({ draft }) => pick(draft ?? EMPTY_PROJECT))
+  useBriefState(({ draft }) => pick(draft ?? EMPTY_PROJECT))
 
 /**
  * An empty video brief for the form fields, which stay mounted for a moment after the brief was

@@ -3,7 +3,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { videoReadinessSteps, type ReadinessStep } from '../readiness.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { openSoundSection } from './GenerateButtons.tsx'
-import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
+import { useGenerationBlockReason } from './readinessHooks.ts'
 
 /** The checklist of what a video still needs before it can be generated. */
 export function VideoReadinessChecklist() {

@@ -3,7 +3,7 @@ import { useProject } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { getOrientationName, VideoSeriesField, VideoTitleField } from './fields.tsx'
 import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
-import { OpeningFramePreview } from './OpeningFramePreview.tsx'
+import { LookFramePreview } from './LookFramePreview.tsx'
 import { describeVideoSound } from './simpleVideoSummaries.ts'
 
 /** The last step of a simple video: preview its look, test it, or generate it. */
@@ -15,7 +15,7 @@ export function SimpleVideoGenerationStep() {
   return (
     <>
       <p>{recap}</p>
-      <OpeningFramePreview isTitled />
+      <LookFramePreview isTitled />
       <Toolbar>
         <GenerateVideoButton isNextStep />
       </Toolbar>

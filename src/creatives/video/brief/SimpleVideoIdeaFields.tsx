@@ -11,7 +11,7 @@ import type { VideoProduction } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { CreativeDirectionField, useIsBriefReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import { isAvailableImage } from './productionFileFields.tsx'
 

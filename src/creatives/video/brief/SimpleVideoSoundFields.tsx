@@ -5,7 +5,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { getAudioReferenceVideoModelId } from '../options.ts'
+import { getAudioDrivenModelId } from '../options.ts'
 import { getVoiceUsage, setVoiceUsage, type VoiceUsage } from '../projectRecording.ts'
 import {
   getSceneSoundOfSimpleVideo,
@@ -43,7 +43,7 @@ function NarrationVoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const isLipSyncAvailable = options?.lip_sync_available === true
-  const isAnimationAvailable = getAudioReferenceVideoModelId(options) !== undefined
+  const isAnimationAvailable = getAudioDrivenModelId(options) !== undefined
   const usage = useProject((project) => getVoiceUsage(project, options))
   // Usually the same as `usage === 'lip_sync'`. But a saved brief can combine lip sync with a model
   // that animates the speech. `usage` is then "audio_reference", and the next change of the brief

@@ -24,7 +24,7 @@ export function VideoBriefReferences() {
   const { busy, policy, openSignal } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferenceFilePolicy(state.options),
-    openSignal: state.referenceOpenRequests,
+    openSignal: state.referencesOpenSignal,
   }))
   const { references, sourceId, sourceRole } = useProject((project) => ({
     references: project.references,

@@ -13,7 +13,7 @@ export function VideoBriefTab() {
   useEffect(
     // Each of these counters expands a section when it increases. Reset them when the user leaves
     // this tab, so that the sections don't expand again when the user returns.
-    () => () => studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 }),
+    () => () => studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 }),
     [studio],
   )
   return (

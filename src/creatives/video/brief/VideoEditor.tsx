@@ -17,12 +17,12 @@ import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/videoState.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
 import { openVideo, startNextVideoInSeries } from '../studio/openVideo.ts'
-import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VideoVersionsTab } from '../versions/VideoVersionsTab.tsx'
 import { VideoBriefTab } from './VideoBriefTab.tsx'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { GenerateVideoButton, ReviewAudioButton, SaveVideoBriefButton } from './GenerateButtons.tsx'
-import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
+import { useGenerationBlockReason } from './readinessHooks.ts'
 import './brief.css'
 
 /** The tabs of the editor. In the code, the generated versions of a video are called renders. */
@@ -81,7 +81,7 @@ function VideoWorkflowSwitch() {
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
     // These counters request that the form expands its sound or references section. Reset them, so
     // that the form of the new workflow doesn't repeat what the previous form has already done.
-    studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
+    studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })
@@ -114,7 +114,7 @@ function VideoEditorActions() {
     section: state.section,
     isAvailable: state.options?.available !== false,
   }))
-  const dirty = useBrief((brief) => brief.dirty)
+  const dirty = useBriefState((brief) => brief.dirty)
   const blockReason = useGenerationBlockReason()
   return (
     <>
@@ -153,7 +153,7 @@ function VideoEditorActions() {
 function MoreVideoActionsMenu() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const { id, dirty } = useBrief((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))
+  const { id, dirty } = useBriefState((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))
   const canUseSavedBrief = id !== undefined && !dirty && !busy
   return (
     <Menu
@@ -188,7 +188,7 @@ function MoreVideoActionsMenu() {
 
 function ExportedBriefDownload() {
   const file = useVideo((state) => state.exportedFileId)
-  const dirty = useBrief((brief) => brief.dirty)
+  const dirty = useBriefState((brief) => brief.dirty)
   if (file === null || dirty) return null
   return (
     <>

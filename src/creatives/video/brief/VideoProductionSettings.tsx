@@ -11,7 +11,7 @@ import { isChosenByUser, type VideoProduction } from '../project.ts'
 import { setNarration } from '../projectSound.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 import { SourceImageField, ProductionFileField } from './productionFileFields.tsx'
 import { LipSyncFields } from './lipSyncFields.tsx'
 

@@ -6,18 +6,18 @@ import {
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import { getAudioReferenceVideoModelId } from '../options.ts'
+import { getAudioDrivenModelId } from '../options.ts'
 import { mergeProductionSettings } from '../editProject.ts'
 import { setVoiceUsage } from '../projectRecording.ts'
 import { getSceneSoundInFullEditor, setSceneSound } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ResolutionField, useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
-  const openSignal = useVideo((state) => state.soundOpenRequests)
+  const openSignal = useVideo((state) => state.soundOpenSignal)
   const isAudioDriven = useIsAudioDriven()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
@@ -84,7 +84,7 @@ function VoiceUseField() {
   const readOnly = useIsBriefReadOnly()
   const options = useVideo((state) => state.options)
   const isAudioDriven = useIsAudioDriven()
-  if (getAudioReferenceVideoModelId(options) === undefined) return null
+  if (getAudioDrivenModelId(options) === undefined) return null
   return (
     <SelectField
       label="Voice use"

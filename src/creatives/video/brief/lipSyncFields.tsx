@@ -4,7 +4,7 @@ import type { VideoProduction } from '../project.ts'
 import { setLipSync } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 
 export function LipSyncFields() {
   const studio = useVideoStudio()

@@ -21,12 +21,12 @@ export function useOpenStep() {
   }
 
   // The button "Review audio"
-  const soundOpenRequests = useVideo((state) => state.soundOpenRequests)
+  const soundOpenRequests = useVideo((state) => state.soundOpenSignal)
   useOnIncrease(soundOpenRequests, () => openAndScrollToStep('sound'))
 
   // The button that adds references to a scene. The references are a section within the idea, which
   // scrolls into view itself.
-  const referenceOpenRequests = useVideo((state) => state.referenceOpenRequests)
+  const referenceOpenRequests = useVideo((state) => state.referencesOpenSignal)
   useOnIncrease(referenceOpenRequests, () => setOpenStep('idea'))
 
   return {

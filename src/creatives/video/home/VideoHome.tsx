@@ -4,7 +4,7 @@ import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
 import { openOrResumeVideo, startNewVideoBrief } from '../studio/openVideo.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
 import { VideoStudioPromo } from './intro/VideoStudioPromo.tsx'
@@ -87,7 +87,7 @@ export function VideoHome({ isShown }: TabProps) {
  */
 function ContinueEditingVideoCard() {
   const studio = useVideoStudio()
-  const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({
+  const { title, dirty } = useBriefState(({ draft, dirty: isUnsaved }) => ({
     title: draft?.title,
     dirty: isUnsaved,
   }))

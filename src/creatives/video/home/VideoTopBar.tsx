@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { openVideo, startNewVideoBrief } from '../studio/openVideo.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 
 /**
@@ -15,7 +15,7 @@ export function VideoTopBar() {
     busy: state.busy,
     openingVideoId: state.openingVideoId,
   }))
-  const { title, openId } = useBrief((brief) => ({
+  const { title, openId } = useBriefState((brief) => ({
     title: brief.draft?.title,
     openId: brief.saved?.id,
   }))

@@ -8,7 +8,7 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { getShotVisualError } from './timelineRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useTimelineEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { useTimelineEdit, useStateUntilEditChanges } from './useEdits.ts'
 
 interface VisualCardProps {
   requiredFileType: 'image' | 'video'
@@ -25,19 +25,19 @@ const ACCEPTED = {
 export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
+  const [errorMessage, setErrorMessage] = useStateUntilEditChanges<string>()
   const { action, choice, seconds, visual } = useTimelineEdit((edit) => ({
     action: edit.action,
-    choice: edit.choice,
+    choice: edit.visualChoice,
     seconds: edit.seconds,
-    visual: edit.visual,
+    visual: edit.visualFile,
   }))
   const selectShotVisual = (file: { id: number; name: string; mime: string }) => {
     const error = getShotVisualError(file, choice)
     setErrorMessage(error)
     if (error) return
     const { id, name, mime } = file
-    changeTimelineEdit(studio, { visual: { id, name: name || 'Selected visual', mime } })
+    changeTimelineEdit(studio, { visualFile: { id, name: name || 'Selected visual', mime } })
     setPicking(false)
   }
   const uploadShotVisual = (file: File) => {
@@ -80,7 +80,7 @@ export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: V
             size="small"
             tone="quiet"
             disabled={isLocked}
-            onClick={() => changeTimelineEdit(studio, { visual: null })}
+            onClick={() => changeTimelineEdit(studio, { visualFile: null })}
           >
             Remove selection
           </Button>

@@ -153,7 +153,7 @@ function MusicGenerator(props: MusicGeneratorProps) {
   const studio = useVideoStudio()
   const { prompt, chosenModelId } = useSoundtrackMix(render.id, (mix) => ({
     prompt: mix.musicPrompt,
-    chosenModelId: mix.model,
+    chosenModelId: mix.musicModelId,
   }))
   /** Identifies the music that was requested last, by its description and model. */
   const [lastRequestedMusicKey, setLastRequestedMusicKey] = useState('')
@@ -177,7 +177,10 @@ function MusicGenerator(props: MusicGeneratorProps) {
       duration_seconds: getMusicLengthForMovie(render),
     }
     const handleRequested = () => {
-      markSoundtrackMixSaved(studio, render.id, { musicPrompt: prompt, model: chosenModelId })
+      markSoundtrackMixSaved(studio, render.id, {
+        musicPrompt: prompt,
+        musicModelId: chosenModelId,
+      })
       setLastRequestedMusicKey(musicKey)
     }
     action.run({
@@ -213,7 +216,7 @@ function MusicGenerator(props: MusicGeneratorProps) {
           value={model.id}
           options={models.map(({ id, name }) => ({ value: id, label: name || id }))}
           disabled={isUnavailable}
-          onChange={(next) => changeSoundtrackMix(studio, render.id, { model: next })}
+          onChange={(next) => changeSoundtrackMix(studio, render.id, { musicModelId: next })}
         />
       )}
       <Toolbar>

@@ -56,7 +56,7 @@ export const getSoundtrackItemKindLabel = ({ kind }: SoundtrackItem): string => 
 /** The soundtrack settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
   musicPrompt: '',
-  model: 'auto',
+  musicModelId: 'auto',
   music_file_id: null,
   music_volume: 0.2,
   effects: [],

@@ -45,7 +45,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
     studio.set({
       section: 'Brief',
       // Expands the references section and scrolls to it.
-      referenceOpenRequests: studio.getState().referenceOpenRequests + 1,
+      referencesOpenSignal: studio.getState().referencesOpenSignal + 1,
     })
     studio.showNotice(
       `Open References to attach media, then return to Scene ${index + 1} to select it.`,

@@ -1,10 +1,10 @@
-import { useBrief, useVideo } from '../useVideo.ts'
+import { useBriefState, useVideo } from '../useVideo.ts'
 import type { VideoRender } from '../renderRecords.ts'
 
 /** Returns which actions are possible for a version of the video. */
 export function useRenderActionState(render: VideoRender) {
   const busy = useVideo((state) => state.busy)
-  const { dirty, revision } = useBrief((brief) => ({
+  const { dirty, revision } = useBriefState((brief) => ({
     dirty: brief.dirty,
     revision: brief.saved?.revision,
   }))

@@ -1,5 +1,5 @@
 import { useStudio } from '../../panel/useStudio.ts'
-import { isFootageGeneratedFromRecording } from '../options.ts'
+import { isAudioDrivenVideo } from '../options.ts'
 import {
   generateBlockReason,
   isRequiredRecordingMissing,
@@ -35,5 +35,5 @@ export function useIsRequiredRecordingMissing(): boolean {
 /** Returns whether the footage is generated from the approved recording of the script. */
 export function useIsAudioDriven(): boolean {
   const options = useVideo((state) => state.options)
-  return useProject((project) => isFootageGeneratedFromRecording(project, options))
+  return useProject((project) => isAudioDrivenVideo(project, options))
 }

@@ -2,25 +2,21 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import {
-  createLookFrame,
-  selectLookFrame,
-  getOpeningFrameDescription,
-} from '../studio/lookFrame.ts'
-import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useIsAudioDriven, useVideoServiceBlockReason } from './useGenerationBlockReason.ts'
+import { createLookFrame, selectLookFrame, getLookFrameSubject } from '../studio/lookFrame.ts'
+import { useBriefState, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useIsAudioDriven, useVideoServiceBlockReason } from './readinessHooks.ts'
 
 /** Lets the user generate one still image that shows what the video would look like. */
-export function OpeningFramePreview({ isTitled = false }) {
+export function LookFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
   const { file, busy } = useVideo(({ lookFrame, busy: isBusy }) => ({
-    file: lookFrame.file,
+    file: lookFrame.fileId,
     busy: isBusy,
   }))
   const generation = useActionRunner()
   const isAudioDriven = useIsAudioDriven()
   const serviceBlockReason = useVideoServiceBlockReason()
-  const hasSubject = useProject((project) => getOpeningFrameDescription(project) !== '')
+  const hasSubject = useProject((project) => getLookFrameSubject(project) !== '')
   const blockReason =
     serviceBlockReason ||
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
@@ -32,7 +28,7 @@ export function OpeningFramePreview({ isTitled = false }) {
           ? 'Choose the result as your animation reference.'
           : 'You can choose this image as the opening frame.'}
       </HintText>
-      {file !== null && <GeneratedOpeningFrame frameFileId={file} isAudioDriven={isAudioDriven} />}
+      {file !== null && <GeneratedLookFrame frameFileId={file} isAudioDriven={isAudioDriven} />}
       <Toolbar>
         <Button
           icon="image"
@@ -43,7 +39,7 @@ export function OpeningFramePreview({ isTitled = false }) {
           {file === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
         {file !== null && (
-          <UseOpeningFrameButton frameFileId={file} isAudioDriven={isAudioDriven} busy={busy} />
+          <SelectLookFrameButton frameFileId={file} isAudioDriven={isAudioDriven} busy={busy} />
         )}
       </Toolbar>
       {(generation.busy || blockReason) && (
@@ -62,7 +58,7 @@ interface FrameProps {
   isAudioDriven: boolean
 }
 
-function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: FrameProps) {
+function GeneratedLookFrame({ frameFileId, isAudioDriven }: FrameProps) {
   const message = useVideo(({ lookFrame }) => lookFrame.message)
   return (
     <>
@@ -79,13 +75,13 @@ function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: FrameProps) {
   )
 }
 
-function UseOpeningFrameButton({
+function SelectLookFrameButton({
   frameFileId,
   isAudioDriven,
   busy,
 }: FrameProps & { busy: boolean }) {
   const studio = useVideoStudio()
-  const isChosen = useBrief(
+  const isChosen = useBriefState(
     ({ saved, dirty }) => !dirty && saved?.data.source_file_id === frameFileId,
   )
   const selectLabel = isAudioDriven ? 'Use this image for animation' : 'Use as opening frame'
