@@ -3,7 +3,7 @@ import { Button, HelpTrigger, HintText, Section, Toolbar } from '../../../kit/ui
 import { formatCountWithNoun, truncateWithEllipsis } from '../../../lib/text.ts'
 import type { VideoProject } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useBriefState, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import {
@@ -67,7 +67,7 @@ function VideoSetupSection() {
 }
 
 function CreativeDirectionSection() {
-  const saved = useBriefState((brief) => brief.saved !== null)
+  const saved = useBriefState((state) => state.saved !== null)
   // Whether the brief was new when the section was mounted. If this changed when the brief is
   // saved, the section would collapse while the user is typing in it.
   const [isFirst] = useState(!saved)
@@ -96,7 +96,7 @@ function StoryboardSection() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const count = formatCountWithNoun(
-    useProject(({ scenes }) => scenes.length),
+    useBrief(({ scenes }) => scenes.length),
     'scene',
   )
   return (

@@ -9,7 +9,7 @@ import { useGenerationBlockReason, useIsRequiredRecordingMissing } from './readi
 export function SaveVideoBriefButton({ isNextStep = true }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const dirty = useBriefState((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   return (
     <SaveButton
       size="small"
@@ -35,7 +35,7 @@ export function GenerateVideoButton({ isNextStep = false }) {
     isPreparing: state.preparingSince !== null,
     isBrief: state.section === 'Brief',
   }))
-  const dirty = useBriefState((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   // Only highlight this button on the Brief tab. On the "Generated videos" tab, the next step is to
   // confirm the plan that is waiting there.
   const isPrimary = isBrief && (isNextStep || !dirty) && reason === ''

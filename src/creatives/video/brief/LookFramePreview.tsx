@@ -3,7 +3,7 @@ import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/inde
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { createLookFrame, selectLookFrame, getLookFrameSubject } from '../studio/lookFrame.ts'
-import { useBriefState, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsAudioDriven, useVideoServiceBlockReason } from './readinessHooks.ts'
 
 /** Lets the user generate one still image that shows what the video would look like. */
@@ -16,7 +16,7 @@ export function LookFramePreview({ isTitled = false }) {
   const generation = useActionRunner()
   const isAudioDriven = useIsAudioDriven()
   const serviceBlockReason = useVideoServiceBlockReason()
-  const hasSubject = useProject((project) => getLookFrameSubject(project) !== '')
+  const hasSubject = useBrief((project) => getLookFrameSubject(project) !== '')
   const blockReason =
     serviceBlockReason ||
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')

@@ -24,7 +24,7 @@ import {
 import {
   useBriefState,
   useVideoBriefFiles,
-  useProject,
+  useBrief,
   useVideo,
   useVideoStudio,
 } from '../useVideo.ts'
@@ -37,7 +37,7 @@ import { useIsAudioDriven, useVideoServiceBlockReason } from './readinessHooks.t
  */
 export function NarrationPanel() {
   const isSupported = useVideo(({ options }) => options?.speech_version === true)
-  const { isSpoken, approvedRecordingId } = useProject(({ production }) => ({
+  const { isSpoken, approvedRecordingId } = useBrief(({ production }) => ({
     isSpoken: production.narration === 'voice',
     approvedRecordingId: production.speech_id,
   }))
@@ -131,7 +131,7 @@ function ScriptAndVoiceFields() {
     voices: getNarrationVoices(options),
     maxCharacters: options?.max_script_characters ?? 24_000,
   }))
-  const { script, voice } = useProject((project) => ({
+  const { script, voice } = useBrief((project) => ({
     script: project.script,
     voice: project.production.voice_persona,
   }))
@@ -175,7 +175,7 @@ function AudioFileSelect() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const selectedFileId = useVideo(({ speech }) => speech.audioFileId)
-  const isSimple = useProject(({ production }) => production.workflow === 'simple')
+  const isSimple = useBrief(({ production }) => production.workflow === 'simple')
   const audioFiles = useVideoBriefFiles().filter(isAvailableAudioFile)
   return (
     <SelectField
@@ -203,7 +203,7 @@ function CreateRecordingButton() {
   const serviceBlockReason = useVideoServiceBlockReason()
   const { source, audioFileId } = useVideo(({ speech }) => speech)
   const usesFile = source === 'file'
-  const hasScript = useProject(({ script }) => script.trim() !== '')
+  const hasScript = useBrief(({ script }) => script.trim() !== '')
   // Check whether the selected file is still part of the brief, because it may have been removed.
   const hasFile = useVideoBriefFiles().some(
     (file) => file.id === audioFileId && isAvailableAudioFile(file),

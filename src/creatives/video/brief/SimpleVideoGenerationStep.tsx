@@ -1,5 +1,5 @@
 import { Section, Toolbar } from '../../../kit/ui/index.ts'
-import { useProject } from '../useVideo.ts'
+import { useBrief } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { getOrientationName, VideoSeriesField, VideoTitleField } from './fields.tsx'
 import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
@@ -8,7 +8,7 @@ import { describeVideoSound } from './simpleVideoSummaries.ts'
 
 /** The last step of a simple video: preview its look, test it, or generate it. */
 export function SimpleVideoGenerationStep() {
-  const recap = useProject(
+  const recap = useBrief(
     (project) =>
       `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeVideoSound(project)}`,
   )

@@ -12,7 +12,7 @@ import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { getReferenceFilePolicy } from '../options.ts'
 import { replaceProjectReferences } from '../editProject.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 
 /** Lets the user attach reference files to the open video brief. */
@@ -26,7 +26,7 @@ export function VideoBriefReferences() {
     policy: getReferenceFilePolicy(state.options),
     openSignal: state.referencesOpenSignal,
   }))
-  const { references, sourceId, sourceRole } = useProject((project) => ({
+  const { references, sourceId, sourceRole } = useBrief((project) => ({
     references: project.references,
     sourceId: project.source_file_id,
     sourceRole: project.production.source_role,

@@ -9,7 +9,7 @@ import {
 import { resetSettingToAutomatic, applyUserChoice } from '../editProject.ts'
 import { isChosenByUser, type VideoProduction } from '../project.ts'
 import { setNarration } from '../projectSound.ts'
-import { useProject, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { useIsAudioDriven } from './readinessHooks.ts'
 import { SourceImageField, ProductionFileField } from './productionFileFields.tsx'
@@ -46,7 +46,7 @@ type Auto<Value> = Value | 'auto'
 const useChoice = <Setting extends 'source_role' | 'narration'>(
   setting: Setting,
 ): Auto<VideoProduction[Setting]> =>
-  useProject((project) => (isChosenByUser(project, setting) ? project.production[setting] : 'auto'))
+  useBrief((project) => (isChosenByUser(project, setting) ? project.production[setting] : 'auto'))
 
 const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
   { value: 'auto', label: 'Follow my reference instructions' },
@@ -109,9 +109,9 @@ function SpokenLinesField() {
 function EndCardWebsiteField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const website = useProject(({ production }) => production.website)
+  const website = useBrief(({ production }) => production.website)
   // The user can also decide against a website. The field is then empty.
-  const isManual = useProject((project) => isChosenByUser(project, 'website'))
+  const isManual = useBrief((project) => isChosenByUser(project, 'website'))
   const websiteHint = website ? 'Use this exact address.' : 'No website text.'
   return (
     <TextField

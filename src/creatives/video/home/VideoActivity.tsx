@@ -37,9 +37,9 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
 function NewVideoNotice({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
-  const { saved, isUnsaved } = useBriefState((brief) => ({
-    saved: brief.saved?.id,
-    isUnsaved: brief.dirty,
+  const { saved, isUnsaved } = useBriefState((state) => ({
+    saved: state.saved?.id,
+    isUnsaved: state.dirty,
   }))
   const { busy, isEdited } = useVideo((state) => ({
     busy: state.busy,
@@ -76,7 +76,7 @@ function VideoServiceAndDraftWarnings() {
     failed: optionsError,
     isServiceOutdated: options !== null && !options.generate_authorization_version,
   }))
-  const isDraftStored = useBriefState((brief) => brief.isDraftStored)
+  const isDraftStored = useBriefState((state) => state.isDraftStored)
   return (
     <>
       {!isDraftStored && (

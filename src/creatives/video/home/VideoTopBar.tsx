@@ -15,9 +15,9 @@ export function VideoTopBar() {
     busy: state.busy,
     openingVideoId: state.openingVideoId,
   }))
-  const { title, openId } = useBriefState((brief) => ({
-    title: brief.draft?.title,
-    openId: brief.saved?.id,
+  const { title, openId } = useBriefState((state) => ({
+    title: state.draft?.title,
+    openId: state.saved?.id,
   }))
   const [recent] = useRecentVideos()
   const bar = useRef<HTMLDivElement>(null)

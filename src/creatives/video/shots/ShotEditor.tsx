@@ -1,6 +1,6 @@
 import { useActionRunner, useFocusFirstError } from '../../../kit/data/index.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { DescribeChangeStep } from './DescribeChangeStep.tsx'
 import { MarkMistakeStep } from './MarkMistakeStep.tsx'
 import { ShotCaptionsStep } from './ShotCaptionsStep.tsx'
@@ -36,7 +36,7 @@ export type CheckLengthOrShowError = (options?: { isRegenerated?: boolean }) => 
 export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
   const shotDetails = useVideo(({ options }) => getShotDetails(render, shot, options))
-  const title = useProject((project) => project.title) || 'Video'
+  const title = useBrief((project) => project.title) || 'Video'
   const isStillPending = useVideo(({ stillPreview }) => Boolean(stillPreview?.requestedAt))
   const isRegenerated = useShotEdit(({ mode }) => mode === 'regenerate')
   const uploadAction = useActionRunner()

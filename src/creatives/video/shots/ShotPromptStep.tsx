@@ -23,7 +23,7 @@ export function ShotPromptStep({
   const [proposal, setProposal] = useStateUntilEditChanges<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const disabled = useVideo(({ busy, stillPreview }) => busy || Boolean(stillPreview?.requestedAt))
-  const dirty = useBriefState((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
 
   const requestPromptProposal = () => {
     const edit = studio.getState().shotEdit?.current

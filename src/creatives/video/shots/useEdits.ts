@@ -56,7 +56,7 @@ export function useShotEditLockReason(isUploading: boolean): string | null {
     busy: state.busy,
     isStillPending: Boolean(state.stillPreview?.requestedAt),
   }))
-  const dirty = useBriefState((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   if (busy || dirty)
     return 'Save or discard any unsaved Brief changes, or wait for the current action to finish.'
   if (isStillPending) return 'Wait for the still preview before changing references.'

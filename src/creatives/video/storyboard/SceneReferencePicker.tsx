@@ -11,7 +11,7 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useIsBriefReadOnly } from '../brief/fields.tsx'
 import { replaceSceneReferences } from '../project.ts'
-import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
+import { useVideoBriefFiles, useBrief, useVideoStudio } from '../useVideo.ts'
 import { useSceneUpdater } from './useSceneUpdater.ts'
 
 /** The maximum number of references per scene. */
@@ -28,8 +28,8 @@ const isPicture = ({ mime, name }: FileDetails) =>
 export function SceneReferencePicker({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const briefReferences = useProject((project) => project.references)
-  const selectedIds = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
+  const briefReferences = useBrief((project) => project.references)
+  const selectedIds = useBrief(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useVideoBriefFiles()
   const updateScene = useSceneUpdater(index)
   const isFull = selectedIds.length >= MAX_SCENE_REFERENCES

@@ -22,7 +22,7 @@ export function useRenderedShotForScene(sceneIndex: number) {
  */
 function useUpToDateRender(): VideoRender | null {
   const savedRevision = useBriefState(({ saved }) => saved?.revision)
-  const dirty = useBriefState((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   return useVideo((state) => {
     const render = getSelectedOrFirstRender(state)
     if (dirty || render?.status !== 'completed' || render.revision !== savedRevision) return null

@@ -11,9 +11,9 @@ import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 export function UnsavedBriefNotice() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const { dirty, saved } = useBriefState((brief) => ({
-    dirty: brief.dirty,
-    saved: brief.saved?.id,
+  const { dirty, saved } = useBriefState((state) => ({
+    dirty: state.dirty,
+    saved: state.saved?.id,
   }))
   if (!dirty) return null
   return (

@@ -4,9 +4,9 @@ import type { VideoRender } from '../renderRecords.ts'
 /** Returns which actions are possible for a version of the video. */
 export function useRenderActionState(render: VideoRender) {
   const busy = useVideo((state) => state.busy)
-  const { dirty, revision } = useBriefState((brief) => ({
-    dirty: brief.dirty,
-    revision: brief.saved?.revision,
+  const { dirty, revision } = useBriefState((state) => ({
+    dirty: state.dirty,
+    revision: state.saved?.revision,
   }))
   const isCurrent = revision === render.revision
   const isIdle = !busy && !dirty
