@@ -1,6 +1,6 @@
 import { path } from '../../../lib/urls.ts'
 import type { VideoProject } from '../project.ts'
-import { removeApprovedRecording } from '../projectRecording.ts'
+import { removeApprovedRecording } from '../editProject.ts'
 import { readSpeechTake, type SpeechTake, type SpeechPreparation } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefAndGetConversationId } from './conversation.ts'
