@@ -11,6 +11,9 @@ import {
   type Read,
 } from '../../lib/read.ts'
 
+// A render is one version of a video, from the plan to the finished movie. Users see renders as
+// "Generated videos."
+
 const readPlanShot = object({
   /** The shot's number, starting at 1. */
   index: id,
@@ -136,10 +139,6 @@ const readRenderProgress = object({
 
 export type RenderProgress = Read<typeof readRenderProgress>
 
-/**
- * One version of a video, from the plan to the finished movie. Users see versions as "Generated
- * videos". The result is called a movie once it has been generated.
- */
 export const readRender = object({
   id,
   /** The revision of the video brief from which this version was planned. */
@@ -149,7 +148,7 @@ export const readRender = object({
   message: text,
   delivered_seconds: optional(number),
   lip_sync_redo_reason: text,
-  /** What was planned. `production` below is what was generated. */
+  /** What was planned. What was generated is in `production`. */
   preview: object({
     production_plan: optional(readRenderPlan),
     aspect_ratio: text,

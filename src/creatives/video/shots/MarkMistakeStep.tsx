@@ -2,7 +2,7 @@ import { HintText, Section } from '../../../kit/ui/index.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
-import { ClipMistakeRangePicker } from './SavedClip.tsx'
+import { ClipMistakeRangePicker } from './ClipMistakeRangePicker.tsx'
 import type { ShotStepProps } from './ShotEditor.tsx'
 import { useShotEdit } from './useEdits.ts'
 

@@ -5,7 +5,7 @@ import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
-import { ClipFramePicker } from './SavedClip.tsx'
+import { ClipFramePicker } from './ClipFramePicker.tsx'
 import { getSavedClips } from './savedClips.ts'
 import {
   TOO_MANY_REFERENCES,

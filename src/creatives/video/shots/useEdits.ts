@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ShotEdit, TimelineDraft } from '../edits.ts'
-import { getMaxVideoSeconds } from '../options.ts'
+import { getMaxShots, getMaxVideoSeconds } from '../options.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoState } from '../studio/videoState.ts'
@@ -16,9 +16,6 @@ export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
 export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
   useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? CLOSED_TIMELINE))
 
-/** The limit to assume until the service has reported one. */
-const DEFAULT_MAX_SHOTS = 12
-
 /** Returns the limits for the open edit of this movie's timeline. */
 export const useTimelineLimits = (render: VideoRender): TimelineLimits =>
   useVideo(({ options, timelineEdit }) => {
@@ -29,7 +26,7 @@ export const useTimelineLimits = (render: VideoRender): TimelineLimits =>
       movieSeconds: seconds,
       maxMovieSeconds: getMaxVideoSeconds(options),
       shotCount: shots.length,
-      maxShots: options?.max_shots ?? DEFAULT_MAX_SHOTS,
+      maxShots: getMaxShots(options),
     }
   })
 

@@ -1,4 +1,5 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { getMaxShots } from '../options.ts'
 import { getShotClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
@@ -17,7 +18,7 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
   const { isIdle } = useRenderActionState(render)
   const { isTimelineEditSupported, maxShots } = useVideo(({ options }) => ({
     isTimelineEditSupported: options?.timeline_edit_version ?? false,
-    maxShots: options?.max_shots ?? 12,
+    maxShots: getMaxShots(options),
   }))
   const count = getRenderPlan(render)?.shots.length ?? 0
   const { index, kind } = shot
