@@ -6,7 +6,7 @@ import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useGenerationBlockReason, useIsRequiredRecordingMissing } from './readinessHooks.ts'
 
-export function SaveVideoBriefButton({ isNextStep = true }) {
+export function SaveVideoBriefButton({ isNextStep = false }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const dirty = useBriefState((state) => state.dirty)

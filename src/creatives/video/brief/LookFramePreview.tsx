@@ -6,13 +6,12 @@ import { createLookFrame, selectLookFrame, getLookFrameSubject } from '../studio
 import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsAudioDriven, useVideoServiceBlockReason } from './readinessHooks.ts'
 
-/** Lets the user generate one still image that shows what the video would look like. */
+/**
+ * Lets the user generate a look frame: one still image that shows what the video would look like.
+ */
 export function LookFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
-  const { file, busy } = useVideo(({ lookFrame, busy: isBusy }) => ({
-    file: lookFrame.fileId,
-    busy: isBusy,
-  }))
+  const fileId = useVideo(({ lookFrame }) => lookFrame.fileId)
   const generation = useActionRunner()
   const isAudioDriven = useIsAudioDriven()
   const serviceBlockReason = useVideoServiceBlockReason()
@@ -28,7 +27,7 @@ export function LookFramePreview({ isTitled = false }) {
           ? 'Choose the result as your animation reference.'
           : 'You can choose this image as the opening frame.'}
       </HintText>
-      {file !== null && <GeneratedLookFrame frameFileId={file} isAudioDriven={isAudioDriven} />}
+      {fileId !== null && <GeneratedLookFrame fileId={fileId} isAudioDriven={isAudioDriven} />}
       <Toolbar>
         <Button
           icon="image"
@@ -36,11 +35,9 @@ export function LookFramePreview({ isTitled = false }) {
           disabled={blockReason !== ''}
           onClick={() => void generation.run('look', () => createLookFrame(studio))}
         >
-          {file === null ? 'Generate still preview' : 'Generate another still preview'}
+          {fileId === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
-        {file !== null && (
-          <SelectLookFrameButton frameFileId={file} isAudioDriven={isAudioDriven} busy={busy} />
-        )}
+        {fileId !== null && <SelectLookFrameButton fileId={fileId} isAudioDriven={isAudioDriven} />}
       </Toolbar>
       {(generation.busy || blockReason) && (
         <HintText>
@@ -53,17 +50,17 @@ export function LookFramePreview({ isTitled = false }) {
   )
 }
 
-interface FrameProps {
-  frameFileId: number
+interface LookFrameProps {
+  fileId: number
   isAudioDriven: boolean
 }
 
-function GeneratedLookFrame({ frameFileId, isAudioDriven }: FrameProps) {
+function GeneratedLookFrame({ fileId, isAudioDriven }: LookFrameProps) {
   const message = useVideo(({ lookFrame }) => lookFrame.message)
   return (
     <>
       <div className="qv-video-look-frame qv-shape-container">
-        <StudioMediaPlayer fileId={frameFileId} kind="image" label="Generated opening look frame" />
+        <StudioMediaPlayer fileId={fileId} kind="image" label="Generated opening look frame" />
       </div>
       {message && <HintText role="status">{message}</HintText>}
       {isAudioDriven && (
@@ -75,14 +72,11 @@ function GeneratedLookFrame({ frameFileId, isAudioDriven }: FrameProps) {
   )
 }
 
-function SelectLookFrameButton({
-  frameFileId,
-  isAudioDriven,
-  busy,
-}: FrameProps & { busy: boolean }) {
+function SelectLookFrameButton({ fileId, isAudioDriven }: LookFrameProps) {
   const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
   const isChosen = useBriefState(
-    ({ saved, dirty }) => !dirty && saved?.data.source_file_id === frameFileId,
+    ({ saved, dirty }) => !dirty && saved?.data.source_file_id === fileId,
   )
   const selectLabel = isAudioDriven ? 'Use this image for animation' : 'Use as opening frame'
   return (
@@ -95,7 +89,7 @@ function SelectLookFrameButton({
       >
         {isChosen ? 'Selected & saved' : selectLabel}
       </Button>
-      <ServiceDownload href={path`/api/files/${frameFileId}/download`}>
+      <ServiceDownload href={path`/api/files/${fileId}/download`}>
         Download still preview
       </ServiceDownload>
     </>

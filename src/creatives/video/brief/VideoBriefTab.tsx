@@ -21,7 +21,7 @@ export function VideoBriefTab() {
       {isSimple ? <SimpleVideoSteps /> : <FullBrief />}
       <VideoReadinessChecklist />
       <Toolbar role="group" aria-label="Save at end of video brief">
-        <SaveVideoBriefButton isNextStep={false} />
+        <SaveVideoBriefButton />
       </Toolbar>
     </div>
   )

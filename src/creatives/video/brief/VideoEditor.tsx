@@ -119,7 +119,7 @@ function VideoEditorActions() {
   return (
     <>
       <Toolbar>
-        <SaveVideoBriefButton />
+        <SaveVideoBriefButton isNextStep />
         <GenerateVideoButton />
         <Button
           size="small"

@@ -111,19 +111,20 @@ function EndCardWebsiteField() {
   const readOnly = useIsBriefReadOnly()
   const website = useBrief(({ production }) => production.website)
   // The user can also decide against a website. The field is then empty.
-  const isManual = useBrief((project) => isChosenByUser(project, 'website'))
-  const websiteHint = website ? 'Use this exact address.' : 'No website text.'
+  const isChosen = useBrief((project) => isChosenByUser(project, 'website'))
+  const getHelp = () => {
+    if (!isChosen) return 'Uses an address already supplied for this video; never guesses.'
+    return website ? 'Use this exact address.' : 'No website text.'
+  }
   return (
     <TextField
       label="Exact website for end card"
       assistantFieldName="video_website"
       maxLength={190}
       placeholder="Use the address in my instructions"
-      help={
-        isManual ? websiteHint : 'Uses an address already supplied for this video; never guesses.'
-      }
+      help={getHelp()}
       beside={
-        isManual && (
+        isChosen && (
           <Button
             size="small"
             tone="quiet"
