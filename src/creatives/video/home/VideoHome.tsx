@@ -87,16 +87,16 @@ export function VideoHome({ isShown }: TabProps) {
  */
 function ContinueEditingVideoCard() {
   const studio = useVideoStudio()
-  const { title, dirty } = useBriefState(({ draft, dirty: isUnsaved }) => ({
+  const { title, isUnsaved } = useBriefState(({ draft, dirty }) => ({
     title: draft?.title,
-    dirty: isUnsaved,
+    isUnsaved: dirty,
   }))
   if (title === undefined) return null
   return (
     <div className="qv-video-open qv-shape-container">
       <div>
         <strong>{title || 'Untitled video'}</strong>
-        <HintText>{dirty ? 'Open · unsaved changes' : 'Open'}</HintText>
+        <HintText>{isUnsaved ? 'Open · unsaved changes' : 'Open'}</HintText>
       </div>
       <Button tone="primary" onClick={() => studio.set({ view: 'editor' })}>
         Continue editing

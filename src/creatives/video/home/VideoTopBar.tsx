@@ -20,6 +20,8 @@ export function VideoTopBar() {
     openId: state.saved?.id,
   }))
   const [recent] = useRecentVideos()
+  // On the start page and in the editor, another button is the main one.
+  const isMainButton = view !== 'dash' && view !== 'editor'
   const bar = useRef<HTMLDivElement>(null)
   const isPreparing = useVideo((state) => state.preparingSince !== null)
   const wasPreparing = useRef(false)
@@ -37,7 +39,7 @@ export function VideoTopBar() {
       <Button
         size="small"
         icon="add"
-        tone={view === 'dash' || view === 'editor' ? 'secondary' : 'primary'}
+        tone={isMainButton ? 'primary' : 'secondary'}
         disabled={busy}
         onClick={() => startNewVideoBrief(studio)}
       >

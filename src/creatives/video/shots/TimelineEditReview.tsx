@@ -32,7 +32,7 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, limits)),
   )
 
-  /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
+  /** Returns the edit if it is valid, and null otherwise. Shows or hides the error accordingly. */
   const getEditOrShowError = (): TimelineDraft | null => {
     const edit = studio.getState().timelineEdit?.current ?? null
     const newError = edit && getTimelineEditError(edit, limits)

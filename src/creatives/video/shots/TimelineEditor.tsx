@@ -94,16 +94,16 @@ interface ShotContentFieldsProps {
 
 function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFieldsProps) {
   const studio = useVideoStudio()
-  const { choice, seconds } = useTimelineEdit((edit) => ({
-    choice: edit.visualChoice,
+  const { visualChoice, seconds } = useTimelineEdit((edit) => ({
+    visualChoice: edit.visualChoice,
     seconds: edit.seconds,
   }))
-  const { kind, requiredFileType } = VISUAL_CHOICES[choice]
+  const { kind, requiredFileType } = VISUAL_CHOICES[visualChoice]
   return (
     <>
       <SelectField<VisualChoice>
         label={isNewShot ? 'Visual for the new shot' : 'Visual to use'}
-        value={choice}
+        value={visualChoice}
         options={CHOICES}
         disabled={isLocked}
         onChange={(next) => changeTimelineEdit(studio, { visualChoice: next, visualFile: null })}
@@ -127,7 +127,7 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
         />
       )}
       {kind === 'generated' && (
-        <ShotDirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
+        <ShotDirectionField isAnimated={visualChoice === 'animate'} isLocked={isLocked} />
       )}
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
       <SpokenLineField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />

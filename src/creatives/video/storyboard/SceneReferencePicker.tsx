@@ -71,7 +71,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
           return (
             <li key={id}>
               <span className="qv-shot-thumb">
-                <ReferenceFileThumbnail file={file} name={name} />
+                <SceneReferenceThumb file={file} name={name} />
               </span>
               <CheckboxField
                 label={name}
@@ -93,7 +93,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
   )
 }
 
-function ReferenceFileThumbnail({ file, name }: { file: FileDetails | undefined; name: string }) {
+function SceneReferenceThumb({ file, name }: { file: FileDetails | undefined; name: string }) {
   if (file && isVideo(file))
     return <VideoPosterFrame fileId={file.id} label={`${name} video frame`} />
   if (file && isPicture(file))

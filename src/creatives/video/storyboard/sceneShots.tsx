@@ -14,8 +14,7 @@ export function SceneThumb({ index }: { index: number }) {
   )
   const scene = `Scene ${index + 1}`
   // The frame is taken from the movie's file or from the shot's clip. Either can be missing.
-  const hasFrame = Boolean(matchingShot?.render.file_id || matchingShot?.clip)
-  if (matchingShot && hasFrame)
+  if (matchingShot && (matchingShot.render.file_id || matchingShot.clip))
     return (
       <ShotThumb
         {...matchingShot}

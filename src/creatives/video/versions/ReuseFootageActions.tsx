@@ -61,7 +61,7 @@ const TIERS = [
 
 function LipSyncRedoOptions({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle, dirty } = useRenderActionState(render)
+  const { isIdleAndSaved, dirty } = useRenderActionState(render)
   const [tier, setTier] = useState<'basic' | 'advanced'>('advanced')
   const { isOffered, isAvailable } = useVideo(({ options }) => ({
     isOffered: options?.lip_sync_redo_version ?? false,
@@ -85,7 +85,7 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
               options={TIERS}
             />
             <Button
-              disabled={!isIdle || !isSettled || !isAvailable}
+              disabled={!isIdleAndSaved || !isSettled || !isAvailable}
               onClick={() => void requestRenderPlan(studio, { resume: render, lipSync: tier })}
             >
               Review lip-sync plan

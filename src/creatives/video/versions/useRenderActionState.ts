@@ -9,18 +9,19 @@ export function useRenderActionState(render: VideoRender) {
     revision: state.saved?.revision,
   }))
   const isCurrent = revision === render.revision
-  const isIdle = !busy && !dirty
+  const isIdleAndSaved = !busy && !dirty
   return {
     busy,
     /** Whether the brief has unsaved changes. */
     dirty,
     /** Whether the version was planned from the current revision of the video brief. */
     isCurrent,
-    isIdle,
+    /** Whether no action is running and the brief has no unsaved changes. */
+    isIdleAndSaved,
     /**
      * Whether a new version can reuse this version's footage. This isn't possible while the result
      * of a request to the AI provider is unknown.
      */
-    canResume: isIdle && isCurrent && !render.production?.credits_pending,
+    canResume: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
   }
 }
