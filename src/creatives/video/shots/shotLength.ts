@@ -45,7 +45,7 @@ export const MIN_MOVIE_SECONDS = 4
 export const isValidShotLength = (seconds: number): boolean =>
   Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_SECONDS
 
-export const getMovieSecondsAfterShotEdit = (
+const getMovieSecondsAfterShotEdit = (
   { seconds }: Pick<ShotEdit, 'seconds'>,
   details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
 ): number => details.movieSeconds + seconds - details.seconds
