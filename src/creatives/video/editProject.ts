@@ -12,8 +12,8 @@ import {
 } from './project.ts'
 
 /**
- * Changes production settings of a video brief. `fieldsChosenByUser` are the settings that the
- * service could decide, but no longer does.
+ * Changes production settings of a video brief. From then on, the service doesn't decide the
+ * settings in `fieldsChosenByUser` anymore.
  */
 export const mergeProductionSettings = (
   project: VideoProject,
@@ -51,7 +51,7 @@ export const resetSettingToAutomatic = (
 
 /** Sets the main picture of the video. Null means that the user doesn't want one. */
 export function setMainPicture(project: VideoProject, source_file_id: number | null): VideoProject {
-  // The picture isn't a production setting, so this only saves there that the user has chosen it.
+  // The production settings don't contain the picture, only the information that the user chose it.
   return mergeProductionSettings({ ...project, source_file_id }, {}, ['source_file_id'])
 }
 

@@ -52,7 +52,7 @@ function reuseUnchangedRenders(
 }
 
 /**
- * Loads the versions of the open video regularly. If that fails, the versions that have already
+ * Loads the versions of the open video for `usePoll`. If that fails, the versions that have already
  * loaded are kept and the error is shown. It is also thrown, so that `usePoll` notices it.
  */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
