@@ -3,7 +3,7 @@ import type { VideoProject } from '../project.ts'
 import { getSceneSoundOfSimpleVideo, type SceneSound } from '../projectSound.ts'
 import { getOrientationName, getResolutionName } from './fields.tsx'
 
-// The summaries are shown next to the titles of a simple video's steps, even while they are collapsed.
+// The summaries are shown next to the titles of a simple video's steps, even in collapsed steps.
 
 export const getIdeaStepSummary = ({ brief }: VideoProject) =>
   brief.trim() ? truncateWithEllipsis(brief, 85) : 'Describe what you want to see'
@@ -14,7 +14,7 @@ const SOUND_LABELS: Record<SceneSound, string> = {
   original: 'Scene sound',
 }
 
-/** Returns the kind of sound that the user has selected, even if a recording is already approved. */
+/** Returns which kind of sound the user has selected, even if a recording is approved. */
 export const getSoundName = (project: VideoProject) =>
   SOUND_LABELS[getSceneSoundOfSimpleVideo(project)] +
   (project.production.lip_sync ? ' · lip sync' : '')

@@ -12,12 +12,12 @@ import { useShotEdit, useStateUntilEditChanges } from './useEdits.ts'
  */
 const MIN_CHARACTERS = 3
 
-/** Suggests a better description of how to change the shot, which the user can accept. */
-export function ShotPromptStep({
-  checkLengthOrShowError,
-}: {
+interface PromptStepProps {
   checkLengthOrShowError: CheckLengthOrShowError
-}) {
+}
+
+/** Suggests a better description of how to change the shot, which the user can accept. */
+export function ShotPromptStep({ checkLengthOrShowError }: PromptStepProps) {
   const studio = useVideoStudio()
   const action = useActionRunner()
   const [proposal, setProposal] = useStateUntilEditChanges<ShotProposal>()

@@ -86,7 +86,7 @@ function StillPreviewProgress({ startedAt }: { startedAt: number }) {
 
 type ReferenceMode = ShotEdit['reference_mode']
 
-/** Shows the generated image. The user can use it as the shot's starting frame or as a reference. */
+/** Shows the generated image, and lets the user select it as a reference for the shot. */
 function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: boolean }) {
   const studio = useVideoStudio()
   const [errorMessage, setErrorMessage] = useStateUntilEditChanges<string>()
