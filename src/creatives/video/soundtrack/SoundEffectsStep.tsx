@@ -29,10 +29,7 @@ interface EffectsStepProps {
   render: VideoRender
   choices: readonly AudioChoice[]
   isLocked: boolean
-  /**
-   * Called when the user moves the marker. It is the time in the movie at which the next added effect
-   * starts.
-   */
+  /** Called when the user moves the marker, which is where the next added effect starts. */
   onMarkerChange: (seconds: number) => void
   onAdd: (fileId: number) => void
 }
