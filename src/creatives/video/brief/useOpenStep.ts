@@ -17,8 +17,8 @@ export function useOpenStep() {
     setScrollSignals((signals) => ({ ...signals, [name]: signals[name] + 1 }))
   }
 
-  // These numbers increase when the user clicks "Review audio," or adds references to a scene. Both is
-  // also possible on other tabs, where this form isn't mounted.
+  // These numbers increase when the user clicks "Review audio" or "Add image or sample to Brief."
+  // Both can be clicked on other tabs, where this form isn't mounted.
   const soundOpenSignal = useVideo((state) => state.soundOpenSignal)
   const referencesOpenSignal = useVideo((state) => state.referencesOpenSignal)
   useOnIncrease(soundOpenSignal, () => openAndScrollToStep('sound'))

@@ -100,7 +100,7 @@ interface BriefState extends PlayerState, MovieEdits {
    * scrolls into view.
    */
   soundOpenSignal: number
-  /** The same for the references section, which opens when the user adds references to a scene. */
+  /** The same for the references section, with each click on "Add image or sample to Brief". */
   referencesOpenSignal: number
 }
 
