@@ -4,7 +4,7 @@ import { getRenderPlan } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
-import { selectMovieVersion } from '../../../src/creatives/video/studio/selectMovieVersion.ts'
+import { selectMovieVersion } from '../../../src/creatives/video/studio/selectVersionOrShot.ts'
 import { saveBriefAndGetConversationId } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
@@ -50,7 +50,7 @@ async function setUp() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStorageWithMemoryFallback(() => null as unknown as Storage),
+    storage: createStorageWithMemoryFallback(() => null as unknown as Storage),
     environment: {
       threadId: null,
       model: 'auto',
@@ -147,13 +147,13 @@ test('a recording is added to its video brief, and a clip that is finished while
   const movie = getSelectedOrFirstRender(studio.getState())!
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
-  await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
+  await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, shotToReview: 1 })
   await decideRender(studio, getSelectedOrFirstRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
   // The user has selected the movie again and is editing one of its shots.
   selectMovieVersion(studio, movie.id)
-  studio.set({ awaitedClip: { render: clip, shot: 1 } })
+  studio.set({ awaitedShot: { renderId: clip, shot: 1 } })
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()
   studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
@@ -162,6 +162,6 @@ test('a recording is added to its video brief, and a clip that is finished while
   expect(studio.getState().selectedRenderId).toBe(movie.id)
   studio.set({ shotEdit: null })
   await loadRendersIntoStudio(studio)
-  expect(studio.getState()).toMatchObject({ selectedRenderId: clip, awaitedClip: null })
+  expect(studio.getState()).toMatchObject({ selectedRenderId: clip, awaitedShot: null })
   expect(said.at(-1)).toContain('Shot 1 is ready to watch.')
 })

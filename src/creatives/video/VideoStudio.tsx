@@ -14,11 +14,11 @@ import {
   type VideoStudioCore,
   type VideoEnvironment,
 } from './studio/createVideoStudio.ts'
-import { hasUnsentMovieEdits, LEAVING_EDITS } from './studio/edits.ts'
-import { loadRendersAndReportError } from './studio/loadRendersIntoStudio.ts'
+import { hasUnsentMovieEdits, DISCARD_EDITS_QUESTION } from './studio/edits.ts'
+import { pollRenders } from './studio/loadRendersIntoStudio.ts'
 import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
 import { useSyncVideoWithAssistant } from './useSyncVideoWithAssistant.ts'
-import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
 
 /**
@@ -50,7 +50,7 @@ function pauseAllMedia(container: HTMLElement) {
 
 function VideoStudioView({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
-  const isOpen = useBrief(({ draft }) => draft !== null)
+  const isOpen = useBriefState(({ draft }) => draft !== null)
   if (view === 'sessions') return <VideoSessions />
   if (view === 'assets') return <VideoAssetsBrowser />
   return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
@@ -62,12 +62,13 @@ function VideoStudioView({ isShown }: TabProps) {
  */
 function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
-  const savedRevisionKey = useBrief(({ saved }) => saved && `${saved.id} ${saved.revision}`)
+  const savedRevisionKey = useBriefState(({ saved }) => saved && `${saved.id} ${saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
   useSyncVideoWithAssistant(isShown)
-  useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), {
-    question: LEAVING_EDITS,
-    delaysRefresh: () => isShown && hasUnsentMovieEdits(studio),
+  const hasUnsentEdits = () => hasUnsentMovieEdits(studio.getState())
+  useUnsavedWorkTracker(hasUnsentEdits, {
+    question: DISCARD_EDITS_QUESTION,
+    delaysRefresh: () => isShown && hasUnsentEdits(),
   })
   useEffect(
     () => (isShown ? registerListReload(() => refreshVideoBrief(studio)) : undefined),
@@ -83,7 +84,7 @@ const POLL_MS = 12_000
 
 function RenderStatusPoll() {
   const studio = useVideoStudio()
-  usePoll((signal) => loadRendersAndReportError(studio, signal), {
+  usePoll((signal) => pollRenders(studio, signal), {
     everyMs: POLL_MS,
     firstRun: 'now',
   })

@@ -1,7 +1,7 @@
 /** An edit of one shot in a finished movie. */
 export interface ShotEdit {
   /** The ID of the movie. */
-  render: number
+  renderId: number
   shot: number
   /** The new length of the shot, or 0 while the field is empty. */
   seconds: number
@@ -32,48 +32,54 @@ export interface ShotEdit {
 /** An edit of a finished movie's timeline: adds, replaces, removes or moves a shot. */
 export interface TimelineEdit {
   /** The ID of the movie. */
-  render: number
+  renderId: number
   action: 'insert' | 'replace' | 'remove' | 'move'
   shot: number
   /** The number that an added or moved shot will have. */
   position?: number | undefined
+  /** What the shot shows. `reuse` stands for an existing video. */
   kind: 'generated' | 'reuse' | 'image' | 'title'
   seconds: number
   prompt: string
   caption: string
   voiceover: string
+  /** File ID of the picture or video that the shot shows. */
   asset_file_id?: number | null | undefined
+  /** File ID of the picture with which generated footage starts. */
   source_file_id?: number | null | undefined
   font_style: string
   text_color: string
   voice_persona: string
 }
 
-/** What an edited shot can show, such as an animated picture or a title. */
+/**
+ * What the user can choose for a shot to show. Both `animate`, which starts with a picture, and
+ * `generate` lead to a shot of the kind `generated`.
+ */
 export type VisualChoice = 'animate' | 'generate' | 'image' | 'video' | 'title'
 
 /** A timeline edit that hasn't been submitted yet. */
 export interface TimelineDraft extends TimelineEdit {
-  choice: VisualChoice
+  visualChoice: VisualChoice
   /** The picture or video that the user has selected for the shot. */
-  visual: { id: number; name: string; mime: string } | null
+  visualFile: { id: number; name: string; mime: string } | null
 }
 
 /** A still image that previews an edited shot before any footage is generated. */
 export interface StillPreview {
-  /** The ID of the request that generates the still. */
-  id: string
-  /** When the still was requested, or null if the app is no longer waiting for it. */
+  /** The ID of the request that generates the image. */
+  requestId: string
+  /** When the image was requested, or null if the app is no longer waiting for it. */
   requestedAt: number | null
-  file: number | null
+  fileId: number | null
   /** Status message from the service about the still image. It is shown to the user. */
   message: string
   /** Why the still image couldn't be generated, or a message that it takes longer than usual. */
   error: string
   /** How many times in a row loading the status of the still image has failed. */
   failures: number
-  /** How the still is used as a reference for the edited shot, or null if it isn't used. */
-  role: ShotEdit['reference_mode'] | null
+  /** How the image is used as a reference for the edited shot, or null if it isn't used. */
+  referenceMode: ShotEdit['reference_mode'] | null
 }
 
 /** A sound effect at a certain time in the movie. */
@@ -89,11 +95,11 @@ export interface TimedEffect {
 export interface SoundtrackMix {
   /** What newly generated music should sound like. */
   musicPrompt: string
-  model: string
+  musicModelId: string
   music_file_id: number | null
   music_volume: number
   effects: readonly TimedEffect[]
-  /** The numbers of the shots whose original sound is kept. */
+  /** The numbers of the shots whose original sound is included. */
   native_shots: readonly number[]
   /** A sound effect that the service has suggested. */
   suggestedEffectPrompt: string

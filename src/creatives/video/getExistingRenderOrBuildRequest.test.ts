@@ -93,7 +93,7 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
   ],
   [
     'a single shot is generated again for review',
-    { resume: sound, replace: [2], shotEdit, clipShot: 2 },
+    { resume: sound, replace: [2], shotEdit, shotToReview: 2 },
     [sound],
     { resume_render_id: 2, replace_shots: [2], clip_review_only: true, shot_edit: shotEdit },
   ],
@@ -105,7 +105,7 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
   ],
   [
     'an edit doesn’t reuse footage that has the character image as a first frame',
-    { resume: warned, replace: [2], shotEdit, clipShot: 2 },
+    { resume: warned, replace: [2], shotEdit, shotToReview: 2 },
     [sound, warned],
     {},
   ],
@@ -120,7 +120,7 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
 test.each(cases)('video plan request: %s', (_, call, renders, expected) => {
   const planned = getExistingRenderOrBuildRequest(call, brief, renders, options)
   if (typeof expected === 'number') {
-    expect(planned).toMatchObject({ show: { id: expected } })
+    expect(planned).toMatchObject({ existingRender: { id: expected } })
     return
   }
   expect('body' in planned && planned.body).toEqual({

@@ -2,10 +2,10 @@ import type { ShotEdit, TimelineEdit } from './edits.ts'
 import type { VideoOptions } from './options.ts'
 import { getRenderPlan } from './renders.ts'
 import {
+  canReuseFootage,
   hasRenderEnded,
   hasFailedLipSync,
   isRenderPending,
-  usedCharacterImageFallback,
 } from './renderStatus.ts'
 import type { VideoRender } from './renderRecords.ts'
 
@@ -21,10 +21,10 @@ export interface RenderOptions {
   replace?: readonly number[] | undefined
   shotEdit?: ShotEdit | undefined
   /**
-   * Set if only one shot is requested, so that the user can review it before it becomes part of the
-   * movie. Contains the number of the shot.
+   * The number of the shot, if only one is requested so that the user can review it before it
+   * becomes part of the movie.
    */
-  clipShot?: number | undefined
+  shotToReview?: number | undefined
   timelineEdit?: TimelineEdit | undefined
   /** Whether to request the 8-second test video. */
   sample?: boolean | undefined
@@ -36,14 +36,14 @@ export interface RenderOptions {
  * What happens when the user requests a video. Either an existing version is shown and nothing is
  * requested, or a request is sent to `videos/preview`.
  */
-export type PlannedRequest = { show: VideoRender; notice: string } | RenderRequest
+export type PlannedRequest = { existingRender: VideoRender; notice: string } | RenderRequest
 
 export interface RenderRequest {
   body: PreviewBody
   /** A message about what is requested instead of what the user has chosen. */
   notice: string | null
   /** The number of the shot, if only one is requested. */
-  clipShot: number | undefined
+  shotToReview: number | undefined
 }
 
 interface PreviewBody {
@@ -55,7 +55,7 @@ interface PreviewBody {
   clip_review_only?: true
   resume_render_id?: number
   replace_shots?: readonly number[]
-  timeline_edit?: Omit<TimelineEdit, 'render'>
+  timeline_edit?: Omit<TimelineEdit, 'renderId'>
   lip_sync_redo?: 'basic' | 'advanced'
   shot_edit?: Partial<ShotEdit>
 }
@@ -65,57 +65,73 @@ interface PreviewBody {
  * determines how much the user pays. `renders` are the versions of the video, newest first.
  */
 export function getExistingRenderOrBuildRequest(
-  requestOptions: RenderOptions,
+  requestedOptions: RenderOptions,
   brief: { id: number; revision: number },
   renders: readonly VideoRender[],
-  options: VideoOptions,
+  serviceFeatures: VideoOptions,
 ): PlannedRequest {
-  const running = renders.find(isRenderPending)
-  if (running) return { show: running, notice: STILL_RUNNING }
-
-  const buildRequest = (finalOptions: RenderOptions, notice: string | null): RenderRequest => ({
-    body: buildVideoPreviewRequestBody(finalOptions, brief, options),
-    notice,
-    clipShot: finalOptions.clipShot,
-  })
-  /** Returns whether a version is a test video or a full video, like the requested one. */
-  const isSameKind = (render: VideoRender) =>
-    (getRenderPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
-  const hasUserChosenFootage = Boolean(requestOptions.resume || requestOptions.fresh)
+  const pendingRender = renders.find(isRenderPending)
+  if (pendingRender) return { existingRender: pendingRender, notice: STILL_RUNNING }
 
   const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
   const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
-  if (!hasUserChosenFootage && waitingPlan && isSameKind(waitingPlan))
-    return { show: waitingPlan, notice: PLANNED_ALREADY }
+  if (
+    waitingPlan &&
+    !hasUserChosenFootage(requestedOptions) &&
+    isSameKind(waitingPlan, requestedOptions)
+  )
+    return { existingRender: waitingPlan, notice: PLANNED_ALREADY }
 
   const [newestRender] = currentRenders
-  const newestEnded = newestRender && hasRenderEnded(newestRender) ? newestRender : undefined
-  if (newestEnded?.production?.failure?.effect_uncertain)
-    return { show: newestEnded, notice: UNCERTAIN }
+  const newestEndedRender = newestRender && hasRenderEnded(newestRender) ? newestRender : undefined
+  if (newestEndedRender?.production?.failure?.effect_uncertain)
+    return { existingRender: newestEndedRender, notice: UNCERTAIN }
 
-  const sourceRender = requestOptions.resume ?? newestEnded
-  const hasFallbackFootage =
-    sourceRender && hasRenderEnded(sourceRender) && usedCharacterImageFallback(sourceRender)
-  // A repeated lip sync keeps the existing footage.
-  if (hasFallbackFootage && !requestOptions.lipSync)
-    return buildRequest(
-      { sample: requestOptions.sample, fresh: true },
-      hasShotOrTimelineEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
-    )
-
-  const canResumeNewest =
-    !hasUserChosenFootage &&
-    newestEnded &&
-    isSameKind(newestEnded) &&
-    canRenderBeResumed(newestEnded)
-  return buildRequest(
-    canResumeNewest ? { ...requestOptions, resume: newestEnded } : requestOptions,
-    null,
-  )
+  const { options, notice } = decideWhichFootageToReuse(requestedOptions, newestEndedRender)
+  return {
+    body: buildPreviewRequestBody(options, brief, serviceFeatures),
+    notice,
+    shotToReview: options.shotToReview,
+  }
 }
 
-const hasShotOrTimelineEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
-  shotEdit !== undefined || timelineEdit !== undefined
+const hasUserChosenFootage = ({ resume, fresh }: RenderOptions): boolean => Boolean(resume || fresh)
+
+/** Returns whether a version is a test video or a full video, like the requested one. */
+const isSameKind = (render: VideoRender, { sample = false }: RenderOptions): boolean =>
+  (getRenderPlan(render)?.sample ?? false) === sample
+
+/**
+ * Returns the options for the request, which can differ from what the user has requested. The
+ * notice then explains why.
+ */
+function decideWhichFootageToReuse(
+  requestedOptions: RenderOptions,
+  newestEndedRender: VideoRender | undefined,
+): { options: RenderOptions; notice: string | null } {
+  const { resume, sample, lipSync, shotEdit, timelineEdit } = requestedOptions
+  const reusedRender = resume ?? newestEndedRender
+  const needsFreshFootage =
+    reusedRender && hasRenderEnded(reusedRender) && !canReuseFootage(reusedRender)
+  // A repeated lip sync always keeps the existing footage.
+  if (needsFreshFootage && !lipSync)
+    return {
+      options: { sample, fresh: true },
+      notice: shotEdit || timelineEdit ? `${FRESH} ${UNCHANGED}` : FRESH,
+    }
+
+  const canResumeNewest =
+    newestEndedRender &&
+    !hasUserChosenFootage(requestedOptions) &&
+    isSameKind(newestEndedRender, requestedOptions) &&
+    canRenderBeResumed(newestEndedRender)
+  return {
+    options: canResumeNewest
+      ? { ...requestedOptions, resume: newestEndedRender }
+      : requestedOptions,
+    notice: null,
+  }
+}
 
 /**
  * Returns whether a version of the video has failed or is incomplete, but its footage exists. Only
@@ -125,32 +141,36 @@ const canRenderBeResumed = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
 
-function buildVideoPreviewRequestBody(
-  requestOptions: RenderOptions,
+function buildPreviewRequestBody(
+  options: RenderOptions,
   brief: { id: number; revision: number },
-  options: VideoOptions,
+  serviceFeatures: VideoOptions,
 ): PreviewBody {
-  const { resume, replace = [], shotEdit, clipShot, timelineEdit, sample, lipSync } = requestOptions
+  const { resume, replace = [], shotEdit, shotToReview, timelineEdit, sample, lipSync } = options
+  const canReviewClip = serviceFeatures.clip_review_version
   return {
     workspace_id: brief.id,
     expected_revision: brief.revision,
     sample_seconds: sample ? 8 : null,
     generate_now: false,
-    ...(clipShot !== undefined && options.clip_review_version && { clip_review_only: true }),
+    ...(shotToReview !== undefined && canReviewClip && { clip_review_only: true }),
     ...(resume && {
       resume_render_id: resume.id,
       replace_shots: replace,
       ...(timelineEdit && { timeline_edit: toTimelineEditPayload(timelineEdit) }),
       ...(lipSync && { lip_sync_redo: lipSync }),
-      ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, options) }),
+      ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, serviceFeatures) }),
     }),
   }
 }
 
-const toTimelineEditPayload = ({ render: _, ...edit }: TimelineEdit) => edit
+const toTimelineEditPayload = ({ renderId: _, ...edit }: TimelineEdit) => edit
 
-function toShotEditPayload({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
-  return options.shot_duration_edit_version ? { ...edit, seconds } : edit
+function toShotEditPayload(
+  { renderId: _, seconds, ...edit }: ShotEdit,
+  serviceFeatures: VideoOptions,
+) {
+  return serviceFeatures.shot_duration_edit_version ? { ...edit, seconds } : edit
 }
 
 const STILL_RUNNING =

@@ -40,6 +40,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
         notes: draft?.notes,
         duration: draft?.duration,
         aspect_ratio: draft?.aspect_ratio,
+        // Without an open brief, these are empty instead of null.
         scenes: toJson(draft?.scenes ?? []),
         references: toJson(draft?.references ?? []),
         production: toJson(draft?.production ?? {}),

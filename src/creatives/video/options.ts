@@ -25,33 +25,36 @@ const readModel = object({
 
 export type VideoModelOption = Read<typeof readModel>
 
-/**
- * Reads whether a feature is supported. The service reports 1 for each feature that it supports.
- */
 const isSupported: Reader<boolean> = (value) => number(value) === 1
+
+const DEFAULT_MAX_SHOTS = 12
 
 /** The video features and limits that are available to the account, from `videos/options`. */
 export const readVideoOptions = object({
   available: flag,
+  lip_sync_available: flag,
+
+  // The service reports 1 for each of these features that it supports. They are read as booleans.
   /**
    * Whether the service first creates a plan, and generates the video only after the user has
    * confirmed it. Otherwise, this app can't request videos.
    */
   generate_authorization_version: isSupported,
+  /** Whether the service can create a conversation for a video. Otherwise, one has to be open. */
   panel_conversation_version: isSupported,
   speech_version: isSupported,
-  lip_sync_available: flag,
   /** Whether the lip sync of a finished video can be repeated without new footage. */
   lip_sync_redo_version: isSupported,
   clip_review_version: isSupported,
   shot_duration_edit_version: isSupported,
   timeline_edit_version: isSupported,
+
   /**
    * Maximum length of a video, in seconds. If the service reports none (null), the editors allow up
    * to 60 seconds, but a video can be generated with up to 900.
    */
   max_seconds: optional(number),
-  max_shots: withDefault(number, 12),
+  max_shots: withDefault(number, DEFAULT_MAX_SHOTS),
   max_script_characters: withDefault(number, 24_000),
   aspect_ratios: list(textId),
   voice_personas: list(textId),
@@ -89,6 +92,10 @@ export const getMaxReferenceFiles = (options: VideoOptions | null): number =>
 export const getMaxVideoSeconds = (options: VideoOptions | null): number =>
   options?.max_seconds ?? 60
 
+/** Returns how many shots a movie can have. */
+export const getMaxShots = (options: VideoOptions | null): number =>
+  options?.max_shots ?? DEFAULT_MAX_SHOTS
+
 /**
  * Returns the video model that is selected in the brief, or undefined if the service no longer
  * lists it.
@@ -103,7 +110,7 @@ export const getSelectedVideoModel = (
  * Returns whether the brief's video model generates the footage from the approved recording of the
  * script.
  */
-export const isFootageGeneratedFromRecording = (
+export const isAudioDrivenVideo = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): boolean => getSelectedVideoModel(project, options)?.audio_reference === true
@@ -112,5 +119,5 @@ export const isFootageGeneratedFromRecording = (
  * Returns the ID of the first available video model that generates the footage from recorded
  * speech.
  */
-export const getAudioReferenceVideoModelId = (options: VideoOptions | null): string | undefined =>
+export const getAudioDrivenModelId = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

@@ -30,7 +30,7 @@ export interface VideoScene {
 
 const readSceneFields = object({ visual: text, copy: text, reference_file_ids: list(id) })
 
-/** Reads a saved scene, without unknown fields. */
+/** Reads a saved scene. Removes unknown fields, and the list of references if it is empty. */
 const readScene: Reader<VideoScene> = (value) => {
   const scene = readSceneFields(value)
   return replaceSceneReferences(scene, scene.reference_file_ids)

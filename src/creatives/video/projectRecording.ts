@@ -1,13 +1,7 @@
-import {
-  getAudioReferenceVideoModelId,
-  isFootageGeneratedFromRecording,
-  type VideoOptions,
-} from './options.ts'
+import { getAudioDrivenModelId, isAudioDrivenVideo, type VideoOptions } from './options.ts'
 import { applyUserChoice, mergeProductionSettings } from './editProject.ts'
 import { defaultVideoProduction, MIN_VIDEO_SECONDS, type VideoProject } from './project.ts'
-
-/** The settings of a video with narration. Lip sync is possible, but optional. */
-export const NARRATED = { narration: 'voice', native_audio: false } as const
+import { NARRATED } from './projectSound.ts'
 
 /**
  * How a video uses the recorded voice: as a voiceover, to generate the footage from it, or with lip
@@ -16,20 +10,8 @@ export const NARRATED = { narration: 'voice', native_audio: false } as const
 export type VoiceUsage = 'voiceover' | 'audio_reference' | 'lip_sync'
 
 export const getVoiceUsage = (project: VideoProject, options: VideoOptions | null): VoiceUsage => {
-  if (isFootageGeneratedFromRecording(project, options)) return 'audio_reference'
+  if (isAudioDrivenVideo(project, options)) return 'audio_reference'
   return project.production.lip_sync ? 'lip_sync' : 'voiceover'
-}
-
-/** Returns the video model to select for this use of the voice. */
-function getVideoModelForVoice(
-  project: VideoProject,
-  usage: VoiceUsage,
-  options: VideoOptions | null,
-): string {
-  const currentModel = project.production.video_model
-  if (usage === 'audio_reference') return getAudioReferenceVideoModelId(options) ?? currentModel
-  // Replace a model that generates the footage from the recording.
-  return isFootageGeneratedFromRecording(project, options) ? 'auto' : currentModel
 }
 
 /** Sets how a video uses the recorded voice. */
@@ -45,6 +27,18 @@ export function setVoiceUsage(
   })
 }
 
+/** Returns the video model to select for this use of the voice. */
+function getVideoModelForVoice(
+  project: VideoProject,
+  usage: VoiceUsage,
+  options: VideoOptions | null,
+): string {
+  const currentModel = project.production.video_model
+  if (usage === 'audio_reference') return getAudioDrivenModelId(options) ?? currentModel
+  // Replace a model that generates the footage from the recording.
+  return isAudioDrivenVideo(project, options) ? 'auto' : currentModel
+}
+
 /**
  * Adds an approved recording to a video brief. The video becomes as long as the recording requires.
  */
@@ -57,35 +51,23 @@ export const setApprovedRecording = (
 })
 
 /**
- * Removes the approved recording from a video brief, because it no longer matches the script or the
- * voice.
- */
-export const removeRecording = (project: VideoProject): VideoProject =>
-  project.production.speech_id === null
-    ? project
-    : mergeProductionSettings(project, { speech_id: null })
-
-/**
  * Adjusts the settings that depend on whether the video model generates the footage from the
  * recording. Runs after every change of the brief.
- *
- * Such models also use `output_size` for the footage, so selecting one starts with the size for
- * drafts. With other models, it is only the size of the download.
  */
 export function adjustSettingsToVideoModel(
   project: VideoProject,
   previousProject: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
-  const isFromRecording = isFootageGeneratedFromRecording(project, options)
-  const wasFromRecording = isFootageGeneratedFromRecording(previousProject, options)
-  if (isFromRecording) {
+  if (isAudioDrivenVideo(project, options)) {
     const narrated = mergeProductionSettings(project, { ...NARRATED, lip_sync: false })
-    const hasModelChanged =
-      project.production.video_model !== previousProject.production.video_model
-    return hasModelChanged ? mergeProductionSettings(narrated, { output_size: 'web' }) : narrated
+    // These models generate the footage in the selected size. Start with the smaller one, which is
+    // meant for drafts.
+    const isNewModel = project.production.video_model !== previousProject.production.video_model
+    return isNewModel ? mergeProductionSettings(narrated, { output_size: 'web' }) : narrated
   }
-  if (wasFromRecording)
+  // With all other models, the size only applies to the download. Don't keep the size for drafts.
+  if (isAudioDrivenVideo(previousProject, options))
     return mergeProductionSettings(project, { output_size: defaultVideoProduction().output_size })
   return project
 }

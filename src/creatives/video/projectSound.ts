@@ -1,16 +1,21 @@
-import { isFootageGeneratedFromRecording, type VideoOptions } from './options.ts'
-import { applyUserChoice, mergeProductionSettings, resetSettingToAutomatic } from './editProject.ts'
+import { isAudioDrivenVideo, type VideoOptions } from './options.ts'
+import {
+  applyUserChoice,
+  mergeProductionSettings,
+  removeApprovedRecording,
+  resetSettingToAutomatic,
+} from './editProject.ts'
 import { isChosenByUser, type VideoProduction, type VideoProject } from './project.ts'
-import { NARRATED, removeRecording } from './projectRecording.ts'
+
+/** The settings of a video with narration. Lip sync is possible, but optional. */
+export const NARRATED = { narration: 'voice', native_audio: false } as const
 
 /**
- * The settings in the brief for each sound that the scenes of a video can have. Lip sync requires a
- * narration, and a video with original sound has none.
+ * The settings in the brief for each sound that the scenes of a video can have. `original` is sound
+ * that the video model generates with the footage. Lip sync requires a narration.
  */
 const SOUND_SETTINGS = {
-  /** Doesn't change whether lip sync is on. */
   narrated: NARRATED,
-  /** Sound that the video model generates with the footage. */
   original: { narration: 'captions', native_audio: true, lip_sync: false },
   silent: { narration: 'captions', native_audio: false, lip_sync: false },
 } as const
@@ -24,12 +29,13 @@ export const getSceneSoundOfSimpleVideo = ({ production }: VideoProject): SceneS
 }
 
 /**
- * Returns the sound that the full editor shows as selected. Unlike for simple videos, captions only
- * count as silent there if the user has selected them, and not the service.
+ * Returns the sound that the full editor shows as selected. There, the default is a narration: a
+ * video only counts as silent if the user has chosen captions, and not the service.
  */
-export function getSceneSoundInFullEditor(project: VideoProject): SceneSound {
-  const sound = getSceneSoundOfSimpleVideo(project)
-  return sound === 'silent' && !isChosenByUser(project, 'narration') ? 'narrated' : sound
+export const getSceneSoundInFullEditor = (project: VideoProject): SceneSound => {
+  const { native_audio, narration } = project.production
+  if (native_audio) return 'original'
+  return narration === 'captions' && isChosenByUser(project, 'narration') ? 'silent' : 'narrated'
 }
 
 export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
@@ -46,10 +52,10 @@ export function setSceneSoundOfSimpleVideo(
 ): VideoProject {
   const changed = setSceneSound(project, sound)
   if (sound === 'narrated') return changed
-  const withoutRecording = removeRecording(changed)
+  const withoutRecording = removeApprovedRecording(changed)
   // Also reset a video model that generates the footage from the recording, because it would turn
   // the narration on again. Do this even if the account can no longer use the model.
-  return isFootageGeneratedFromRecording(withoutRecording, options)
+  return isAudioDrivenVideo(withoutRecording, options)
     ? mergeProductionSettings(withoutRecording, { video_model: 'auto' })
     : withoutRecording
 }

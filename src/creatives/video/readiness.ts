@@ -1,8 +1,4 @@
-import {
-  isFootageGeneratedFromRecording,
-  getSelectedVideoModel,
-  type VideoOptions,
-} from './options.ts'
+import { isAudioDrivenVideo, getSelectedVideoModel, type VideoOptions } from './options.ts'
 import { isValidVideoLength, type VideoProject } from './project.ts'
 
 interface Facts {
@@ -53,7 +49,7 @@ export const isRequiredRecordingMissing = (
   options: VideoOptions | null,
 ): boolean =>
   project.production.speech_id === null &&
-  (project.production.lip_sync || isFootageGeneratedFromRecording(project, options))
+  (project.production.lip_sync || isAudioDrivenVideo(project, options))
 
 /** Returns why no video can be generated yet, or an empty string if one can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
@@ -92,8 +88,7 @@ const REASONS: readonly Reason[] = [
     () => 'The selected video model is unavailable. Choose another in Size & length.',
   ],
   [
-    (project, options) =>
-      isFootageGeneratedFromRecording(project, options) && project.source_file_id === null,
+    (project, options) => isAudioDrivenVideo(project, options) && project.source_file_id === null,
     () => 'Choose a main picture under Your idea or References for audio-driven animation.',
   ],
   [
@@ -120,7 +115,7 @@ export interface ReadinessStep {
 export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'
-  const isDriven = isFootageGeneratedFromRecording(project, options)
+  const isDriven = isAudioDrivenVideo(project, options)
   const hasWrongPicture = hasUnsupportedSubjectImage(project, options)
   const maxSeconds = getMaxSecondsToGenerate(options)
   const service = getVideoServiceUnavailableReason({ options, threadId })

@@ -11,6 +11,9 @@ import {
   type Read,
 } from '../../lib/read.ts'
 
+// A render is one version of a video, from the plan to the finished movie. Users see renders as
+// "Generated videos."
+
 const readPlanShot = object({
   /** The shot's number, starting at 1. */
   index: id,
@@ -45,7 +48,7 @@ const readPlanShot = object({
 
 export type PlanShot = Read<typeof readPlanShot>
 
-const readClip = object({
+const readRenderClip = object({
   shot: id,
   file_id: id,
   /** File ID of the clip after its picture was synchronized with the approved recording. */
@@ -57,7 +60,7 @@ const readClip = object({
 })
 
 /** The source footage of one shot. */
-export type RenderClip = Read<typeof readClip>
+export type RenderClip = Read<typeof readRenderClip>
 
 const readPlanSettings = object({
   lip_sync: flag,
@@ -72,7 +75,7 @@ const readPlanSettings = object({
   music_prompt: text,
 })
 
-const readPlan = object({
+const readRenderPlan = object({
   shots: list(readPlanShot),
   seconds: number,
   /** Whether the footage is generated from the approved recording of the script. */
@@ -94,10 +97,10 @@ const readPlan = object({
   reference_files: optional(list(object({ id, name: text }))),
 })
 
-export type RenderPlan = Read<typeof readPlan>
+export type RenderPlan = Read<typeof readRenderPlan>
 
-const readProductionResult = object({
-  clip_files: list(readClip),
+const readRenderResult = object({
+  clip_files: list(readRenderClip),
   scene_files: list(object({ scene: id, seconds: number, file_id: id })),
   review: optional(
     object({
@@ -124,22 +127,18 @@ const readProductionResult = object({
   mix_master_relative_path: text,
 })
 
-export type RenderResult = Read<typeof readProductionResult>
+export type RenderResult = Read<typeof readRenderResult>
 
-const readProgress = object({
+const readRenderProgress = object({
   stage: text,
   shot: number,
   shot_count: number,
   updated_at: optional(text),
-  clip_files: list(readClip),
+  clip_files: list(readRenderClip),
 })
 
-export type RenderProgress = Read<typeof readProgress>
+export type RenderProgress = Read<typeof readRenderProgress>
 
-/**
- * One version of a video, from the plan to the finished movie. Users see versions as "Generated
- * videos". The result is called a movie once it has been generated.
- */
 export const readRender = object({
   id,
   /** The revision of the video brief from which this version was planned. */
@@ -149,17 +148,17 @@ export const readRender = object({
   message: text,
   delivered_seconds: optional(number),
   lip_sync_redo_reason: text,
-  /** What was planned. `production` below is what was generated. */
+  /** What was planned. What was generated is in `production`. */
   preview: object({
-    production_plan: optional(readPlan),
+    production_plan: optional(readRenderPlan),
     aspect_ratio: text,
     seconds: number,
     reference_notice: text,
     prompt: text,
     thread_id: optional(id),
   }),
-  production: optional(readProductionResult),
-  progress: optional(readProgress),
+  production: optional(readRenderResult),
+  progress: optional(readRenderProgress),
 })
 
 export type VideoRender = Read<typeof readRender>

@@ -19,18 +19,28 @@ export const statusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
   RENDER_STATUS_LABELS.get(status) ?? 'Checking status'
 
 const ENDED_STATUSES = ['failed', 'partial', 'completed', 'cancelled', 'expired', 'unavailable']
-/** With "attention", the service still has to check whether the AI provider has a result. */
-const RUNNING_STATUSES = ['queued', 'rendering', 'attention']
 
 export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED_STATUSES.includes(status)
+
+// With the status `attention`, generation has stopped, but the AI provider may still have a result.
+// Until the service has checked this, such a version counts as running.
+const RUNNING_STATUSES = ['queued', 'rendering', 'attention']
+const STOPPED_STATUSES = ['partial', 'attention', 'failed']
+
+export const isRenderRunning = ({ status }: VideoRender): boolean =>
+  RUNNING_STATUSES.includes(status)
+
+/** Returns whether generation has stopped before the movie was finished. */
+export const hasRenderStopped = ({ status }: VideoRender): boolean =>
+  STOPPED_STATUSES.includes(status)
 
 /**
  * Returns whether the user has to wait before requesting another version of the video: either it is
  * still being generated, or the outcome of a request to the AI provider is unknown
  * (`credits_pending`).
  */
-export const isRenderPending = ({ status, production }: VideoRender): boolean =>
-  RUNNING_STATUSES.includes(status) || (production?.credits_pending ?? 0) !== 0
+export const isRenderPending = (render: VideoRender): boolean =>
+  isRenderRunning(render) || (render.production?.credits_pending ?? 0) !== 0
 
 export const isAwaitingClipReview = ({ status }: VideoRender): boolean =>
   status === 'clip_ready' || status === 'clip_needs_review'
@@ -48,15 +58,17 @@ export const hasRenderEndedWithoutFootage = ({
   file_id === null &&
   !production?.clip_files.length
 
+/**
+ * Returns whether other versions of the video can reuse this version's footage. That isn't possible
+ * if the service used the picture of the video's character as the first frame of some shots.
+ */
+export const canReuseFootage = (render: VideoRender): boolean => !usedCharacterImageFallback(render)
+
+const usedCharacterImageFallback = ({ production }: VideoRender): boolean =>
+  production?.warnings.some((warning) => warning.includes(CHARACTER_IMAGE_WARNING)) ?? false
+
 /** Part of the service's warning that it used the character's picture as a first frame. */
 const CHARACTER_IMAGE_WARNING = 'used the supplied character image as this shot’s first frame'
-
-/**
- * Returns whether the service used the picture of the video's character as the first frame of some
- * shots. The footage of such a version isn't reused.
- */
-export const usedCharacterImageFallback = ({ production }: VideoRender): boolean =>
-  production?.warnings.some((warning) => warning.includes(CHARACTER_IMAGE_WARNING)) ?? false
 
 /** Returns whether only the lip sync of a video has failed. Its footage exists. */
 export const hasFailedLipSync = ({ production }: VideoRender): boolean =>

@@ -1,7 +1,6 @@
 import type { RenderPlan, VideoRender } from './renderRecords.ts'
 
-// A render is one version of the video, from its plan to the finished file. Finished renders are also
-// called movies.
+// A render is one version of a video, from the plan to the finished movie.
 
 export const getRenderPlan = ({ preview }: VideoRender): RenderPlan | null =>
   preview.production_plan

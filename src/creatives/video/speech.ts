@@ -21,22 +21,23 @@ export type SpeechTake = Read<typeof readSpeechTake>
  * The state of the step in which the user prepares a recording of the script, until the recording
  * is approved.
  */
-export interface SpeechWork {
-  from: 'script' | 'recording'
-  /** The file ID of the uploaded recording that the user has selected. */
-  file: number | null
-  take: SpeechTake | null
+export interface SpeechPreparation {
+  /** Whether the recording is generated from the script, or an uploaded audio file is used. */
+  source: 'script' | 'file'
+  /** The ID of the selected audio file. */
+  audioFileId: number | null
+  recording: SpeechTake | null
   /** The script that the recording was made from. */
-  script: string | null
+  recordedScript: string | null
   /** Whether the user has confirmed that they have listened to the recording. */
   hasListened: boolean
 }
 
-export const NO_SPEECH: SpeechWork = {
-  from: 'script',
-  file: null,
-  take: null,
-  script: null,
+export const NO_SPEECH: SpeechPreparation = {
+  source: 'script',
+  audioFileId: null,
+  recording: null,
+  recordedScript: null,
   hasListened: false,
 }
 

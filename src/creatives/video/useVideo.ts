@@ -18,17 +18,17 @@ export const useVideo = <Picked>(pick: (state: VideoState) => Picked): Picked =>
 
 /**
  * Returns a part of the state of the open video brief, such as whether it is saved. Example:
- * `useBrief(({ dirty }) => dirty)`.
+ * `useBriefState(({ dirty }) => dirty)`.
  */
-export const useBrief = <Picked>(pick: (brief: ItemState<VideoProject>) => Picked): Picked =>
+export const useBriefState = <Picked>(pick: (state: ItemState<VideoProject>) => Picked): Picked =>
   useStore(useVideoStudio().brief.store, pick)
 
 /**
  * Returns a part of the open video brief's content, including unsaved changes. Example:
- * `useProject(({ title }) => title)`.
+ * `useBrief(({ title }) => title)`.
  */
-export const useProject = <Picked>(pick: (project: VideoProject) => Picked): Picked =>
-  useBrief(({ draft }) => pick(draft ?? EMPTY_PROJECT))
+export const useBrief = <Picked>(pick: (project: VideoProject) => Picked): Picked =>
+  useBriefState(({ draft }) => pick(draft ?? EMPTY_PROJECT))
 
 /**
  * An empty video brief for the form fields, which stay mounted for a moment after the brief was
@@ -38,4 +38,4 @@ const EMPTY_PROJECT = newVideoProject()
 
 /** Returns the details of all files that the open video brief uses. */
 export const useVideoBriefFiles = (): readonly FileDetails[] =>
-  useFileDetails(useProject(getFileIdsUsedInVideo))
+  useFileDetails(useBrief(getFileIdsUsedInVideo))

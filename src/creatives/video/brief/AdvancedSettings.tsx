@@ -1,6 +1,6 @@
 import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
-import { useProject, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { VideoProductionSettings } from './VideoProductionSettings.tsx'
 
@@ -27,7 +27,7 @@ const FIELDS = [
 function CompanyAndProjectFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const selectedIds = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
+  const selectedIds = useBrief(({ company_id, project_id }) => ({ company_id, project_id }))
   const links = useCompanyAndProjectOptions()
   return (
     <>
@@ -63,7 +63,7 @@ function ProductionNotesField() {
       rows={6}
       maxLength={12_000}
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ notes }) => notes)}
+      value={useBrief(({ notes }) => notes)}
       onChange={(notes) => studio.changeDraft({ notes })}
     />
   )

@@ -3,7 +3,7 @@ import { Button, HelpTrigger, HintText, Section, Toolbar } from '../../../kit/ui
 import { formatCountWithNoun, truncateWithEllipsis } from '../../../lib/text.ts'
 import type { VideoProject } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import {
@@ -19,7 +19,7 @@ import {
   useMaxVideoSeconds,
 } from './fields.tsx'
 import { TestVideoControls } from './GenerateButtons.tsx'
-import { OpeningFramePreview } from './OpeningFramePreview.tsx'
+import { LookFramePreview } from './LookFramePreview.tsx'
 import { VideoSoundSection } from './VideoSoundSection.tsx'
 
 /** The form for a video brief in the "Full production" workflow, with all of its sections. */
@@ -28,7 +28,7 @@ export const FullBrief = () => (
     <VideoSetupSection />
     <CreativeDirectionSection />
     <Section title="Preview the look" hint="One still image, before any footage">
-      <OpeningFramePreview />
+      <LookFramePreview />
     </Section>
     <StoryboardSection />
     <VideoSoundSection />
@@ -67,7 +67,7 @@ function VideoSetupSection() {
 }
 
 function CreativeDirectionSection() {
-  const saved = useBrief((brief) => brief.saved !== null)
+  const saved = useBriefState((state) => state.saved !== null)
   // Whether the brief was new when the section was mounted. If this changed when the brief is
   // saved, the section would collapse while the user is typing in it.
   const [isFirst] = useState(!saved)
@@ -96,7 +96,7 @@ function StoryboardSection() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const count = formatCountWithNoun(
-    useProject(({ scenes }) => scenes.length),
+    useBrief(({ scenes }) => scenes.length),
     'scene',
   )
   return (

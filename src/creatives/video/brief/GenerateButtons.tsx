@@ -3,16 +3,13 @@ import { SaveButton } from '../../kit/SaveButton.tsx'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import {
-  useGenerationBlockReason,
-  useIsRequiredRecordingMissing,
-} from './useGenerationBlockReason.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useGenerationBlockReason, useIsRequiredRecordingMissing } from './readinessHooks.ts'
 
-export function SaveVideoBriefButton({ isNextStep = true }) {
+export function SaveVideoBriefButton({ isNextStep = false }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const dirty = useBrief((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   return (
     <SaveButton
       size="small"
@@ -38,7 +35,7 @@ export function GenerateVideoButton({ isNextStep = false }) {
     isPreparing: state.preparingSince !== null,
     isBrief: state.section === 'Brief',
   }))
-  const dirty = useBrief((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   // Only highlight this button on the Brief tab. On the "Generated videos" tab, the next step is to
   // confirm the plan that is waiting there.
   const isPrimary = isBrief && (isNextStep || !dirty) && reason === ''
@@ -99,4 +96,4 @@ export function ReviewAudioButton({ isNextStep = false }) {
 }
 
 export const openSoundSection = (studio: VideoStudioCore): void =>
-  studio.set({ section: 'Brief', soundOpenRequests: studio.getState().soundOpenRequests + 1 })
+  studio.set({ section: 'Brief', soundOpenSignal: studio.getState().soundOpenSignal + 1 })

@@ -1,9 +1,9 @@
 import { Badge, Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { videoReadinessSteps, type ReadinessStep } from '../readiness.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { openSoundSection } from './GenerateButtons.tsx'
-import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
+import { useGenerationBlockReason } from './readinessHooks.ts'
 
 /** The checklist of what a video still needs before it can be generated. */
 export function VideoReadinessChecklist() {
@@ -59,7 +59,7 @@ export function VideoReadinessChecklist() {
 function useVideoReadinessSteps(): ReadinessStep[] {
   const { threadId } = useStudio()
   const options = useVideo((state) => state.options)
-  const steps = useProject((project) =>
+  const steps = useBrief((project) =>
     JSON.stringify(videoReadinessSteps({ project, options, threadId })),
   )
   return JSON.parse(steps) as ReadinessStep[]

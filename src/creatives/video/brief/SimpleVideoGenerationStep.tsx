@@ -1,21 +1,21 @@
 import { Section, Toolbar } from '../../../kit/ui/index.ts'
-import { useProject } from '../useVideo.ts'
+import { useBrief } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { getOrientationName, VideoSeriesField, VideoTitleField } from './fields.tsx'
 import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
-import { OpeningFramePreview } from './OpeningFramePreview.tsx'
-import { describeVideoSound } from './simpleVideoSummaries.ts'
+import { LookFramePreview } from './LookFramePreview.tsx'
+import { getSoundName } from './simpleVideoSummaries.ts'
 
 /** The last step of a simple video: preview its look, test it, or generate it. */
 export function SimpleVideoGenerationStep() {
-  const recap = useProject(
+  const recap = useBrief(
     (project) =>
-      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeVideoSound(project)}`,
+      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${getSoundName(project)}`,
   )
   return (
     <>
       <p>{recap}</p>
-      <OpeningFramePreview isTitled />
+      <LookFramePreview isTitled />
       <Toolbar>
         <GenerateVideoButton isNextStep />
       </Toolbar>

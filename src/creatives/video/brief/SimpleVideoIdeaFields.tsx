@@ -9,9 +9,9 @@ import {
 import { applyUserChoice, setMainPicture } from '../editProject.ts'
 import type { VideoProduction } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useProject, useVideo, useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { CreativeDirectionField, useIsBriefReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import { isAvailableImage } from './productionFileFields.tsx'
 
@@ -19,7 +19,7 @@ import { isAvailableImage } from './productionFileFields.tsx'
 export function SimpleVideoIdeaFields() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const hasIdea = useProject(
+  const hasIdea = useBrief(
     ({ brief, references }) => Boolean(brief.trim()) || references.length > 0,
   )
   return (
@@ -51,8 +51,8 @@ function VideoPictureFields() {
   const readOnly = useIsBriefReadOnly()
   const isAudioDriven = useIsAudioDriven()
   const pictures = useVideoBriefFiles().filter(isAvailableImage)
-  const mainPictureId = useProject((project) => project.source_file_id)
-  const pictureRole = useProject(({ production }) => production.source_role)
+  const mainPictureId = useBrief((project) => project.source_file_id)
+  const pictureRole = useBrief(({ production }) => production.source_role)
   const changePictureRole = (source_role: VideoProduction['source_role']) =>
     studio.changeDraft((project) => applyUserChoice(project, { source_role }))
   return (

@@ -2,7 +2,7 @@ import { HintText, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useVideo } from '../useVideo.ts'
 import { AspectRatioField, ResolutionField, VideoLengthField, VideoModelField } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 
 /** Maximum length of a video, in seconds. Used if the service doesn't report a limit. */
 const MAX_SECONDS = 900

@@ -5,14 +5,14 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { getAudioReferenceVideoModelId } from '../options.ts'
+import { getAudioDrivenModelId } from '../options.ts'
 import { getVoiceUsage, setVoiceUsage, type VoiceUsage } from '../projectRecording.ts'
 import {
   getSceneSoundOfSimpleVideo,
   setSceneSoundOfSimpleVideo,
   type SceneSound,
 } from '../projectSound.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { LipSyncQualityField } from './lipSyncFields.tsx'
@@ -21,7 +21,7 @@ import { LipSyncQualityField } from './lipSyncFields.tsx'
 export function SimpleVideoSoundFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
-  const sound = useProject(getSceneSoundOfSimpleVideo)
+  const sound = useBrief(getSceneSoundOfSimpleVideo)
   return (
     <>
       <SelectField
@@ -43,12 +43,12 @@ function NarrationVoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const isLipSyncAvailable = options?.lip_sync_available === true
-  const isAnimationAvailable = getAudioReferenceVideoModelId(options) !== undefined
-  const usage = useProject((project) => getVoiceUsage(project, options))
+  const isAnimationAvailable = getAudioDrivenModelId(options) !== undefined
+  const usage = useBrief((project) => getVoiceUsage(project, options))
   // Usually the same as `usage === 'lip_sync'`. But a saved brief can combine lip sync with a model
   // that animates the speech. `usage` is then "audio_reference", and the next change of the brief
   // turns lip sync off.
-  const isLipSyncOn = useProject(({ production }) => production.lip_sync)
+  const isLipSyncOn = useBrief(({ production }) => production.lip_sync)
   const usageOptions: (SelectOption<VoiceUsage> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },
     (isAnimationAvailable || usage === 'audio_reference') && {
@@ -107,7 +107,7 @@ function SceneSoundField() {
       placeholder="Soft waves and seabirds, no music"
       help="For exact words, choose a script or recording instead."
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ audio }) => audio)}
+      value={useBrief(({ audio }) => audio)}
       onChange={(audio) => studio.changeDraft({ audio })}
     />
   )

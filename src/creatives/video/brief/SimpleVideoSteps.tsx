@@ -8,21 +8,21 @@ import { SimpleVideoIdeaFields } from './SimpleVideoIdeaFields.tsx'
 import { SimpleVideoSizeFields } from './SimpleVideoSizeFields.tsx'
 import { SimpleVideoSoundFields } from './SimpleVideoSoundFields.tsx'
 import {
-  describeSoundOrRecording,
-  describeVideoFormat,
-  getVideoIdeaPreview,
+  getSoundStepSummary,
+  getSizeStepSummary,
+  getIdeaStepSummary,
 } from './simpleVideoSummaries.ts'
 import { useOpenStep } from './useOpenStep.ts'
 
 /** Form for creating a video in four steps. Only one step is expanded at a time. */
 export function SimpleVideoSteps() {
-  const { getStepToggleProps, openAndScrollToStep, scrollCounters } = useOpenStep()
+  const { getStepToggleProps, openAndScrollToStep, scrollSignals } = useOpenStep()
   return (
     <section className="qv-video-steps" aria-label="Simple video steps">
       <CollapsibleStep
         {...getStepToggleProps('idea')}
         title="1. Your idea"
-        hint={<BriefSummary getText={getVideoIdeaPreview} />}
+        hint={<BriefSummary getText={getIdeaStepSummary} />}
       >
         <SimpleVideoIdeaFields />
         <NextStepButton onClick={() => openAndScrollToStep('sound')}>
@@ -32,8 +32,8 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepToggleProps('sound')}
         title="2. Sound"
-        hint={<BriefSummary getText={describeSoundOrRecording} />}
-        scrollCounter={scrollCounters.sound}
+        hint={<BriefSummary getText={getSoundStepSummary} />}
+        scrollSignal={scrollSignals.sound}
       >
         <SimpleVideoSoundFields />
         <NextStepButton onClick={() => openAndScrollToStep('size')}>
@@ -43,8 +43,8 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepToggleProps('size')}
         title="3. Size & length"
-        hint={<BriefSummary getText={describeVideoFormat} />}
-        scrollCounter={scrollCounters.size}
+        hint={<BriefSummary getText={getSizeStepSummary} />}
+        scrollSignal={scrollSignals.size}
       >
         <SimpleVideoSizeFields />
         <NextStepButton onClick={() => openAndScrollToStep('review')}>
@@ -55,7 +55,7 @@ export function SimpleVideoSteps() {
         {...getStepToggleProps('review')}
         title="4. Preview & generate"
         hint="Still preview, short test or full video"
-        scrollCounter={scrollCounters.review}
+        scrollSignal={scrollSignals.review}
       >
         <SimpleVideoGenerationStep />
       </CollapsibleStep>
@@ -68,19 +68,16 @@ interface StepProps {
   hint: ReactNode
   isOpen: boolean
   onToggle: () => void
-  /**
-   * Number of requests to show this step. The step scrolls into view each time the number
-   * increases.
-   */
-  scrollCounter?: number
+  /** The step scrolls into view each time this number increases. */
+  scrollSignal?: number
   children: ReactNode
 }
 
-function CollapsibleStep({ title, hint, isOpen, onToggle, scrollCounter, children }: StepProps) {
+function CollapsibleStep({ title, hint, isOpen, onToggle, scrollSignal, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
-  // `useOpenStep` has already expanded the step, so this only has to scroll to it.
-  const expandStep = () => {}
-  useOpenSectionOnRequest(scrollCounter, box, expandStep)
+  useOpenSectionOnRequest(scrollSignal, box, () => {
+    // The step is already open, and only has to scroll into view.
+  })
   return (
     <div ref={box}>
       <ControlledDetails

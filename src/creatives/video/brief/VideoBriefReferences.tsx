@@ -8,11 +8,14 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
+import {
+  ReferenceUploader,
+  type ReferenceUploaderProps,
+} from '../../references/ReferenceUploader.tsx'
 import { getReferenceFilePolicy } from '../options.ts'
 import { replaceProjectReferences } from '../editProject.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 
 /** Lets the user attach reference files to the open video brief. */
@@ -24,9 +27,9 @@ export function VideoBriefReferences() {
   const { busy, policy, openSignal } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferenceFilePolicy(state.options),
-    openSignal: state.referenceOpenRequests,
+    openSignal: state.referencesOpenSignal,
   }))
-  const { references, sourceId, sourceRole } = useProject((project) => ({
+  const { references, sourceId, sourceRole } = useBrief((project) => ({
     references: project.references,
     sourceId: project.source_file_id,
     sourceRole: project.production.source_role,
@@ -34,6 +37,13 @@ export function VideoBriefReferences() {
   // An upload belongs to the video brief in which it was started. This check makes sure that
   // another brief never receives the files.
   const [isSameBrief] = useState(() => studio.brief.createSameItemCheck())
+  const changeReferences: ReferenceUploaderProps['onChange'] = (change) => {
+    if (!isSameBrief()) return
+    studio.changeDraft((project) => {
+      const newReferences = change.updateReferences?.(project.references) ?? project.references
+      return replaceProjectReferences(project, newReferences, change.sourceId)
+    })
+  }
   const setVideoStudioBusy = (isBusy: boolean) => {
     studio.set({ busy: isBusy })
     studio.getEnvironment().report({ busy: isBusy })
@@ -73,16 +83,7 @@ export function VideoBriefReferences() {
           policy={policy}
           onBusy={setVideoStudioBusy}
           onMessage={(text) => studio.showNotice(text)}
-          onChange={({ updateReferences, sourceId: newSourceId }) => {
-            if (isSameBrief())
-              studio.changeDraft((project) =>
-                replaceProjectReferences(
-                  project,
-                  updateReferences?.(project.references) ?? project.references,
-                  newSourceId,
-                ),
-              )
-          }}
+          onChange={changeReferences}
         />
       </div>
     </Section>

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { Toolbar } from '../../../kit/ui/index.ts'
-import { useProject, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { FullBrief } from './FullBrief.tsx'
 import { SaveVideoBriefButton } from './GenerateButtons.tsx'
 import { VideoReadinessChecklist } from './Readiness.tsx'
@@ -9,11 +9,11 @@ import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 /** The Brief tab: the video's content and all of its settings. */
 export function VideoBriefTab() {
   const studio = useVideoStudio()
-  const isSimple = useProject(({ production }) => production.workflow === 'simple')
+  const isSimple = useBrief(({ production }) => production.workflow === 'simple')
   useEffect(
     // Each of these counters expands a section when it increases. Reset them when the user leaves
     // this tab, so that the sections don't expand again when the user returns.
-    () => () => studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 }),
+    () => () => studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 }),
     [studio],
   )
   return (
@@ -21,7 +21,7 @@ export function VideoBriefTab() {
       {isSimple ? <SimpleVideoSteps /> : <FullBrief />}
       <VideoReadinessChecklist />
       <Toolbar role="group" aria-label="Save at end of video brief">
-        <SaveVideoBriefButton isNextStep={false} />
+        <SaveVideoBriefButton />
       </Toolbar>
     </div>
   )

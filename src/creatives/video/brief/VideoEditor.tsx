@@ -17,12 +17,12 @@ import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/videoState.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
 import { openVideo, startNextVideoInSeries } from '../studio/openVideo.ts'
-import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VideoVersionsTab } from '../versions/VideoVersionsTab.tsx'
 import { VideoBriefTab } from './VideoBriefTab.tsx'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { GenerateVideoButton, ReviewAudioButton, SaveVideoBriefButton } from './GenerateButtons.tsx'
-import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
+import { useGenerationBlockReason } from './readinessHooks.ts'
 import './brief.css'
 
 /** The tabs of the editor. In the code, the generated versions of a video are called renders. */
@@ -39,7 +39,7 @@ export function VideoEditor() {
     section: state.section,
     openCount: state.openCount,
   }))
-  const isSimple = useProject(({ production }) => production.workflow === 'simple')
+  const isSimple = useBrief(({ production }) => production.workflow === 'simple')
   return (
     <>
       {/* Hide the workflow switch on the "Generated videos" tab, so that the movie is at the top. */}
@@ -77,11 +77,11 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
 function VideoWorkflowSwitch() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const workflow = useProject(({ production }) => production.workflow)
+  const workflow = useBrief(({ production }) => production.workflow)
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
     // These counters request that the form expands its sound or references section. Reset them, so
     // that the form of the new workflow doesn't repeat what the previous form has already done.
-    studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
+    studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })
@@ -114,12 +114,12 @@ function VideoEditorActions() {
     section: state.section,
     isAvailable: state.options?.available !== false,
   }))
-  const dirty = useBrief((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   const blockReason = useGenerationBlockReason()
   return (
     <>
       <Toolbar>
-        <SaveVideoBriefButton />
+        <SaveVideoBriefButton isNextStep />
         <GenerateVideoButton />
         <Button
           size="small"
@@ -153,7 +153,7 @@ function VideoEditorActions() {
 function MoreVideoActionsMenu() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const { id, dirty } = useBrief((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))
+  const { id, dirty } = useBriefState((state) => ({ id: state.saved?.id, dirty: state.dirty }))
   const canUseSavedBrief = id !== undefined && !dirty && !busy
   return (
     <Menu
@@ -188,7 +188,7 @@ function MoreVideoActionsMenu() {
 
 function ExportedBriefDownload() {
   const file = useVideo((state) => state.exportedFileId)
-  const dirty = useBrief((brief) => brief.dirty)
+  const dirty = useBriefState((state) => state.dirty)
   if (file === null || dirty) return null
   return (
     <>

@@ -9,9 +9,9 @@ import {
 import { resetSettingToAutomatic, applyUserChoice } from '../editProject.ts'
 import { isChosenByUser, type VideoProduction } from '../project.ts'
 import { setNarration } from '../projectSound.ts'
-import { useProject, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 import { SourceImageField, ProductionFileField } from './productionFileFields.tsx'
 import { LipSyncFields } from './lipSyncFields.tsx'
 
@@ -46,7 +46,7 @@ type Auto<Value> = Value | 'auto'
 const useChoice = <Setting extends 'source_role' | 'narration'>(
   setting: Setting,
 ): Auto<VideoProduction[Setting]> =>
-  useProject((project) => (isChosenByUser(project, setting) ? project.production[setting] : 'auto'))
+  useBrief((project) => (isChosenByUser(project, setting) ? project.production[setting] : 'auto'))
 
 const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
   { value: 'auto', label: 'Follow my reference instructions' },
@@ -109,21 +109,22 @@ function SpokenLinesField() {
 function EndCardWebsiteField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const website = useProject(({ production }) => production.website)
+  const website = useBrief(({ production }) => production.website)
   // The user can also decide against a website. The field is then empty.
-  const isManual = useProject((project) => isChosenByUser(project, 'website'))
-  const websiteHint = website ? 'Use this exact address.' : 'No website text.'
+  const isChosen = useBrief((project) => isChosenByUser(project, 'website'))
+  const getHelp = () => {
+    if (!isChosen) return 'Uses an address already supplied for this video; never guesses.'
+    return website ? 'Use this exact address.' : 'No website text.'
+  }
   return (
     <TextField
       label="Exact website for end card"
       assistantFieldName="video_website"
       maxLength={190}
       placeholder="Use the address in my instructions"
-      help={
-        isManual ? websiteHint : 'Uses an address already supplied for this video; never guesses.'
-      }
+      help={getHelp()}
       beside={
-        isManual && (
+        isChosen && (
           <Button
             size="small"
             tone="quiet"

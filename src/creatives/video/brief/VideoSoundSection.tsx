@@ -6,20 +6,20 @@ import {
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import { getAudioReferenceVideoModelId } from '../options.ts'
+import { getAudioDrivenModelId } from '../options.ts'
 import { mergeProductionSettings } from '../editProject.ts'
 import { setVoiceUsage } from '../projectRecording.ts'
 import { getSceneSoundInFullEditor, setSceneSound } from '../projectSound.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ResolutionField, useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
-  const openSignal = useVideo((state) => state.soundOpenRequests)
+  const openSignal = useVideo((state) => state.soundOpenSignal)
   const isAudioDriven = useIsAudioDriven()
-  const summary = useProject(({ script, audio, production }) => {
+  const summary = useBrief(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
     return script || audio || production.music_prompt ? 'Added' : 'Optional'
   })
@@ -64,7 +64,7 @@ function SceneSoundField() {
       label="How should the scenes sound?"
       disabled={useIsBriefReadOnly()}
       options={SOUNDS}
-      value={useProject(getSceneSoundInFullEditor)}
+      value={useBrief(getSceneSoundInFullEditor)}
       onChange={(sound) => studio.changeDraft((project) => setSceneSound(project, sound))}
     />
   )
@@ -84,7 +84,7 @@ function VoiceUseField() {
   const readOnly = useIsBriefReadOnly()
   const options = useVideo((state) => state.options)
   const isAudioDriven = useIsAudioDriven()
-  if (getAudioReferenceVideoModelId(options) === undefined) return null
+  if (getAudioDrivenModelId(options) === undefined) return null
   return (
     <SelectField
       label="Voice use"
@@ -107,7 +107,7 @@ function SoundDirectionField() {
       maxLength={1000}
       placeholder="E.g. quiet office, subtle keyboard clicks; no music in the hook."
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ audio }) => audio)}
+      value={useBrief(({ audio }) => audio)}
       onChange={(audio) => studio.changeDraft({ audio })}
     />
   )
@@ -128,7 +128,7 @@ const OLD_MUSIC_MODEL = 'eleven-music-v1'
 function MusicFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const { prompt, model, hasFile } = useProject(({ production }) => ({
+  const { prompt, model, hasFile } = useBrief(({ production }) => ({
     prompt: production.music_prompt,
     model: production.music_model,
     hasFile: production.music_file_id !== null,

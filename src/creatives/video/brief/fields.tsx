@@ -9,7 +9,7 @@ import {
 import { getAspectRatios, getMaxVideoSeconds, getVideoModels } from '../options.ts'
 import { applyUserChoice, mergeProductionSettings } from '../editProject.ts'
 import type { VideoProduction, VideoProject } from '../project.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 // The fields of the video brief, which both workflows use. Each field subscribes only to its own
 // value.
@@ -21,7 +21,7 @@ export const useIsBriefReadOnly = () => useVideo((state) => state.openingVideoId
  * doesn't re-render the components around it.
  */
 export const BriefSummary = ({ getText }: { getText: (project: VideoProject) => string }) =>
-  useProject(getText)
+  useBrief(getText)
 
 export function VideoTitleField() {
   const studio = useVideoStudio()
@@ -31,7 +31,7 @@ export function VideoTitleField() {
       assistantFieldName="video_title"
       maxLength={190}
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ title }) => title)}
+      value={useBrief(({ title }) => title)}
       onChange={(title) => studio.changeDraft({ title })}
     />
   )
@@ -45,7 +45,7 @@ export function VideoSeriesField({ label }: { label: string }) {
       maxLength={100}
       placeholder="e.g. Welcome screens"
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ production }) => production.series)}
+      value={useBrief(({ production }) => production.series)}
       onChange={(series) =>
         studio.changeDraft((project) => mergeProductionSettings(project, { series }))
       }
@@ -69,7 +69,7 @@ export function CreativeDirectionField(props: DirectionFieldProps) {
       assistantFieldName="video_brief"
       maxLength={4000}
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ brief }) => brief)}
+      value={useBrief(({ brief }) => brief)}
       onChange={(brief) => studio.changeDraft({ brief })}
     />
   )
@@ -96,7 +96,7 @@ export function VideoLengthField({ maxSeconds, ...labelAndHelp }: LengthFieldPro
       min={4}
       max={maxSeconds}
       disabled={useIsBriefReadOnly()}
-      value={useProject(({ duration }) => duration)}
+      value={useBrief(({ duration }) => duration)}
       onChange={(duration) => studio.changeDraft({ duration })}
     />
   )
@@ -132,7 +132,7 @@ export function AspectRatioField({ isSimple = false }) {
       assistantFieldName="video_format"
       disabled={useIsBriefReadOnly()}
       options={isSimple ? SIMPLE_RATIO_OPTIONS : ratioOptions}
-      value={useProject(({ aspect_ratio }) => aspect_ratio)}
+      value={useBrief(({ aspect_ratio }) => aspect_ratio)}
       onChange={(aspect_ratio) => studio.changeDraft({ aspect_ratio })}
     />
   )
@@ -168,7 +168,7 @@ export function ResolutionField({
       help={help}
       disabled={useIsBriefReadOnly()}
       options={isGenerationSize ? GENERATION_SIZES : DOWNLOAD_SIZES}
-      value={useProject(({ production }) => production.output_size)}
+      value={useBrief(({ production }) => production.output_size)}
       onChange={(output_size) =>
         studio.changeDraft((project) => mergeProductionSettings(project, { output_size }))
       }
@@ -178,7 +178,7 @@ export function ResolutionField({
 
 export function VideoModelField({ isSimple = false, help }: { isSimple?: boolean; help?: string }) {
   const studio = useVideoStudio()
-  const selectedModel = useProject(({ production }) => production.video_model)
+  const selectedModel = useBrief(({ production }) => production.video_model)
   const models = useVideo(({ options }) => getVideoModels(options))
   const modelOptions = models
     .filter(({ id, available }) => isSimple || available || id === selectedModel)

@@ -2,16 +2,16 @@ import { CheckboxField, SelectField, type SelectOption } from '../../../kit/ui/i
 import { mergeProductionSettings } from '../editProject.ts'
 import type { VideoProduction } from '../project.ts'
 import { setLipSync } from '../projectSound.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsAudioDriven } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './readinessHooks.ts'
 
 export function LipSyncFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const isAudioDriven = useIsAudioDriven()
   const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
-  const isOn = useProject(({ production }) => production.lip_sync)
+  const isOn = useBrief(({ production }) => production.lip_sync)
   if (isAudioDriven) return null
   return (
     <>
@@ -47,7 +47,7 @@ export function LipSyncQualityField({ help }: { help?: string }) {
       help={help}
       disabled={useIsBriefReadOnly()}
       options={TIERS}
-      value={useProject(({ production }) => production.lip_sync_tier)}
+      value={useBrief(({ production }) => production.lip_sync_tier)}
       onChange={(lip_sync_tier) =>
         studio.changeDraft((project) => mergeProductionSettings(project, { lip_sync_tier }))
       }

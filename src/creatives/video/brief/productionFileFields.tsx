@@ -2,7 +2,7 @@ import { SelectField, type SelectOption } from '../../../kit/ui/index.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { resetSettingToAutomatic, applyUserChoice, setMainPicture } from '../editProject.ts'
 import { isChosenByUser, type ManualField, type VideoProject } from '../project.ts'
-import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
+import { useVideoBriefFiles, useBrief, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 
 /**
@@ -35,7 +35,7 @@ const FILE_FIELDS = {
 }
 
 export function ProductionFileField({ setting }: { setting: keyof typeof FILE_FIELDS }) {
-  const fileId = useProject(({ production }) => production[setting])
+  const fileId = useBrief(({ production }) => production[setting])
   return (
     <BriefFileField
       {...FILE_FIELDS[setting]}
@@ -48,7 +48,7 @@ export function ProductionFileField({ setting }: { setting: keyof typeof FILE_FI
 }
 
 export function SourceImageField() {
-  const fileId = useProject(({ source_file_id }) => source_file_id)
+  const fileId = useBrief(({ source_file_id }) => source_file_id)
   return (
     <BriefFileField
       label="Character or product image"
@@ -93,7 +93,7 @@ function BriefFileField({
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const files = useVideoBriefFiles()
-  const isManual = useProject((project) => isChosenByUser(project, setting))
+  const isChosen = useBrief((project) => isChosenByUser(project, setting))
   const applyChoice = (project: VideoProject, choice: FileChoice) => {
     if (choice === 'auto') return resetSettingToAutomatic(project, setting)
     return setFile(project, choice === 'none' ? null : choice)
@@ -107,16 +107,16 @@ function BriefFileField({
         { value: 'none', label: noFileLabel },
         ...getFileOptions({ files, canChoose, selectedId: fileId, unavailableLabel }),
       ]}
-      value={getFileChoice(fileId, isManual)}
+      value={getFileChoice(fileId, isChosen)}
       onChange={(choice) => studio.changeDraft((project) => applyChoice(project, choice))}
     />
   )
 }
 
-function getFileChoice(fileId: number | null, isManual: boolean): FileChoice {
+function getFileChoice(fileId: number | null, isChosen: boolean): FileChoice {
   if (fileId !== null) return fileId
   // If the user hasn't decided against a file, the service may still choose one.
-  return isManual ? 'none' : 'auto'
+  return isChosen ? 'none' : 'auto'
 }
 
 interface FileOptionsInput extends Pick<BriefFileFieldProps, 'canChoose' | 'unavailableLabel'> {

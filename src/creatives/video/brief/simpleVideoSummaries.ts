@@ -3,9 +3,9 @@ import type { VideoProject } from '../project.ts'
 import { getSceneSoundOfSimpleVideo, type SceneSound } from '../projectSound.ts'
 import { getOrientationName, getResolutionName } from './fields.tsx'
 
-/** Texts that summarize what the user has chosen in the steps of a simple video. */
+// The summaries are shown next to the titles of a simple video's steps, even in collapsed steps.
 
-export const getVideoIdeaPreview = ({ brief }: VideoProject) =>
+export const getIdeaStepSummary = ({ brief }: VideoProject) =>
   brief.trim() ? truncateWithEllipsis(brief, 85) : 'Describe what you want to see'
 
 const SOUND_LABELS: Record<SceneSound, string> = {
@@ -14,12 +14,13 @@ const SOUND_LABELS: Record<SceneSound, string> = {
   original: 'Scene sound',
 }
 
-export const describeVideoSound = (project: VideoProject) =>
+/** Returns which kind of sound the user has selected, even if a recording is approved. */
+export const getSoundName = (project: VideoProject) =>
   SOUND_LABELS[getSceneSoundOfSimpleVideo(project)] +
   (project.production.lip_sync ? ' · lip sync' : '')
 
-export const describeSoundOrRecording = (project: VideoProject) =>
-  project.production.speech_id === null ? describeVideoSound(project) : 'Approved recording'
+export const getSoundStepSummary = (project: VideoProject) =>
+  project.production.speech_id === null ? getSoundName(project) : 'Approved recording'
 
-export const describeVideoFormat = ({ duration, aspect_ratio, production }: VideoProject) =>
+export const getSizeStepSummary = ({ duration, aspect_ratio, production }: VideoProject) =>
   `${duration}s · ${getOrientationName(aspect_ratio)} · ${getResolutionName(production)}`

@@ -6,28 +6,24 @@ type StepName = 'idea' | 'sound' | 'size' | 'review'
 /**
  * Remembers which step of a simple video is expanded, and scrolls to a step that was opened by a
  * button outside of it.
- *
- * Some of these buttons are on other tabs, where this form isn't mounted. They increase a counter in
- * the store, and this hook opens the step when it notices the increase.
  */
 export function useOpenStep() {
   const [openStep, setOpenStep] = useState<StepName | null>(null)
   /** A step scrolls into view each time its number increases. */
-  const [scrollCounters, setScrollCounters] = useState({ sound: 0, size: 0, review: 0 })
+  const [scrollSignals, setScrollSignals] = useState({ sound: 0, size: 0, review: 0 })
 
-  function openAndScrollToStep(name: keyof typeof scrollCounters) {
+  function openAndScrollToStep(name: keyof typeof scrollSignals) {
     setOpenStep(name)
-    setScrollCounters((counters) => ({ ...counters, [name]: counters[name] + 1 }))
+    setScrollSignals((signals) => ({ ...signals, [name]: signals[name] + 1 }))
   }
 
-  // The button "Review audio"
-  const soundOpenRequests = useVideo((state) => state.soundOpenRequests)
-  useOnIncrease(soundOpenRequests, () => openAndScrollToStep('sound'))
-
-  // The button that adds references to a scene. The references are a section within the idea, which
-  // scrolls into view itself.
-  const referenceOpenRequests = useVideo((state) => state.referenceOpenRequests)
-  useOnIncrease(referenceOpenRequests, () => setOpenStep('idea'))
+  // These numbers increase when the user clicks "Review audio" or "Add image or sample to Brief."
+  // Both can be clicked on other tabs, where this form isn't mounted.
+  const soundOpenSignal = useVideo((state) => state.soundOpenSignal)
+  const referencesOpenSignal = useVideo((state) => state.referencesOpenSignal)
+  useOnIncrease(soundOpenSignal, () => openAndScrollToStep('sound'))
+  // The references are a section within the idea, which scrolls into view itself.
+  useOnIncrease(referencesOpenSignal, () => setOpenStep('idea'))
 
   return {
     getStepToggleProps: (name: StepName) => ({
@@ -35,19 +31,20 @@ export function useOpenStep() {
       onToggle: () => setOpenStep(openStep === name ? null : name),
     }),
     openAndScrollToStep,
-    scrollCounters,
+    scrollSignals,
   }
 }
 
 /**
- * Calls `onIncrease` when the counter has increased, and ignores when it is reset to 0. This happens
- * during the render: React then renders again with the new state before it displays anything.
+ * Calls `onIncrease` when the number has increased. It is called during the render, so that React
+ * renders again with the new state before it displays anything.
  */
-function useOnIncrease(count: number, onIncrease: () => void) {
-  // Start at 0, so that requests from before this form was mounted also count. For example, "Review
-  // audio" on another tab first switches to this one.
-  const [previousCount, setPreviousCount] = useState(0)
-  if (count === previousCount) return
-  setPreviousCount(count)
-  if (count > previousCount) onIncrease()
+function useOnIncrease(number: number, onIncrease: () => void) {
+  // Start at 0, to notice clicks from before this form was mounted. For example, "Review audio" on
+  // another tab first switches to this one.
+  const [previousNumber, setPreviousNumber] = useState(0)
+  if (number === previousNumber) return
+  setPreviousNumber(number)
+  // The number can also be reset to 0.
+  if (number > previousNumber) onIncrease()
 }

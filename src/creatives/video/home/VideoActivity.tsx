@@ -4,11 +4,12 @@ import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { results } from '../../results.ts'
 import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
+import { isRenderRunning } from '../renderStatus.ts'
 import { loadVideoOptions } from '../studio/handleVideoTabShown.ts'
-import { hasUnsentMovieEditsInState } from '../studio/edits.ts'
+import { hasUnsentMovieEdits } from '../studio/edits.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { openVideo } from '../studio/openVideo.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import './activity.css'
 
 interface VideoActivityProps {
@@ -36,13 +37,13 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
 function NewVideoNotice({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
-  const { saved, isUnsaved } = useBrief((brief) => ({
-    saved: brief.saved?.id,
-    isUnsaved: brief.dirty,
+  const { saved, isUnsaved } = useBriefState((state) => ({
+    saved: state.saved?.id,
+    isUnsaved: state.dirty,
   }))
   const { busy, isEdited } = useVideo((state) => ({
     busy: state.busy,
-    isEdited: hasUnsentMovieEditsInState(state),
+    isEdited: hasUnsentMovieEdits(state),
   }))
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, saved)
@@ -75,7 +76,7 @@ function VideoServiceAndDraftWarnings() {
     failed: optionsError,
     isServiceOutdated: options !== null && !options.generate_authorization_version,
   }))
-  const isDraftStored = useBrief((brief) => brief.isDraftStored)
+  const isDraftStored = useBriefState((state) => state.isDraftStored)
   return (
     <>
       {!isDraftStored && (
@@ -98,13 +99,11 @@ function VideoServiceAndDraftWarnings() {
   )
 }
 
-const WORKING = ['queued', 'rendering', 'attention']
-
 function PendingShotNotice() {
   const shot = useVideo((state) => {
     const selectedRender = getSelectedOrFirstRender(state)
-    return state.awaitedClip && selectedRender && WORKING.includes(selectedRender.status)
-      ? state.awaitedClip.shot
+    return state.awaitedShot && selectedRender && isRenderRunning(selectedRender)
+      ? state.awaitedShot.shot
       : null
   })
   if (shot === null) return null

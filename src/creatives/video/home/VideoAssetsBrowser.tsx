@@ -19,7 +19,7 @@ import { createSearchMatcher } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { useBrief, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideoStudio } from '../useVideo.ts'
 import {
   getAssetKindAndOriginText,
   getAssetKind,
@@ -34,7 +34,7 @@ import './assets.css'
 /** Lists the pictures, clips and recordings of all videos, or all files in My Files. */
 export function VideoAssetsBrowser() {
   const studio = useVideoStudio()
-  const isOpen = useBrief(({ draft }) => draft !== null)
+  const isOpen = useBriefState(({ draft }) => draft !== null)
   const [scope, setScope] = useState<AssetScope>('studio')
   const [kind, setKind] = useState<AssetKind | 'all'>('all')
   const [search, setSearch] = useState('')

@@ -4,7 +4,7 @@ import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
 import { openOrResumeVideo, startNewVideoBrief } from '../studio/openVideo.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
 import { VideoStudioPromo } from './intro/VideoStudioPromo.tsx'
@@ -87,16 +87,16 @@ export function VideoHome({ isShown }: TabProps) {
  */
 function ContinueEditingVideoCard() {
   const studio = useVideoStudio()
-  const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({
+  const { title, isUnsaved } = useBriefState(({ draft, dirty }) => ({
     title: draft?.title,
-    dirty: isUnsaved,
+    isUnsaved: dirty,
   }))
   if (title === undefined) return null
   return (
     <div className="qv-video-open qv-shape-container">
       <div>
         <strong>{title || 'Untitled video'}</strong>
-        <HintText>{dirty ? 'Open · unsaved changes' : 'Open'}</HintText>
+        <HintText>{isUnsaved ? 'Open · unsaved changes' : 'Open'}</HintText>
       </div>
       <Button tone="primary" onClick={() => studio.set({ view: 'editor' })}>
         Continue editing

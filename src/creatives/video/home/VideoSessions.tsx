@@ -21,7 +21,7 @@ import { removeVideoSession } from '../studio/removeVideoSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadVideoSessions, type VideoSession } from './sessions.ts'
 
-/** The list of all saved video briefs. */
+/** The list of all video sessions. A session is a saved brief with its generated videos. */
 export function VideoSessions() {
   const studio = useVideoStudio()
   const { busy, openingVideoId } = useVideo((state) => ({
@@ -37,8 +37,10 @@ export function VideoSessions() {
   )
   const [removingId, setRemovingId] = useState<number | null>(null)
   const removeVideo = async (session: VideoSession) => {
-    if (await removeVideoSession(studio, session, () => setRemovingId(session.id)))
-      await list.reload()
+    const isRemoved = await removeVideoSession(studio, session, {
+      onConfirmed: () => setRemovingId(session.id),
+    })
+    if (isRemoved) await list.reload()
     setRemovingId(null)
   }
   const getSessionEntryProps = (session: VideoSession) => ({

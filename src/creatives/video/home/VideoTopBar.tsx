@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { openVideo, startNewVideoBrief } from '../studio/openVideo.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 
 /**
@@ -15,11 +15,13 @@ export function VideoTopBar() {
     busy: state.busy,
     openingVideoId: state.openingVideoId,
   }))
-  const { title, openId } = useBrief((brief) => ({
-    title: brief.draft?.title,
-    openId: brief.saved?.id,
+  const { title, openId } = useBriefState((state) => ({
+    title: state.draft?.title,
+    openId: state.saved?.id,
   }))
   const [recent] = useRecentVideos()
+  // On the start page and in the editor, another button is the main one.
+  const isMainButton = view !== 'dash' && view !== 'editor'
   const bar = useRef<HTMLDivElement>(null)
   const isPreparing = useVideo((state) => state.preparingSince !== null)
   const wasPreparing = useRef(false)
@@ -37,7 +39,7 @@ export function VideoTopBar() {
       <Button
         size="small"
         icon="add"
-        tone={view === 'dash' || view === 'editor' ? 'secondary' : 'primary'}
+        tone={isMainButton ? 'primary' : 'secondary'}
         disabled={busy}
         onClick={() => startNewVideoBrief(studio)}
       >

@@ -13,11 +13,15 @@ interface ShotEditorsProps {
  * video.
  */
 export function ActiveShotOrTimelineEditor({ render }: ShotEditorsProps) {
-  const { shot, change } = useVideo(({ shotEdit, timelineEdit }) => {
-    const edit = shotEdit?.current.render === render.id ? shotEdit.current : null
-    const draft = timelineEdit?.current.render === render.id ? timelineEdit.current : null
-    return { shot: edit?.shot ?? null, change: draft && `${draft.action} ${draft.shot}` }
+  const editedShot = useVideo(({ shotEdit }) =>
+    shotEdit?.current.renderId === render.id ? shotEdit.current.shot : null,
+  )
+  /** Null if the timeline isn't being edited. */
+  const timelineEditKey = useVideo(({ timelineEdit }) => {
+    const edit = timelineEdit?.current
+    return edit?.renderId === render.id ? `${render.id} ${edit.action} ${edit.shot}` : null
   })
-  if (shot !== null) return <ShotEditor key={`${render.id} ${shot}`} render={render} shot={shot} />
-  return change && <TimelineEditor key={`${render.id} ${change}`} render={render} />
+  if (editedShot !== null)
+    return <ShotEditor key={`${render.id} ${editedShot}`} render={render} shot={editedShot} />
+  return timelineEditKey && <TimelineEditor key={timelineEditKey} render={render} />
 }

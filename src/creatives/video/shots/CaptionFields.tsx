@@ -14,7 +14,7 @@ import { getNarrationVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeEditedShot, changeTimelineEdit } from './changeEdits.ts'
-import { CLOSED_SHOT } from './openEdits.ts'
+import { CLOSED_SHOT } from './emptyEdits.ts'
 
 /**
  * The text, caption style and voice of a shot. The shot editor and the timeline editor both have

@@ -5,7 +5,7 @@ import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
-import { ClipFramePicker } from './SavedClip.tsx'
+import { ClipFramePicker } from './ClipFramePicker.tsx'
 import { getSavedClips } from './savedClips.ts'
 import {
   TOO_MANY_REFERENCES,
@@ -23,18 +23,16 @@ interface SavedFramesProps {
 /** Lets the user select frames of a movie's existing clips as references for a new shot. */
 export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const studio = useVideoStudio()
-  const { frames, blockReason } = useShotEdit((edit) => ({
-    frames: edit.reference_clip_frames,
-    blockReason: getAddFrameBlockReason(edit),
-  }))
+  const frames = useShotEdit((edit) => edit.reference_clip_frames)
+  const blockReason = useShotEdit(getAddFrameBlockReason)
   const clips = getSavedClips(render)
-  const addFrame = (shot: number, seconds: number) => {
-    const { shotEdit } = studio.getState()
-    if (shotEdit)
-      changeEditedShot(studio, getChangesToAddClipFrame(shotEdit.current, shot, seconds))
-  }
-  const changeReferenceFrames = (newFrames: typeof frames) =>
+  const changeFrames = (newFrames: typeof frames) =>
     changeEditedShot(studio, { reference_clip_frames: newFrames })
+  const addFrame = (shot: number, clipSeconds: number) =>
+    changeEditedShot(
+      studio,
+      getChangesToAddClipFrame({ reference_clip_frames: frames }, shot, clipSeconds),
+    )
   return (
     <div className="qv-shot-step">
       <strong>Frame from saved footage</strong>
@@ -86,7 +84,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
                   selectedFrameSeconds={at}
                   disabled={isLocked}
                   onFrame={(next) =>
-                    changeReferenceFrames(
+                    changeFrames(
                       frames.map((frame) => (frame.shot === shot ? { shot, at: next } : frame)),
                     )
                   }
@@ -99,7 +97,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
                 tone="quiet"
                 aria-label={`Remove the shot ${shot} frame`}
                 disabled={isLocked}
-                onClick={() => changeReferenceFrames(frames.filter((frame) => frame.shot !== shot))}
+                onClick={() => changeFrames(frames.filter((frame) => frame.shot !== shot))}
               >
                 Remove
               </Button>

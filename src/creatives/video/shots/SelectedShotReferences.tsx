@@ -17,13 +17,13 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
   const studio = useVideoStudio()
   /** All selected files, including `reference_file_id` and `reference_video_file_ids`. */
   const fileIds = useShotEdit(getShotReferenceFileIds)
-  const { reference_file_id, reference_mode, reference_video_file_ids } = useShotEdit((edit) => ({
+  const references = useShotEdit((edit) => ({
     reference_file_id: edit.reference_file_id,
     reference_mode: edit.reference_mode,
+    reference_image_file_ids: edit.reference_image_file_ids,
     reference_video_file_ids: edit.reference_video_file_ids,
   }))
-  const fileNames = useStore(fileDetails, (facts) => fileIds.map((id) => facts[id]?.name))
-  const updateShotEdit = (update: Partial<ShotEdit>) => changeEditedShot(studio, update)
+  const fileNames = useStore(fileDetails, (details) => fileIds.map((id) => details[id]?.name))
   return (
     <div className="qv-shot-step">
       <strong>Selected images and videos</strong>
@@ -33,7 +33,7 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
           // Only files that were uploaded or chosen have stored details. Generated stills don't.
           const name = fileNames[index] ?? 'Generated still preview'
           // The thumbnail only needs to know whether the file is a picture or a video.
-          const mime = reference_video_file_ids.includes(id) ? 'video/mp4' : 'image/jpeg'
+          const mime = references.reference_video_file_ids.includes(id) ? 'video/mp4' : 'image/jpeg'
           return (
             <li key={id}>
               <span className="qv-shot-file">
@@ -41,13 +41,13 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
               </span>
               <strong>{name}</strong>
               {/* Only the first selected picture can become the starting frame. */}
-              {id === reference_file_id && (
+              {id === references.reference_file_id && (
                 <SelectField
                   label="Use this image"
-                  value={reference_mode}
-                  options={ROLES}
+                  value={references.reference_mode}
+                  options={REFERENCE_MODES}
                   disabled={lockReason !== null}
-                  onChange={(next) => updateShotEdit(getChangesToSetReferenceMode(next))}
+                  onChange={(mode) => changeEditedShot(studio, getChangesToSetReferenceMode(mode))}
                 />
               )}
               <Button
@@ -55,10 +55,9 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
                 tone="quiet"
                 aria-label={`Remove ${name}`}
                 disabled={lockReason !== null}
-                onClick={() => {
-                  const { shotEdit } = studio.getState()
-                  if (shotEdit) updateShotEdit(getChangesToRemoveReference(shotEdit.current, id))
-                }}
+                onClick={() =>
+                  changeEditedShot(studio, getChangesToRemoveReference(references, id))
+                }
               >
                 Remove
               </Button>
@@ -70,7 +69,7 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
   )
 }
 
-const ROLES: readonly { value: ShotEdit['reference_mode']; label: string }[] = [
+const REFERENCE_MODES: readonly { value: ShotEdit['reference_mode']; label: string }[] = [
   { value: 'subject', label: 'Additional subject reference' },
   { value: 'first_frame', label: 'Exact starting frame (no other references)' },
 ]

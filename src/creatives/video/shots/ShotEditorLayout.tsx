@@ -5,10 +5,10 @@ import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
 
 /**
- * Edits of shots whose editor has already scrolled into view. This prevents scrolling to the same
- * editor twice.
+ * Identifies editors that have already scrolled into view, by the original of their edit. This
+ * prevents scrolling to the same editor twice.
  */
-const revealedEdits = new WeakSet<object>()
+const revealedEditors = new WeakSet<object>()
 
 interface EditorFrameProps {
   /** Name of the editor for screen readers. */
@@ -35,17 +35,20 @@ export function ShotEditorLayout({
 }: EditorFrameProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
-  const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
+  // This object stays the same until another editor opens.
+  const originalEdit = useVideo(
+    ({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original,
+  )
   useEffect(() => {
     // If the user has left the tab and come back, don't move the focus or scroll again.
-    if (!edit || revealedEdits.has(edit)) return
-    revealedEdits.add(edit)
+    if (!originalEdit || revealedEditors.has(originalEdit)) return
+    revealedEditors.add(originalEdit)
     heading.current?.focus({ preventScroll: true })
     heading.current?.scrollIntoView({
       block: 'center',
       behavior: getScrollBehavior(),
     })
-  }, [edit])
+  }, [originalEdit])
   return (
     <section className="qv-shot-editor qv-shape-container" aria-label={label}>
       <header>

@@ -1,10 +1,10 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
-import type { CheckTiming } from './ShotEditor.tsx'
+import type { CheckLengthOrShowError } from './ShotEditor.tsx'
 import { requestImprovedShotPrompt, type ShotProposal } from './shotRequests.ts'
-import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { useShotEdit, useStateUntilEditChanges } from './useEdits.ts'
 
 /**
  * Minimum length of a description for which the AI can suggest a better one. Shorter ones are too
@@ -12,18 +12,22 @@ import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
  */
 const MIN_CHARACTERS = 3
 
+interface PromptStepProps {
+  checkLengthOrShowError: CheckLengthOrShowError
+}
+
 /** Suggests a better description of how to change the shot, which the user can accept. */
-export function ShotPromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
+export function ShotPromptStep({ checkLengthOrShowError }: PromptStepProps) {
   const studio = useVideoStudio()
   const action = useActionRunner()
-  const [proposal, setProposal] = useStateUntilMovieEditChanges<ShotProposal>()
+  const [proposal, setProposal] = useStateUntilEditChanges<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
-  const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
-  const dirty = useBrief((brief) => brief.dirty)
+  const disabled = useVideo(({ busy, stillPreview }) => busy || Boolean(stillPreview?.requestedAt))
+  const dirty = useBriefState((state) => state.dirty)
 
   const requestPromptProposal = () => {
     const edit = studio.getState().shotEdit?.current
-    if (!edit || !checkTiming()) return
+    if (!edit || !checkLengthOrShowError()) return
     void action.run('prepare', async () => {
       const newProposal = await requestImprovedShotPrompt(studio, edit)
       if (studio.getState().shotEdit?.current !== edit)

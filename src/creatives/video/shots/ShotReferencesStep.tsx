@@ -18,7 +18,7 @@ import type { VideoRender } from '../renderRecords.ts'
 import { useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { SavedFramePicker } from './SavedFramePicker.tsx'
-import type { StepProps } from './ShotEditor.tsx'
+import type { ShotStepProps } from './ShotEditor.tsx'
 import {
   getCharacterImageId,
   getAddReferenceBlockReason,
@@ -30,7 +30,7 @@ import { useShotEdit } from './useEdits.ts'
 import { SelectedShotReferences } from './SelectedShotReferences.tsx'
 import { BriefMediaPicker } from './BriefMediaPicker.tsx'
 
-interface ReferencesStepProps extends StepProps {
+interface ReferencesStepProps extends ShotStepProps {
   render: VideoRender
   uploadAction: Action
 }

@@ -8,7 +8,7 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { getShotVisualError } from './timelineRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useTimelineEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { useTimelineEdit, useStateUntilEditChanges } from './useEdits.ts'
 
 interface VisualCardProps {
   requiredFileType: 'image' | 'video'
@@ -25,19 +25,19 @@ const ACCEPTED = {
 export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
-  const { action, choice, seconds, visual } = useTimelineEdit((edit) => ({
-    action: edit.action,
-    choice: edit.choice,
+  const [errorMessage, setErrorMessage] = useStateUntilEditChanges<string>()
+  const { isNewShot, seconds, visualChoice, visualFile } = useTimelineEdit((edit) => ({
+    isNewShot: edit.action === 'insert',
     seconds: edit.seconds,
-    visual: edit.visual,
+    visualChoice: edit.visualChoice,
+    visualFile: edit.visualFile,
   }))
   const selectShotVisual = (file: { id: number; name: string; mime: string }) => {
-    const error = getShotVisualError(file, choice)
+    const error = getShotVisualError(file, visualChoice)
     setErrorMessage(error)
     if (error) return
     const { id, name, mime } = file
-    changeTimelineEdit(studio, { visual: { id, name: name || 'Selected visual', mime } })
+    changeTimelineEdit(studio, { visualFile: { id, name: name || 'Selected visual', mime } })
     setPicking(false)
   }
   const uploadShotVisual = (file: File) => {
@@ -49,15 +49,14 @@ export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: V
       if (studio.getState().timelineEdit?.original === editAtStart) selectShotVisual(stored)
     })
   }
-  const imageLabel = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'
   return (
     <div className="qv-shot-visual qv-shape-container">
       <strong>
-        {visual?.name ?? (requiredFileType === 'video' ? 'Select a video' : 'Select an image')}
+        {visualFile?.name ?? (requiredFileType === 'video' ? 'Select a video' : 'Select an image')}
       </strong>
-      {visual && (
+      {visualFile && (
         <StudioMediaPlayer
-          fileId={visual.id}
+          fileId={visualFile.id}
           kind={requiredFileType}
           label="Selected replacement visual"
         />
@@ -75,24 +74,24 @@ export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: V
         >
           {requiredFileType === 'video' ? 'Upload video' : 'Upload image'}
         </SelectFilesButton>
-        {visual && (
+        {visualFile && (
           <Button
             size="small"
             tone="quiet"
             disabled={isLocked}
-            onClick={() => changeTimelineEdit(studio, { visual: null })}
+            onClick={() => changeTimelineEdit(studio, { visualFile: null })}
           >
             Remove selection
           </Button>
         )}
       </Toolbar>
       <ActionError>{uploadAction.error ?? (isPicking ? null : errorMessage)}</ActionError>
-      {choice === 'animate' && (
+      {visualChoice === 'animate' && (
         <HintText>
           This image becomes the starting frame. Describe how it should move below.
         </HintText>
       )}
-      {choice === 'video' && (
+      {visualChoice === 'video' && (
         <HintText>
           The movie uses the first {formatSecondsWithoutUnit(seconds || 4)} seconds of this video.
           Its existing soundtrack follows this version’s audio settings.
@@ -100,7 +99,7 @@ export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: V
       )}
       <FileLibraryPicker
         isOpen={isPicking}
-        title={requiredFileType === 'video' ? 'Choose a video to insert' : imageLabel}
+        title={getFilePickerTitle(requiredFileType, isNewShot)}
         initialType={requiredFileType}
         selectionError={errorMessage}
         onSelect={({ id, name, title, mime }) =>
@@ -113,4 +112,9 @@ export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: V
       />
     </div>
   )
+}
+
+function getFilePickerTitle(fileType: 'image' | 'video', isNewShot: boolean): string {
+  if (fileType === 'video') return 'Choose a video to insert'
+  return isNewShot ? 'Choose an image for the new shot' : 'Choose an image'
 }

@@ -4,29 +4,29 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { ShotEdit } from '../edits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
-import type { CheckTiming } from './ShotEditor.tsx'
+import type { CheckLengthOrShowError } from './ShotEditor.tsx'
 import { getStillReferenceError, getChangesToUseStill } from './shotReferences.ts'
 import {
   requestStillPreview,
   refreshStillPreviewStatus,
   stopWaitingForStillPreview,
 } from './stillPreview.ts'
-import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { useShotEdit, useStateUntilEditChanges } from './useEdits.ts'
 
 interface StillStepProps {
   lockReason: string | null
-  checkTiming: CheckTiming
+  checkLengthOrShowError: CheckLengthOrShowError
 }
 
 const POLL_MS = 8000
 
 /** Lets the user generate a still image of the edited shot, before any footage is generated. */
-export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
+export function StillPreviewStep({ lockReason, checkLengthOrShowError }: StillStepProps) {
   const studio = useVideoStudio()
-  const { requestedAt, error, file } = useVideo(({ still }) => ({
-    requestedAt: still?.requestedAt ?? null,
-    error: still?.error ?? '',
-    file: still?.file ?? null,
+  const { requestedAt, error, fileId } = useVideo(({ stillPreview }) => ({
+    requestedAt: stillPreview?.requestedAt ?? null,
+    error: stillPreview?.error ?? '',
+    fileId: stillPreview?.fileId ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
   usePoll((signal) => refreshStillPreviewStatus(studio, signal), {
@@ -49,7 +49,7 @@ export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
           size="small"
           disabled={lockReason !== null}
           onClick={() => {
-            if (checkTiming()) void requestStillPreview(studio)
+            if (checkLengthOrShowError()) void requestStillPreview(studio)
           }}
         >
           {requestedAt === null ? 'Generate still preview' : 'Still preview in progress…'}
@@ -60,7 +60,7 @@ export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
       </Toolbar>
       {requestedAt !== null && <StillPreviewProgress startedAt={requestedAt} />}
       <ActionError>{error}</ActionError>
-      {file !== null && <FinishedStillImagePreview file={file} isLocked={lockReason !== null} />}
+      {fileId !== null && <FinishedStillPreview fileId={fileId} isLocked={lockReason !== null} />}
     </Section>
   )
 }
@@ -84,49 +84,50 @@ function StillPreviewProgress({ startedAt }: { startedAt: number }) {
   )
 }
 
-type Role = ShotEdit['reference_mode']
+type ReferenceMode = ShotEdit['reference_mode']
 
-function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked: boolean }) {
+/** Shows the generated image, and lets the user select it as a reference for the shot. */
+function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: boolean }) {
   const studio = useVideoStudio()
-  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
-  const { message, role } = useVideo(({ still }) => ({
-    message: still?.message ?? '',
-    role: still?.role ?? null,
+  const [errorMessage, setErrorMessage] = useStateUntilEditChanges<string>()
+  const { message, referenceMode } = useVideo(({ stillPreview }) => ({
+    message: stillPreview?.message ?? '',
+    referenceMode: stillPreview?.referenceMode ?? null,
   }))
-  const selectStillImageRole = (newRole: Role) => {
-    const { shotEdit, still } = studio.getState()
-    if (!shotEdit || !still || still.requestedAt) return
-    const error = getStillReferenceError(shotEdit.current, file, newRole)
+  const selectStillAsReference = (newMode: ReferenceMode) => {
+    const { shotEdit, stillPreview } = studio.getState()
+    if (!shotEdit || !stillPreview || stillPreview.requestedAt) return
+    const error = getStillReferenceError(shotEdit.current, fileId, newMode)
     setErrorMessage(error)
     if (error) return
-    studio.set({ still: { ...still, role: newRole, error: '' } })
-    changeEditedShot(studio, getChangesToUseStill(shotEdit.current, file, newRole), {
+    studio.set({ stillPreview: { ...stillPreview, referenceMode: newMode, error: '' } })
+    changeEditedShot(studio, getChangesToUseStill(shotEdit.current, fileId, newMode), {
       keepsStill: true,
     })
   }
   return (
     <div className="qv-still">
       <strong>Still preview ready · review the proposed look</strong>
-      <StudioMediaPlayer fileId={file} kind="image" label="Draft frame" />
+      <StudioMediaPlayer fileId={fileId} kind="image" label="Draft frame" />
       {message && <HintText>{message}</HintText>}
       <Toolbar>
-        {ROLES.map(({ value, label, selectedLabel }) => (
+        {REFERENCE_MODES.map(({ value, label, selectedLabel }) => (
           <Button
             key={value}
             size="small"
-            icon={role === value ? 'check' : undefined}
-            aria-pressed={role === value}
+            icon={referenceMode === value ? 'check' : undefined}
+            aria-pressed={referenceMode === value}
             disabled={isLocked}
-            onClick={() => selectStillImageRole(value)}
+            onClick={() => selectStillAsReference(value)}
           >
-            {role === value ? selectedLabel : label}
+            {referenceMode === value ? selectedLabel : label}
           </Button>
         ))}
       </Toolbar>
       <ActionError>{errorMessage}</ActionError>
-      {role && (
+      {referenceMode && (
         <HintText role="status">
-          {role === 'first_frame'
+          {referenceMode === 'first_frame'
             ? 'Selected as this shot’s exact starting frame.'
             : 'Selected as an additional visual reference for this shot. This guides the new video; it does not lock the opening frame or guarantee identical artwork.'}{' '}
           The current movie has not changed. Review the changes below and regenerate the clip to
@@ -137,7 +138,7 @@ function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked:
   )
 }
 
-const ROLES: readonly { value: Role; label: string; selectedLabel: string }[] = [
+const REFERENCE_MODES: readonly { value: ReferenceMode; label: string; selectedLabel: string }[] = [
   { value: 'first_frame', label: 'Animate this frame', selectedLabel: 'Frame selected' },
   {
     value: 'subject',

@@ -3,7 +3,7 @@ import type { TimelineDraft } from '../edits.ts'
 import { formatSecondsWithoutUnit } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { requestShotEditPlan } from './shotRequests.ts'
+import { requestPlanForEdit } from './shotRequests.ts'
 import {
   toTimelineEdit,
   needsClipReview,
@@ -11,7 +11,7 @@ import {
   needsNewFootage,
   getTimelineEditError,
 } from './timelineRules.ts'
-import { useStateUntilMovieEditChanges, useTimelineEdit, useTimelineLimits } from './useEdits.ts'
+import { useStateUntilEditChanges, useTimelineEdit, useTimelineLimits } from './useEdits.ts'
 
 interface TimelineEditReviewProps {
   render: VideoRender
@@ -24,15 +24,15 @@ interface TimelineEditReviewProps {
  */
 export function TimelineEditReview({ render, lockReason }: TimelineEditReviewProps) {
   const studio = useVideoStudio()
-  const [editError, setEditError] = useStateUntilMovieEditChanges<string>()
-  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<boolean>()
+  const [editError, setEditError] = useStateUntilEditChanges<string>()
+  const [isReviewing, setReviewing] = useStateUntilEditChanges<boolean>()
   const limits = useTimelineLimits(render)
   const isNewShot = useTimelineEdit(({ action }) => action === 'insert')
   const newMovieSeconds = useTimelineEdit((edit) =>
     formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, limits)),
   )
 
-  /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
+  /** Returns the edit if it is valid, and null otherwise. Shows or hides the error accordingly. */
   const getEditOrShowError = (): TimelineDraft | null => {
     const edit = studio.getState().timelineEdit?.current ?? null
     const newError = edit && getTimelineEditError(edit, limits)
@@ -42,10 +42,10 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
   const submitTimelineEdit = async () => {
     const edit = getEditOrShowError()
     if (!edit) return
-    const hasPlan = await requestShotEditPlan(studio, render, {
+    const hasPlan = await requestPlanForEdit(studio, render, {
       // `timelineEdit` already contains the shot that changes. No other shot is generated again.
       replace: [],
-      clipShot: needsClipReview(edit) ? edit.shot : undefined,
+      shotToReview: needsClipReview(edit) ? edit.shot : undefined,
       timelineEdit: toTimelineEdit(edit),
     })
     if (!hasPlan) setEditError(PLAN_FAILED)

@@ -13,8 +13,8 @@ import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
-import { MAX_SHOT_S } from './shotLength.ts'
-import { canChooseShotVisual, getInsertionPlace, VISUALS } from './timelineRules.ts'
+import { MAX_SHOT_SECONDS } from './shotLength.ts'
+import { addsOrReplacesShot, getInsertionPlace, VISUAL_CHOICES } from './timelineRules.ts'
 import { useShotEditLockReason, useTimelineEdit } from './useEdits.ts'
 import { ShotVisualPicker } from './ShotVisualPicker.tsx'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
@@ -59,7 +59,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           </p>
         </Notice>
       )}
-      {canChooseShotVisual({ action }) && (
+      {addsOrReplacesShot({ action }) && (
         <ShotContentFields
           isLocked={isLocked}
           uploadAction={uploadAction}
@@ -94,25 +94,25 @@ interface ShotContentFieldsProps {
 
 function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFieldsProps) {
   const studio = useVideoStudio()
-  const { choice, seconds } = useTimelineEdit((edit) => ({
-    choice: edit.choice,
+  const { visualChoice, seconds } = useTimelineEdit((edit) => ({
+    visualChoice: edit.visualChoice,
     seconds: edit.seconds,
   }))
-  const { kind, requiredFileType } = VISUALS[choice]
+  const { kind, requiredFileType } = VISUAL_CHOICES[visualChoice]
   return (
     <>
       <SelectField<VisualChoice>
         label={isNewShot ? 'Visual for the new shot' : 'Visual to use'}
-        value={choice}
+        value={visualChoice}
         options={CHOICES}
         disabled={isLocked}
-        onChange={(next) => changeTimelineEdit(studio, { choice: next, visual: null })}
+        onChange={(next) => changeTimelineEdit(studio, { visualChoice: next, visualFile: null })}
       />
       <NumberField
         label="Shot duration · seconds"
         className="qv-shot-length"
         min={1}
-        max={MAX_SHOT_S}
+        max={MAX_SHOT_SECONDS}
         step={1}
         // The edit contains 0 while this field is empty.
         value={seconds || null}
@@ -127,7 +127,7 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
         />
       )}
       {kind === 'generated' && (
-        <ShotDirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
+        <ShotDirectionField isAnimated={visualChoice === 'animate'} isLocked={isLocked} />
       )}
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
       <SpokenLineField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
@@ -143,9 +143,9 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
   )
 }
 
-const CHOICES = (Object.keys(VISUALS) as VisualChoice[]).map((value) => ({
+const CHOICES = (Object.keys(VISUAL_CHOICES) as VisualChoice[]).map((value) => ({
   value,
-  label: VISUALS[value].label,
+  label: VISUAL_CHOICES[value].label,
 }))
 
 const MAX_DIRECTION_LENGTH = 1000

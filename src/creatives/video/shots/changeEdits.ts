@@ -13,15 +13,15 @@ export function changeEditedShot(
   change: Partial<ShotEdit>,
   { keepsStill = false } = {},
 ): void {
-  const { shotEdit, still } = studio.getState()
+  const { shotEdit, stillPreview } = studio.getState()
   if (!shotEdit) return
-  if (still?.requestedAt) {
+  if (stillPreview?.requestedAt) {
     studio.showNotice(STILL_PENDING, 'warning')
     return
   }
   studio.set({
     shotEdit: { ...shotEdit, current: { ...shotEdit.current, ...change } },
-    still: keepsStill ? still : null,
+    stillPreview: keepsStill ? stillPreview : null,
   })
 }
 

@@ -4,54 +4,56 @@ import type { ShotEdit } from '../edits.ts'
 export type MarkedRange = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
 /** The longest part of a clip that can be used, in seconds. */
-const MAX_CLIP_S = 8
+const MAX_CLIP_SECONDS = 8
 /**
  * The shortest part of a clip that can be used, or marked because it contains a mistake, in
  * seconds.
  */
-const MIN_CLIP_S = 0.1
-/**
- * The last frame of a clip is displayed by going to this many seconds before its end, because there
- * is no frame at the very end.
- */
-const LAST_S = 0.01
+const MIN_CLIP_SECONDS = 0.1
 
 /**
- * Returns how many seconds of a clip can be selected. `loadedLength` is the actual length, or null
- * until the player has loaded the clip.
+ * Returns how many seconds of a clip can be selected.
+ * - `expectedSeconds`: the length of the clip, as the service has reported it
+ * - `loadedSeconds`: its actual length, or null until the player has loaded the clip
+ * - `secondsUsedInMovie`: if set, only this part of the clip can be selected
  */
-export function getUsableClipSeconds(
-  expectedLength: number,
-  loadedLength: number | null,
-  usedSeconds = Infinity,
-): number {
-  const length = loadedLength ?? Math.max(MIN_CLIP_S, expectedLength)
-  return Math.max(MIN_CLIP_S, Math.min(MAX_CLIP_S, length, usedSeconds))
-}
+export const getUsableClipSeconds = (
+  expectedSeconds: number,
+  loadedSeconds: number | null,
+  secondsUsedInMovie = Infinity,
+): number =>
+  clamp(
+    MIN_CLIP_SECONDS,
+    Math.min(loadedSeconds ?? expectedSeconds, secondsUsedInMovie),
+    MAX_CLIP_SECONDS,
+  )
+
+/** How far before the end of a clip its last frame is. At the very end, there is no frame. */
+const LAST_FRAME_OFFSET_SECONDS = 0.01
+
+/** Limits a time to the range in which the clip shows a frame. */
+export const clampTimeToClip = (time: number, clipSeconds: number): number =>
+  clamp(0, time, clipSeconds - LAST_FRAME_OFFSET_SECONDS)
 
 const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
-
-/** Limits a time to the range in which the clip shows a frame. At the very end, there is none. */
-export const clampTimeToClip = (time: number, clipLength: number): number =>
-  clamp(0, time, clipLength - LAST_S)
 
 export function getRangeWithNewStart(
   { focus_end }: MarkedRange,
   time: number,
-  clipLength: number,
+  clipSeconds: number,
 ): MarkedRange {
-  const start = clamp(0, time, clipLength - MIN_CLIP_S)
-  const end = Math.min(clipLength, Math.max(start + MIN_CLIP_S, focus_end ?? clipLength))
+  const start = clamp(0, time, clipSeconds - MIN_CLIP_SECONDS)
+  const end = Math.min(clipSeconds, Math.max(start + MIN_CLIP_SECONDS, focus_end ?? clipSeconds))
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
 export function getRangeWithNewEnd(
   { focus_start }: MarkedRange,
   time: number,
-  clipLength: number,
+  clipSeconds: number,
 ): MarkedRange {
-  const end = clamp(MIN_CLIP_S, time, clipLength)
-  const start = Math.min(focus_start ?? 0, end - MIN_CLIP_S)
+  const end = clamp(MIN_CLIP_SECONDS, time, clipSeconds)
+  const start = Math.min(focus_start ?? 0, end - MIN_CLIP_SECONDS)
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 

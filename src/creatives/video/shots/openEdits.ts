@@ -4,18 +4,12 @@ import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
+import {
+  DEFAULT_CAPTION_STYLE_AND_VOICE,
+  INITIAL_FOOTAGE_SETTINGS,
+  NEW_SHOT,
+} from './emptyEdits.ts'
 import { createTimelineDraft } from './timelineRules.ts'
-
-/** Returns the caption style and the voice of a shot, with defaults for missing values. */
-const getCaptionStyleAndVoice = ({
-  font_style,
-  text_color,
-  voice_persona,
-}: Pick<PlanShot, 'font_style' | 'text_color' | 'voice_persona'>) => ({
-  font_style: font_style ?? 'regular',
-  text_color: text_color ?? '#ffffff',
-  voice_persona: voice_persona ?? 'quorvin',
-})
 
 /**
  * Opens the editor for changing a shot. If the shot has no footage of its own, or the movie was
@@ -29,58 +23,30 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     return
   }
   if (!confirmAndDiscardShotEdits(studio)) return
-  if (render.status !== 'completed') {
-    studio.showNotice(
-      'Finish the current video before editing a shot. Completed footage will be retained.',
-      'warning',
-    )
-    return
-  }
-  if (!getShotClip(render, shot.index)) {
-    studio.showNotice(
-      'There is no saved source footage for this shot. Generate the missing shot first.',
-      'warning',
-    )
+  const blockReason = getShotEditBlockReason(render, shot)
+  if (blockReason) {
+    studio.showNotice(blockReason, 'warning')
     return
   }
   const edit: ShotEdit = {
-    ...NO_CHANGE,
+    ...INITIAL_FOOTAGE_SETTINGS,
     ...getCaptionStyleAndVoice(shot),
-    render: render.id,
+    renderId: render.id,
     shot: shot.index,
     seconds: shot.seconds,
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
-  studio.set({ shotEdit: { original: edit, current: edit }, sourceClip: null })
+  studio.set({ shotEdit: { original: edit, current: edit }, playedSavedClip: null })
 }
 
-const NO_CHANGE = {
-  mode: 'regenerate',
-  direction: '',
-  reference_file_id: null,
-  reference_mode: 'subject',
-  reference_image_file_ids: [],
-  reference_video_file_ids: [],
-  reference_clip_shots: [],
-  reference_clip_frames: [],
-  focus_start: null,
-  focus_end: null,
-  reference_notes: '',
-} satisfies Partial<ShotEdit>
-
-/**
- * Empty values for the shot editor. It's still rendered for a moment after the user has closed it,
- * when `shotEdit` is already null.
- */
-export const CLOSED_SHOT: ShotEdit = {
-  ...NO_CHANGE,
-  ...getCaptionStyleAndVoice({ font_style: null, text_color: null, voice_persona: null }),
-  render: 0,
-  shot: 0,
-  seconds: 0,
-  caption: '',
-  voiceover: '',
+/** Returns why a shot with footage can't be edited, or null if it can. */
+function getShotEditBlockReason(render: VideoRender, shot: PlanShot): string | null {
+  if (render.status !== 'completed')
+    return 'Finish the current video before editing a shot. Completed footage will be retained.'
+  if (!getShotClip(render, shot.index))
+    return 'There is no saved source footage for this shot. Generate the missing shot first.'
+  return null
 }
 
 /**
@@ -106,42 +72,34 @@ export function openTimelineEdit(
   }
   if (!confirmAndDiscardShotEdits(studio)) return
   const edit: TimelineEdit = {
-    render: render.id,
+    renderId: render.id,
     action,
     shot: shot.index,
     position,
     prompt: '',
     ...getCaptionStyleAndVoice(shot),
-    ...(action === 'insert' ? NEW_SHOT : getEditableShotFields(render, shot)),
+    ...(action === 'insert' ? NEW_SHOT : getShotContent(render, shot)),
   }
   const draft = createTimelineDraft(edit)
-  studio.set({ timelineEdit: { original: draft, current: draft }, sourceClip: null })
+  studio.set({ timelineEdit: { original: draft, current: draft }, playedSavedClip: null })
 }
 
-const NEW_SHOT = {
-  kind: 'generated',
-  seconds: 4,
-  caption: '',
-  voiceover: '',
-  asset_file_id: null,
-} as const
-
-export const CLOSED_TIMELINE = createTimelineDraft({
-  ...CLOSED_SHOT,
-  ...NEW_SHOT,
-  action: 'insert',
-  prompt: '',
+const getCaptionStyleAndVoice = ({ font_style, text_color, voice_persona }: PlanShot) => ({
+  font_style: font_style ?? DEFAULT_CAPTION_STYLE_AND_VOICE.font_style,
+  text_color: text_color ?? DEFAULT_CAPTION_STYLE_AND_VOICE.text_color,
+  voice_persona: voice_persona ?? DEFAULT_CAPTION_STYLE_AND_VOICE.voice_persona,
 })
 
-function getEditableShotFields(render: VideoRender, shot: PlanShot) {
+/** Returns the current content of a shot, which the user can change in the timeline editor. */
+function getShotContent(render: VideoRender, shot: PlanShot) {
   const { kind, seconds, caption, voiceover, asset_file_id } = shot
-  const assets = {
+  const displayedFileIds = {
     image: asset_file_id,
     reuse: getShotClip(render, shot.index)?.file_id ?? asset_file_id,
     generated: null,
     title: null,
   }
-  return { kind, seconds, caption, voiceover, asset_file_id: assets[kind] }
+  return { kind, seconds, caption, voiceover, asset_file_id: displayedFileIds[kind] }
 }
 
 /**
@@ -150,16 +108,17 @@ function getEditableShotFields(render: VideoRender, shot: PlanShot) {
  */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
   const reviewed = getRenderPlan(clip)?.clip_review
-  const source = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)
-  const shot = source && getRenderPlan(source)?.shots.find(({ index }) => index === reviewed?.shot)
-  if (!source || !shot) {
+  const movie = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)
+  const shot = movie && getRenderPlan(movie)?.shots.find(({ index }) => index === reviewed?.shot)
+  if (!movie || !shot) {
     studio.showNotice(
       'The original version is unavailable. Select an earlier completed version in Versions to edit again.',
       'warning',
     )
     return
   }
+  // Ask before another movie is selected. `openShotEdit` then finds no more edits to ask about.
   if (!confirmAndDiscardShotEdits(studio)) return
-  studio.set({ selectedRenderId: source.id, selectedShotNumber: shot.index, awaitedClip: null })
-  openShotEdit(studio, source, shot)
+  studio.set({ selectedRenderId: movie.id, selectedShotNumber: shot.index, awaitedShot: null })
+  openShotEdit(studio, movie, shot)
 }

@@ -39,16 +39,26 @@ export function getShotDetails(render: VideoRender, index: number, options: Vide
   }
 }
 
-export const MAX_SHOT_S = 8
-export const MIN_MOVIE_S = 4
+export const MAX_SHOT_SECONDS = 8
+export const MIN_MOVIE_SECONDS = 4
 
 export const isValidShotLength = (seconds: number): boolean =>
-  Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_S
+  Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_SECONDS
 
-export const getMovieSecondsAfterShotEdit = (
+const getMovieSecondsAfterShotEdit = (
   { seconds }: Pick<ShotEdit, 'seconds'>,
   details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
 ): number => details.movieSeconds + seconds - details.seconds
+
+/**
+ * Describes how an edit changes the length of a shot and its movie, for example "4s → 6s ·
+ * 26-second movie". Empty if the new length is invalid.
+ */
+export function describeShotLengthChange(seconds: number, details: ShotDetails): string {
+  if (!isValidShotLength(seconds)) return ''
+  const newMovieSeconds = getMovieSecondsAfterShotEdit({ seconds }, details)
+  return `${formatSecondsWithoutUnit(details.seconds)}s → ${seconds}s · ${formatSecondsWithoutUnit(newMovieSeconds)}-second movie`
+}
 
 /**
  * Returns why a shot can't have the length that the user has entered, or null if it can. Set
@@ -60,10 +70,11 @@ export function getShotLengthError(
   { isRegenerated = false } = {},
 ): string | null {
   if (!details.canChangeLength) return null
-  if (!isValidShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
-  const movie = getMovieSecondsAfterShotEdit(edit, details)
-  if (movie < MIN_MOVIE_S || movie > details.maxMovieSeconds)
-    return `The edited movie must be 4–${details.maxMovieSeconds} seconds. Adjust this shot length.`
+  if (!isValidShotLength(edit.seconds))
+    return `Choose 1–${MAX_SHOT_SECONDS} whole seconds for this shot.`
+  const newMovieSeconds = getMovieSecondsAfterShotEdit(edit, details)
+  if (newMovieSeconds < MIN_MOVIE_SECONDS || newMovieSeconds > details.maxMovieSeconds)
+    return `The edited movie must be ${MIN_MOVIE_SECONDS}–${details.maxMovieSeconds} seconds. Adjust this shot length.`
   if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
     return `This saved source has up to ${formatSecondsWithoutUnit(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null

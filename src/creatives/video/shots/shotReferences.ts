@@ -97,6 +97,7 @@ export function getChangesToAddReference(edit: ShotEdit, file: ReferenceFile): P
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
     return { reference_video_file_ids: [...edit.reference_video_file_ids, file.id] }
+  // The first picture has its own field.
   return edit.reference_file_id === null
     ? { reference_file_id: file.id, reference_mode: 'subject' }
     : { reference_image_file_ids: [...edit.reference_image_file_ids, file.id] }
@@ -107,20 +108,28 @@ export function getChangesToAddReference(edit: ShotEdit, file: ReferenceFile): P
  * frame of the clip afterwards.
  */
 export function getChangesToAddClipFrame(
-  edit: ShotEdit,
+  { reference_clip_frames }: Pick<ShotEdit, 'reference_clip_frames'>,
   shot: number,
   clipSeconds: number,
 ): Partial<ShotEdit> {
   // One second into the clip, or shortly before its end if it is shorter.
   const frameTime = Math.max(0, Math.min(1, clipSeconds - 0.1))
   const frame = { shot, at: roundToHundredths(frameTime) }
-  return { reference_clip_frames: [...edit.reference_clip_frames, frame] }
+  return { reference_clip_frames: [...reference_clip_frames, frame] }
 }
 
-export const getChangesToRemoveReference = (edit: ShotEdit, id: number): Partial<ShotEdit> => ({
-  reference_file_id: edit.reference_file_id === id ? null : edit.reference_file_id,
-  reference_image_file_ids: edit.reference_image_file_ids.filter((each) => each !== id),
-  reference_video_file_ids: edit.reference_video_file_ids.filter((each) => each !== id),
+type ReferenceFileIds = Pick<
+  ShotEdit,
+  'reference_file_id' | 'reference_image_file_ids' | 'reference_video_file_ids'
+>
+
+export const getChangesToRemoveReference = (
+  fileIds: ReferenceFileIds,
+  id: number,
+): ReferenceFileIds => ({
+  reference_file_id: fileIds.reference_file_id === id ? null : fileIds.reference_file_id,
+  reference_image_file_ids: fileIds.reference_image_file_ids.filter((each) => each !== id),
+  reference_video_file_ids: fileIds.reference_video_file_ids.filter((each) => each !== id),
 })
 
 /** Returns the changes that make the first picture the starting frame or a normal reference. */

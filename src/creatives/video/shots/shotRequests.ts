@@ -2,25 +2,25 @@ import { object, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
 import type { RenderOptions } from '../getExistingRenderOrBuildRequest.ts'
 import { getRenderPlan } from '../renders.ts'
-import { usedCharacterImageFallback } from '../renderStatus.ts'
+import { canReuseFootage } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { discardShotEdits } from '../studio/edits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 
 /**
- * What to generate after a shot was edited: only the new clip, so that the user can review it, or
- * the whole movie.
+ * What to render after a shot was edited: only its new clip, so that the user can review it, or the
+ * whole movie.
  */
-export type RemakeScope = 'clip' | 'movie'
+export type RenderScope = 'clip' | 'movie'
 
-export async function requestShotRemakePlan(
+export async function requestPlanForShotEdit(
   studio: VideoStudioCore,
   render: VideoRender,
-  scope: RemakeScope,
+  scope: RenderScope,
 ): Promise<void> {
   const edit = studio.getState().shotEdit?.current
-  if (edit?.render !== render.id) return
+  if (edit?.renderId !== render.id) return
   if (scope === 'clip' && !studio.getState().options?.clip_review_version) {
     studio.showNotice(
       'Clip review needs the matching video backend. The saved movie has not changed.',
@@ -28,47 +28,42 @@ export async function requestShotRemakePlan(
     )
     return
   }
-  await requestShotEditPlan(studio, render, getRemakeRenderOptions(render, edit, scope))
+  await requestPlanForEdit(studio, render, getRenderOptionsForShotEdit(render, edit, scope))
 }
 
 /**
  * Requests the plan for a new version of the movie with the user's edit, and closes the editor if
- * this succeeds. If the movie's footage can't be reused, the plan doesn't include the edit, so the
- * editor stays open to keep it.
+ * this succeeds. Returns whether there is a plan.
  */
-export async function requestShotEditPlan(
+export async function requestPlanForEdit(
   studio: VideoStudioCore,
   render: VideoRender,
   renderOptions: RenderOptions,
 ): Promise<boolean> {
   const hasPlan = await requestRenderPlan(studio, { ...renderOptions, resume: render })
-  if (hasPlan && !usedCharacterImageFallback(render)) discardShotEdits(studio)
+  // If the movie's footage can't be reused, the plan is for a fresh version without the edit. The
+  // editor then stays open to keep the edit.
+  if (hasPlan && canReuseFootage(render)) discardShotEdits(studio)
   return hasPlan
 }
 
-/**
- * Returns the options for requesting a video with an edited shot. All other shots are reused,
- * unless the whole movie has to be generated again.
- */
-export function getRemakeRenderOptions(
+export function getRenderOptionsForShotEdit(
   render: VideoRender,
   edit: ShotEdit,
-  scope: RemakeScope,
+  scope: RenderScope,
 ): RenderOptions {
   const { shot, mode } = edit
-  if (scope === 'clip')
-    return {
-      replace: mode === 'regenerate' ? [shot] : [],
-      shotEdit: edit,
-      clipShot: shot,
-    }
-  const replaceableShotIndexes = (getRenderPlan(render)?.shots ?? [])
+  if (scope === 'clip') {
+    const regeneratedShots = mode === 'regenerate' ? [shot] : []
+    return { replace: regeneratedShots, shotEdit: edit, shotToReview: shot }
+  }
+  // Generate new footage for all shots that have any, unlike pictures and title cards. This includes
+  // the edited shot, even if the user has chosen to keep its footage.
+  const regeneratedShots = (getRenderPlan(render)?.shots ?? [])
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
-  const shotEdit = replaceableShotIndexes.includes(shot)
-    ? { ...edit, mode: 'regenerate' as const }
-    : edit
-  return { replace: replaceableShotIndexes, shotEdit }
+  const shotEdit = regeneratedShots.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
+  return { replace: regeneratedShots, shotEdit }
 }
 
 const readProposal = object({ prompt: text, changes: text, risks: text, prepared_by: text })
@@ -116,11 +111,11 @@ export const buildStillPreviewRequest = (studio: VideoStudioCore, edit: ShotEdit
 function getShotRequestFields(studio: VideoStudioCore, edit: ShotEdit) {
   const { saved } = studio.brief.store.getState()
   if (!saved) throw new Error('Save the brief first.')
-  const { render, shot, seconds, reference_file_id, reference_mode, reference_notes } = edit
+  const { renderId, shot, seconds, reference_file_id, reference_mode, reference_notes } = edit
   const { reference_video_file_ids, reference_clip_frames, focus_start, focus_end } = edit
   return {
     workspace_id: saved.id,
-    render_id: render,
+    render_id: renderId,
     expected_revision: saved.revision,
     shot,
     seconds,

@@ -3,8 +3,8 @@ import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renderRecords.ts'
 import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
-import { CLOSED_SHOT } from './openEdits.ts'
-import { getRemakeRenderOptions } from './shotRequests.ts'
+import { CLOSED_SHOT } from './emptyEdits.ts'
+import { getRenderOptionsForShotEdit } from './shotRequests.ts'
 import { getSavedClips } from './savedClips.ts'
 import { getShotDetails, getShotLengthError } from './shotLength.ts'
 import {
@@ -50,7 +50,7 @@ const render = readRender({
 
 const createEdit = (changes: Partial<ShotEdit> = {}): ShotEdit => ({
   ...CLOSED_SHOT,
-  render: 9,
+  renderId: 9,
   shot: 1,
   seconds: 4,
   ...changes,
@@ -146,19 +146,19 @@ test('the preview image of a shot can be added to its reference images, or repla
 
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
   const footageKept = createEdit({ mode: 'keep_footage' })
-  expect(getRemakeRenderOptions(render, createEdit(), 'clip')).toMatchObject({
+  expect(getRenderOptionsForShotEdit(render, createEdit(), 'clip')).toMatchObject({
     replace: [1],
-    clipShot: 1,
+    shotToReview: 1,
   })
-  expect(getRemakeRenderOptions(render, footageKept, 'clip')).toMatchObject({
+  expect(getRenderOptionsForShotEdit(render, footageKept, 'clip')).toMatchObject({
     replace: [],
-    clipShot: 1,
+    shotToReview: 1,
   })
-  expect(getRemakeRenderOptions(render, footageKept, 'movie')).toMatchObject({
+  expect(getRenderOptionsForShotEdit(render, footageKept, 'movie')).toMatchObject({
     replace: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
-  expect(getRemakeRenderOptions(render, footageKept, 'movie').clipShot).toBeUndefined()
+  expect(getRenderOptionsForShotEdit(render, footageKept, 'movie').shotToReview).toBeUndefined()
 })
 
 test('saved clips: labels contain the time range and the content', () =>
@@ -195,7 +195,7 @@ test.each([
   },
 )
 
-const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, count: 5, maxShots: 12 }
+const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, shotCount: 5, maxShots: 12 }
 const createTestDraft = (changes: Partial<TimelineEdit>) =>
   createTimelineDraft({
     ...CLOSED_SHOT,
@@ -212,8 +212,12 @@ test.each([
   [createTestDraft({ ...insert, seconds: 0 }), {}, 'Use 1–8 whole seconds'],
   [createTestDraft({ ...insert, prompt: ' ' }), {}, 'Describe the motion or scene first.'],
   [createTestDraft(insert), { movieSeconds: 60 }, 'between 4 and 60 seconds'],
-  [createTestDraft(insert), { count: 12 }, 'already has 12 shots'],
-  [createTestDraft({ action: 'remove' }), { count: 1, movieSeconds: 9 }, 'Keep at least one shot.'],
+  [createTestDraft(insert), { shotCount: 12 }, 'already has 12 shots'],
+  [
+    createTestDraft({ action: 'remove' }),
+    { shotCount: 1, movieSeconds: 9 },
+    'Keep at least one shot.',
+  ],
   [createTestDraft({ action: 'remove' }), { movieSeconds: 6 }, 'between 4 and 60'],
   [createTestDraft({ action: 'move', position: 3 }), {}, 'Choose a different position.'],
   [createTestDraft({ action: 'move', position: 1 }), {}, null],
@@ -242,14 +246,14 @@ test('replacing a shot with an animated image requests a new clip, which has to 
     source_file_id: null,
   })
   expect(needsClipReview(replace)).toBe(false)
-  const visual = { id: 5, name: 'Roof', mime: 'image/png' }
-  const animated = { ...replace, choice: 'animate' as const, visual }
+  const visualFile = { id: 5, name: 'Roof', mime: 'image/png' }
+  const animated = { ...replace, visualChoice: 'animate' as const, visualFile }
   expect(toTimelineEdit(animated)).toMatchObject({
     kind: 'generated',
     asset_file_id: null,
     source_file_id: 5,
   })
-  expect(toTimelineEdit(animated)).not.toHaveProperty('visual')
+  expect(toTimelineEdit(animated)).not.toHaveProperty('visualFile')
   expect(needsClipReview(animated)).toBe(true)
   expect(needsClipReview({ ...animated, action: 'insert' })).toBe(false)
 })

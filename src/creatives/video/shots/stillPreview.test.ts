@@ -6,7 +6,7 @@ import { newVideoProject } from '../project.ts'
 import { createVideoStudio } from '../studio/createVideoStudio.ts'
 import type { SavedVideo } from '../studio/videoState.ts'
 import { changeEditedShot } from './changeEdits.ts'
-import { CLOSED_SHOT } from './openEdits.ts'
+import { CLOSED_SHOT } from './emptyEdits.ts'
 import {
   requestStillPreview,
   refreshStillPreviewStatus,
@@ -34,7 +34,7 @@ function createTestStudio() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStorageWithMemoryFallback(() => undefined),
+    storage: createStorageWithMemoryFallback(() => undefined),
     environment: {
       threadId: 3,
       model: 'auto',
@@ -48,7 +48,7 @@ function createTestStudio() {
   studio.brief.start(data)
   const saved: SavedVideo = { id: 5, kind: 'video', name: 'Roof', revision: 2, data }
   studio.brief.store.setState({ saved, dirty: false })
-  const edit = { ...CLOSED_SHOT, render: 9, shot: 3, seconds: 4 }
+  const edit = { ...CLOSED_SHOT, renderId: 9, shot: 3, seconds: 4 }
   studio.set({ shotEdit: { original: edit, current: edit } })
   return {
     studio,
@@ -60,12 +60,12 @@ function createTestStudio() {
     async press(...next: Answer[]) {
       answers.push(...next)
       await requestStillPreview(studio)
-      return studio.getState().still
+      return studio.getState().stillPreview
     },
     async follow(next: Answer) {
       answers.push(next)
       await refreshStillPreviewStatus(studio, new AbortController().signal).catch(() => {})
-      return studio.getState().still
+      return studio.getState().stillPreview
     },
   }
 }
@@ -78,11 +78,11 @@ test('clicking again after a lost response doesn’t request and charge for a se
     error: CONNECTION_ERROR.message,
   })
   // The request fails again, but the status check succeeds.
-  expect(await press('lost', { status: 'running' })).toMatchObject({ error: '', file: null })
-  expect(studio.getState().still?.requestedAt).not.toBeNull()
+  expect(await press('lost', { status: 'running' })).toMatchObject({ error: '', fileId: null })
+  expect(studio.getState().stillPreview?.requestedAt).not.toBeNull()
   expect(await follow({ status: 'completed', file_id: 80 })).toMatchObject({
     requestedAt: null,
-    file: 80,
+    fileId: 80,
   })
   expect(ids[1]).toBe(ids[0])
   // After the still is complete, the next click requests a new one.
@@ -101,15 +101,17 @@ test('a video shot can’t be edited while its preview image is being generated,
   await follow('lost')
   expect((await follow('lost'))?.error).toContain('still being tracked')
   stopWaitingForStillPreview(studio)
-  expect(studio.getState().still?.requestedAt).toBeNull()
+  expect(studio.getState().stillPreview?.requestedAt).toBeNull()
   await press({ status: 'running' })
   expect(ids[1]).toBe(ids[0])
 
   stopWaitingForStillPreview(studio)
   changeEditedShot(studio, { direction: 'No ladder' })
-  expect(studio.getState().still).toBeNull()
+  expect(studio.getState().stillPreview).toBeNull()
   await press({ status: 'uncertain', message: 'Nobody knows.' })
-  expect(studio.getState().still?.error).toMatch(/^Nobody knows\. If you click Generate again/)
+  expect(studio.getState().stillPreview?.error).toMatch(
+    /^Nobody knows\. If you click Generate again/,
+  )
   await press({ status: 'failed' })
   expect(new Set(ids.slice(1)).size).toBe(3)
 })

@@ -3,7 +3,6 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, optional, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { createSuccessCheck } from '../../api.ts'
-import { createRequestIdStore } from '../../requestIds.ts'
 import type { StillPreview } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { buildStillPreviewRequest } from './shotRequests.ts'
@@ -12,53 +11,55 @@ const readStill = object({ status: text, file_id: optional(readId), message: tex
 
 type StillStatus = Read<typeof readStill>
 
-const SLOT = 'still'
-
-const createStillRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
-  createRequestIdStore(scope, { store })
+/** The name under which the ID of the last request is stored. */
+const REQUEST_NAME = 'still'
 
 /**
  * Generates a still image that previews the edited shot. Generated images cost money, so a retry
  * has to use the same request ID until the result is known or the inputs change.
  */
 export async function requestStillPreview(studio: VideoStudioCore): Promise<void> {
-  const { shotEdit, still: previousStill } = studio.getState()
-  if (!shotEdit || previousStill?.requestedAt) return
+  const { shotEdit, stillPreview } = studio.getState()
+  if (!shotEdit || stillPreview?.requestedAt) return
   let requestId = ''
   try {
     const request = buildStillPreviewRequest(studio, shotEdit.current)
     const { expected_revision: _, ...content } = request
-    const ids = createStillRequestIdStore(studio)
-    requestId = ids.getId(SLOT, content)
-    studio.set({ still: { ...EMPTY_STILL, id: requestId, requestedAt: Date.now() } })
-    const status = await ids.send(SLOT, content, async (client_request_id) => {
-      try {
-        return await studio.request(
-          'videos/shot-still',
-          { ...request, client_request_id },
-          { takesLong: true, isSuccess: createSuccessCheck('status'), read: readStill },
-        )
-      } catch (failure) {
-        // The response may have been lost, so check whether the still is being generated before
-        // reporting an error.
-        return await loadStillImageStatus(studio, requestId).catch(() => Promise.reject(failure))
-      }
-    })
+    requestId = studio.requestIds.getId(REQUEST_NAME, content)
+    studio.set({ stillPreview: { ...EMPTY_STILL, requestId, requestedAt: Date.now() } })
+    const status = await studio.requestIds.send(
+      REQUEST_NAME,
+      content,
+      async (client_request_id) => {
+        try {
+          return await studio.request(
+            'videos/shot-still',
+            { ...request, client_request_id },
+            { takesLong: true, isSuccess: createSuccessCheck('status'), read: readStill },
+          )
+        } catch (failure) {
+          // The response may have been lost, so check whether the still is being generated before
+          // reporting an error.
+          return await loadStillStatus(studio, requestId).catch(() => Promise.reject(failure))
+        }
+      },
+    )
     applyStillStatus(studio, requestId, status)
   } catch (failure) {
     await reloadAfterNotFoundOrConflict(failure)
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
-    const { still } = studio.getState()
-    if (!requestId) studio.set({ still: { ...EMPTY_STILL, id: '', requestedAt: null, error } })
-    else if (still?.id === requestId) changeStillPreview(studio, { requestedAt: null, error })
+    if (!requestId)
+      studio.set({ stillPreview: { ...EMPTY_STILL, requestId: '', requestedAt: null, error } })
+    else if (studio.getState().stillPreview?.requestId === requestId)
+      changeStillPreview(studio, { requestedAt: null, error })
   }
 }
 
-const EMPTY_STILL = { file: null, message: '', error: '', failures: 0, role: null }
+const EMPTY_STILL = { fileId: null, message: '', error: '', failures: 0, referenceMode: null }
 
-const loadStillImageStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
-  studio.request(path`videos/shot-still/${id}`, null, {
+const loadStillStatus = (studio: VideoStudioCore, requestId: string, signal?: AbortSignal) =>
+  studio.request(path`videos/shot-still/${requestId}`, null, {
     isSuccess: createSuccessCheck('status'),
     read: readStill,
     ...(signal && { signal }),
@@ -69,17 +70,18 @@ export async function refreshStillPreviewStatus(
   studio: VideoStudioCore,
   signal: AbortSignal,
 ): Promise<void> {
-  const { still } = studio.getState()
-  if (!still?.requestedAt) return
+  const { stillPreview } = studio.getState()
+  if (!stillPreview?.requestedAt) return
+  const { requestId } = stillPreview
   try {
-    applyStillStatus(studio, still.id, await loadStillImageStatus(studio, still.id, signal))
+    applyStillStatus(studio, requestId, await loadStillStatus(studio, requestId, signal))
   } catch (failure) {
-    const now = studio.getState().still
-    if (now?.id === still.id && !signal.aborted) {
-      const failures = now.failures + 1
+    const latest = studio.getState().stillPreview
+    if (latest?.requestId === requestId && !signal.aborted) {
+      const failures = latest.failures + 1
       changeStillPreview(studio, {
         failures,
-        error: failures < MAX_SILENT_FAILURES ? now.error : STATUS_UNAVAILABLE,
+        error: failures < MAX_SILENT_FAILURES ? latest.error : STATUS_UNAVAILABLE,
       })
     }
     throw failure
@@ -95,7 +97,7 @@ const STATUS_UNAVAILABLE =
  * unlocks the editor, so that the user can retry the same request.
  */
 export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
-  if (studio.getState().still?.requestedAt)
+  if (studio.getState().stillPreview?.requestedAt)
     changeStillPreview(studio, {
       requestedAt: null,
       error:
@@ -104,18 +106,18 @@ export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
 }
 
 /** Applies the status from the service, unless it belongs to an earlier still image. */
-function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStatus): void {
-  const { still } = studio.getState()
+function applyStillStatus(studio: VideoStudioCore, requestId: string, status: StillStatus): void {
+  const { stillPreview } = studio.getState()
   // Ignore late responses: once the still exists, its status can't change anymore.
-  if (still?.id !== id || still.file !== null) return
+  if (stillPreview?.requestId !== requestId || stillPreview.fileId !== null) return
   const { file_id, message } = status
   switch (status.status) {
     case 'completed':
       if (!file_id) return
-      createStillRequestIdStore(studio).release(SLOT)
+      studio.requestIds.release(REQUEST_NAME)
       changeStillPreview(studio, {
         requestedAt: null,
-        file: file_id,
+        fileId: file_id,
         message,
         error: '',
         failures: 0,
@@ -123,7 +125,7 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
       return
     case 'failed':
     case 'uncertain':
-      createStillRequestIdStore(studio).release(SLOT)
+      studio.requestIds.release(REQUEST_NAME)
       changeStillPreview(studio, { requestedAt: null, error: getStillPreviewErrorMessage(status) })
       return
     case 'delayed':
@@ -144,6 +146,6 @@ const ANOTHER =
   ' If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
 
 function changeStillPreview(studio: VideoStudioCore, update: Partial<StillPreview>): void {
-  const { still } = studio.getState()
-  if (still) studio.set({ still: { ...still, ...update } })
+  const { stillPreview } = studio.getState()
+  if (stillPreview) studio.set({ stillPreview: { ...stillPreview, ...update } })
 }

@@ -1,14 +1,15 @@
 import type { TimelineDraft, TimelineEdit, VisualChoice } from '../edits.ts'
-import { isValidShotLength, MIN_MOVIE_S } from './shotLength.ts'
+import { isValidShotLength, MAX_SHOT_SECONDS, MIN_MOVIE_SECONDS } from './shotLength.ts'
 
-interface Visual {
+interface VisualChoiceDetails {
   label: string
+  /** The kind of shot that results from this choice. */
   kind: TimelineEdit['kind']
-  /** The type of file that the user has to select for this kind of shot. */
+  /** The type of file that the user has to select. */
   requiredFileType?: 'image' | 'video'
 }
 
-export const VISUALS: Readonly<Record<VisualChoice, Visual>> = {
+export const VISUAL_CHOICES: Readonly<Record<VisualChoice, VisualChoiceDetails>> = {
   animate: { label: 'Animate an image', kind: 'generated', requiredFileType: 'image' },
   generate: { label: 'Generate a new scene', kind: 'generated' },
   image: { label: 'Use an image · still', kind: 'image', requiredFileType: 'image' },
@@ -22,12 +23,12 @@ export function createTimelineDraft(edit: TimelineEdit): TimelineDraft {
   const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
   return {
     ...edit,
-    choice: getInitialVisualChoice(edit),
-    visual: asset_file_id ? { id: asset_file_id, name: 'Current visual', mime } : null,
+    visualChoice: getInitialVisualChoice(edit),
+    visualFile: asset_file_id ? { id: asset_file_id, name: 'Current visual', mime } : null,
   }
 }
 
-/** Returns which visual is selected when the user starts to edit a shot. */
+/** Returns which choice is selected when the user starts to edit a shot. */
 function getInitialVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
   if (kind === 'image') return 'image'
   if (kind === 'reuse') return 'video'
@@ -47,15 +48,12 @@ export const getInsertionPlace = ({
 }: Pick<TimelineEdit, 'position' | 'shot'>): 'before' | 'after' =>
   position === shot ? 'before' : 'after'
 
-/**
- * Returns whether the user chooses what the shot shows. When a shot is moved or removed, there is
- * nothing to choose.
- */
-export const canChooseShotVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
+/** Returns whether the user chooses what the shot shows. */
+export const addsOrReplacesShot = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
   action === 'insert' || action === 'replace'
 
 export const needsNewFootage = (draft: TimelineDraft): boolean =>
-  canChooseShotVisual(draft) && VISUALS[draft.choice].kind === 'generated'
+  addsOrReplacesShot(draft) && VISUAL_CHOICES[draft.visualChoice].kind === 'generated'
 
 /**
  * Returns whether the user has to review the new clip before it becomes part of the movie. This
@@ -65,15 +63,17 @@ export const needsClipReview = (draft: TimelineDraft): boolean =>
   draft.action === 'replace' && needsNewFootage(draft)
 
 /** Converts the draft of a timeline edit to the data that is sent to the service. */
-export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
-  if (!canChooseShotVisual(edit)) return edit
-  const { kind, requiredFileType } = VISUALS[choice]
-  const file = requiredFileType && visual ? visual.id : null
+export function toTimelineEdit(draft: TimelineDraft): TimelineEdit {
+  const { visualChoice, visualFile, ...edit } = draft
+  if (!addsOrReplacesShot(edit)) return edit
+  const { kind, requiredFileType } = VISUAL_CHOICES[visualChoice]
+  const fileId = requiredFileType && visualFile ? visualFile.id : null
+  const isStartingFrame = visualChoice === 'animate'
   return {
     ...edit,
     kind,
-    source_file_id: choice === 'animate' ? file : null,
-    asset_file_id: choice === 'animate' ? null : file,
+    source_file_id: isStartingFrame ? fileId : null,
+    asset_file_id: isStartingFrame ? null : fileId,
   }
 }
 
@@ -84,7 +84,7 @@ export interface TimelineLimits {
   movieSeconds: number
   maxMovieSeconds: number
   /** Number of shots in the movie. */
-  count: number
+  shotCount: number
   maxShots: number
 }
 
@@ -98,19 +98,19 @@ export function getMovieSecondsAfterEdit(
 
 /** Returns why the movie's timeline can't be edited like this, or null if it can. */
 export function getTimelineEditError(draft: TimelineDraft, limits: TimelineLimits): string | null {
-  const { action, choice, position, prompt, seconds, shot, visual } = draft
-  const { count, maxMovieSeconds, maxShots } = limits
-  if (canChooseShotVisual(draft) && !isValidShotLength(seconds))
-    return 'Use 1–8 whole seconds for this shot.'
-  if (canChooseShotVisual(draft) && VISUALS[choice].requiredFileType && !visual)
+  const { action, position, prompt, seconds, shot, visualChoice, visualFile } = draft
+  const { shotCount, maxMovieSeconds, maxShots } = limits
+  if (addsOrReplacesShot(draft) && !isValidShotLength(seconds))
+    return `Use 1–${MAX_SHOT_SECONDS} whole seconds for this shot.`
+  if (addsOrReplacesShot(draft) && VISUAL_CHOICES[visualChoice].requiredFileType && !visualFile)
     return 'Choose the image or video first.'
   if (needsNewFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
-  const movie = getMovieSecondsAfterEdit(draft, limits)
-  if (movie < MIN_MOVIE_S || movie > maxMovieSeconds)
-    return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
-  if (action === 'insert' && count >= maxShots)
+  const newMovieSeconds = getMovieSecondsAfterEdit(draft, limits)
+  if (newMovieSeconds < MIN_MOVIE_SECONDS || newMovieSeconds > maxMovieSeconds)
+    return `The movie must be between ${MIN_MOVIE_SECONDS} and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
+  if (action === 'insert' && shotCount >= maxShots)
     return `This movie already has ${maxShots} shots. Replace or remove a shot first.`
-  if (action === 'remove' && count <= 1) return 'Keep at least one shot.'
+  if (action === 'remove' && shotCount <= 1) return 'Keep at least one shot.'
   if (action === 'move' && (position ?? shot) === shot) return 'Choose a different position.'
   return null
 }
@@ -118,10 +118,10 @@ export function getTimelineEditError(draft: TimelineDraft, limits: TimelineLimit
 /** Returns why a file can't be used as the picture or video of a shot, or null if it can. */
 export function getShotVisualError(
   { id, mime }: { id: number; mime: string },
-  choice: VisualChoice,
+  visualChoice: VisualChoice,
 ): string | null {
   const isId = Number.isInteger(id) && id >= 1
-  if (VISUALS[choice].requiredFileType === 'video')
+  if (VISUAL_CHOICES[visualChoice].requiredFileType === 'video')
     return isId && mime.startsWith('video/') ? null : 'Choose a readable video.'
   return isId && /^image\/(png|jpeg|webp)$/.test(mime) ? null : 'Choose a PNG, JPEG or WebP image.'
 }

@@ -16,6 +16,7 @@ export async function uploadFileForMovie(
 ): Promise<FileDetails> {
   const threadId = options.threadId ?? (await getOrCreateThreadId(studio))
   await validateMediaFiles([file], { ...options, threadId })
+  // There is always an ID, because `uploadMedia` throws if the upload has failed.
   const [id = 0] = await uploadMedia([file], { threadId })
   const { name, size, type: mime } = file
   const details = {

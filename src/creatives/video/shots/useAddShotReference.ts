@@ -3,7 +3,7 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { getChangesToAddReference, getShotReferenceError } from './shotReferences.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useStateUntilMovieEditChanges } from './useEdits.ts'
+import { useStateUntilEditChanges } from './useEdits.ts'
 
 interface AddShotReferenceOptions {
   uploadAction: Action
@@ -14,14 +14,14 @@ interface AddShotReferenceOptions {
 /** Adds pictures and videos as references to the edited shot, if they are suitable. */
 export function useAddShotReference({ uploadAction, onAdded }: AddShotReferenceOptions) {
   const studio = useVideoStudio()
-  const [referenceError, setReferenceError] = useStateUntilMovieEditChanges<string>()
+  const [referenceError, setReferenceError] = useStateUntilEditChanges<string>()
 
   function addShotReference(file: { id: number; mime: string }) {
-    const { shotEdit, still } = studio.getState()
+    const { shotEdit, stillPreview } = studio.getState()
     if (!shotEdit) return
-    // While a still preview (draft frame) is being generated, the controls are disabled. But an
-    // earlier upload can still end, if the user has left this tab and come back in the meantime.
-    const error = still?.requestedAt
+    // While a still preview is being generated, the controls are disabled. But an earlier upload can
+    // still end, if the user has left this tab and come back in the meantime.
+    const error = stillPreview?.requestedAt
       ? 'Wait for the draft frame before changing references.'
       : getShotReferenceError(shotEdit.current, file)
     setReferenceError(error)

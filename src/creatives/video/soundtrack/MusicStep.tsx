@@ -16,8 +16,8 @@ import { uploadFileForMovie } from '../shots/uploadFileForMovie.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, markSoundtrackMixSaved, useSoundtrackMix } from './mixes.ts'
 import type { SoundtrackAction } from './useSoundtrackAction.ts'
+import { MUSIC_STYLES } from './musicStyles.ts'
 import {
-  MUSIC_STYLES,
   getMusicLengthForMovie,
   getAudioChoicesWithSelected,
   type AudioChoice,
@@ -58,8 +58,8 @@ export function MusicStep({
   onUploaded,
 }: MusicStepProps) {
   const studio = useVideoStudio()
-  const { music, volume } = useSoundtrackMix(render.id, (mix) => ({
-    music: mix.music_file_id,
+  const { musicFileId, volume } = useSoundtrackMix(render.id, (mix) => ({
+    musicFileId: mix.music_file_id,
     volume: mix.music_volume,
   }))
   const changeMusicSettings = (update: Partial<SoundtrackMix>) =>
@@ -92,10 +92,10 @@ export function MusicStep({
       />
       <SelectField<number | null>
         label="Or choose audio from My Files"
-        value={music}
+        value={musicFileId}
         options={[
           { value: null, label: 'No music' },
-          ...getAudioChoicesWithSelected(choices, music).map(({ id, name }) => ({
+          ...getAudioChoicesWithSelected(choices, musicFileId).map(({ id, name }) => ({
             value: id,
             label: name,
           })),
@@ -125,9 +125,9 @@ export function MusicStep({
         </SelectFilesButton>
       </Toolbar>
       <ActionError>{action.getError('upload')}</ActionError>
-      {music !== null && (
+      {musicFileId !== null && (
         <>
-          <StudioMediaPlayer fileId={music} kind="audio" label="Selected music" />
+          <StudioMediaPlayer fileId={musicFileId} kind="audio" label="Selected music" />
           <RangeField
             label="Music level"
             min={0}
@@ -151,9 +151,9 @@ type MusicGeneratorProps = Pick<
 function MusicGenerator(props: MusicGeneratorProps) {
   const { render, models, action, isGenerating, onGenerate } = props
   const studio = useVideoStudio()
-  const { prompt, chosenModelId } = useSoundtrackMix(render.id, (mix) => ({
-    prompt: mix.musicPrompt,
-    chosenModelId: mix.model,
+  const { musicPrompt, musicModelId } = useSoundtrackMix(render.id, (mix) => ({
+    musicPrompt: mix.musicPrompt,
+    musicModelId: mix.musicModelId,
   }))
   /** Identifies the music that was requested last, by its description and model. */
   const [lastRequestedMusicKey, setLastRequestedMusicKey] = useState('')
@@ -162,22 +162,22 @@ function MusicGenerator(props: MusicGeneratorProps) {
   const changeMusicPrompt = (newPrompt: string) =>
     changeSoundtrackMix(studio, render.id, { musicPrompt: newPrompt })
   const isUnavailable = models.length === 0
-  const model = models.find(({ id }) => id === chosenModelId) ?? models[0]
+  const model = models.find(({ id }) => id === musicModelId) ?? models[0]
 
   // Keep the button busy while exactly this music is being generated, because clicking again would
   // buy it a second time.
-  const musicKey = JSON.stringify([prompt.trim(), model?.id])
+  const musicKey = JSON.stringify([musicPrompt.trim(), model?.id])
   const isThisMusicPending = isGenerating && lastRequestedMusicKey === musicKey
 
   const generateMusic = () => {
     const request = {
       kind: 'music',
       model: model?.id,
-      prompt: prompt.trim(),
+      prompt: musicPrompt.trim(),
       duration_seconds: getMusicLengthForMovie(render),
     }
     const handleRequested = () => {
-      markSoundtrackMixSaved(studio, render.id, { musicPrompt: prompt, model: chosenModelId })
+      markSoundtrackMixSaved(studio, render.id, { musicPrompt, musicModelId })
       setLastRequestedMusicKey(musicKey)
     }
     action.run({
@@ -190,7 +190,7 @@ function MusicGenerator(props: MusicGeneratorProps) {
     <>
       <SelectField
         label="Style starter · optional"
-        value={MUSIC_STYLES.some((style) => style.prompt === prompt) ? prompt : ''}
+        value={MUSIC_STYLES.some((style) => style.prompt === musicPrompt) ? musicPrompt : ''}
         options={[
           { value: '', label: 'Choose a style or write your own' },
           ...MUSIC_STYLES.map((style) => ({ value: style.prompt, label: style.label })),
@@ -203,7 +203,7 @@ function MusicGenerator(props: MusicGeneratorProps) {
         label="Describe instrumental music"
         maxLength={600}
         placeholder="Warm retro synth, 100 BPM, gentle build, clean ending"
-        value={prompt}
+        value={musicPrompt}
         disabled={isUnavailable}
         onChange={changeMusicPrompt}
       />
@@ -213,14 +213,14 @@ function MusicGenerator(props: MusicGeneratorProps) {
           value={model.id}
           options={models.map(({ id, name }) => ({ value: id, label: name || id }))}
           disabled={isUnavailable}
-          onChange={(next) => changeSoundtrackMix(studio, render.id, { model: next })}
+          onChange={(next) => changeSoundtrackMix(studio, render.id, { musicModelId: next })}
         />
       )}
       <Toolbar>
         <Button
           size="small"
           busy={action.isBusy('music') || isThisMusicPending}
-          disabled={action.isLocked || isUnavailable || prompt.trim().length < MIN_CHARACTERS}
+          disabled={action.isLocked || isUnavailable || musicPrompt.trim().length < MIN_CHARACTERS}
           onClick={generateMusic}
         >
           Generate music

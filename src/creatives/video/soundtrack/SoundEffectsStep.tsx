@@ -29,9 +29,9 @@ interface EffectsStepProps {
   render: VideoRender
   choices: readonly AudioChoice[]
   isLocked: boolean
-  /** Called with the time in the movie at which the next added effect starts, in seconds. */
-  onMarkerChange: (at: number) => void
-  onAdd: (file: number) => void
+  /** Called when the user moves the marker, which is where the next added effect starts. */
+  onMarkerChange: (seconds: number) => void
+  onAdd: (fileId: number) => void
 }
 
 /**
@@ -52,7 +52,7 @@ export function SoundEffectsStep({
   }))
   const changeSoundEffects = (newEffects: readonly TimedEffect[]) =>
     changeSoundtrackMix(studio, render.id, { effects: newEffects })
-  const [first] = choices
+  const [firstChoice] = choices
   return (
     <section className="qv-soundtrack-step">
       <h5>2 · Effects (optional)</h5>
@@ -78,9 +78,9 @@ export function SoundEffectsStep({
             effect={effect}
             choices={choices}
             maxTime={getMaxSoundEffectStartTime(render)}
-            onChange={(next) =>
+            onChange={(change) =>
               changeSoundEffects(
-                effects.map((each, other) => (other === index ? { ...each, ...next } : each)),
+                effects.map((each, other) => (other === index ? { ...each, ...change } : each)),
               )
             }
             onRemove={() => changeSoundEffects(effects.filter((_, other) => other !== index))}
@@ -91,8 +91,8 @@ export function SoundEffectsStep({
         <Button
           size="small"
           icon="add"
-          disabled={isLocked || !first || effects.length >= MAX_EFFECTS}
-          onClick={() => first && onAdd(first.id)}
+          disabled={isLocked || !firstChoice || effects.length >= MAX_EFFECTS}
+          onClick={() => firstChoice && onAdd(firstChoice.id)}
         >
           Add timed effect
         </Button>
@@ -155,18 +155,18 @@ function SoundEffectRow(props: EffectRowProps) {
 interface EffectTimelineProps {
   render: VideoRender
   fileId: number
-  onMarkerChange: (at: number) => void
+  onMarkerChange: (seconds: number) => void
 }
 
 /** Plays the movie, so that the user can find the time at which a sound effect should start. */
 function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps) {
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
-  const [at, setAt] = useState(0)
+  const [markerSeconds, setMarkerSeconds] = useState(0)
   const maxTime = getMaxSoundEffectStartTime(render)
   const moveMarker = (time: number) => {
-    const next = Math.min(time, maxTime)
-    setAt(next)
-    onMarkerChange(next)
+    const newMarkerSeconds = Math.min(time, maxTime)
+    setMarkerSeconds(newMarkerSeconds)
+    onMarkerChange(newMarkerSeconds)
   }
   const moveMarkerToPlayback = useEffectEvent(() => video && moveMarker(video.currentTime))
   useEffect(() => {
@@ -206,7 +206,7 @@ function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineP
         min={0}
         max={maxTime}
         step={0.1}
-        value={at}
+        value={markerSeconds}
         format={(time) =>
           `${time.toFixed(1)}s of ${formatSecondsWithoutUnit(getMovieLengthInSeconds(render))}s`
         }

@@ -34,9 +34,9 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
 
   // The time in the movie at which the next added sound effect starts. This is a ref, because only
   // the click handler needs it.
-  const nextEffectSeconds = useRef(0)
+  const markerSeconds = useRef(0)
   const addEffectAtMarker = (fileId: number) =>
-    addSoundEffect(studio, render, { fileId, startSeconds: nextEffectSeconds.current })
+    addSoundEffect(studio, render, { fileId, startSeconds: markerSeconds.current })
 
   const suggestAudio = () =>
     action.run({
@@ -82,8 +82,8 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         render={render}
         choices={audioChoices}
         isLocked={action.isLocked}
-        onMarkerChange={(at) => {
-          nextEffectSeconds.current = at
+        onMarkerChange={(seconds) => {
+          markerSeconds.current = seconds
         }}
         onAdd={addEffectAtMarker}
       />

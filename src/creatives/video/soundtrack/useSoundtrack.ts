@@ -13,6 +13,7 @@ import {
 } from './soundtrack.ts'
 
 const POLL_MS = 4000
+const acceptAnyResponse = () => true
 
 /**
  * Loads the audio that was generated for a video and the user's own audio files, and requests new
@@ -35,25 +36,23 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
   )
   const items = soundtrack.data?.items ?? []
   const hasPendingItems = items.some(isSoundtrackItemPending)
-  // Unlike `reload`, `refresh` has no loading state that would flicker with each poll. Its argument
-  // could reject a late response, but none becomes invalid here.
-  usePoll(() => soundtrack.refreshInBackground(() => true), {
-    everyMs: POLL_MS,
-    enabled: isOpen && hasPendingItems,
-  })
+  // Unlike `reload`, this has no loading state, which would flicker with each poll.
+  const refreshItems = () => soundtrack.refreshInBackground(acceptAnyResponse)
+  usePoll(refreshItems, { everyMs: POLL_MS, enabled: isOpen && hasPendingItems })
 
   /**
    * Requests music, or a version of the movie with another soundtrack. Returns the message from the
    * service. `onRequested` is called once the service has accepted the request.
    */
   async function requestAudio(body: object, onRequested: () => void): Promise<string> {
+    const latestFinishedItem = items.find((item) => !isSoundtrackItemPending(item))
     const message = await studio.paidRequests.create({
       path: path`videos/${videoId}/soundtrack`,
       takesLong: true,
       body,
-      // Include the latest finished item. Once a new one has finished, requesting the same settings
-      // again counts as a new request instead of a retry.
-      about: [body, items.find((item) => !isSoundtrackItemPending(item))?.id],
+      // Identifies retries, which return the same audio instead of buying it again. Once an item has
+      // finished, the same settings count as a new request.
+      about: [body, latestFinishedItem?.id],
       read: (answer) => toTextOrEmpty(toObjectOrEmpty(answer)['message']),
     })
     onRequested()

@@ -45,6 +45,7 @@ export function useSoundtrackAction() {
 
   return {
     run: runWithStatus,
+    // Unlike in `useActionRunner`, these functions only accept the names of soundtrack actions.
     isBusy: (name: SoundtrackActionName) => isBusy(name),
     getError: (name: SoundtrackActionName) => getError(name),
     statusMessage,

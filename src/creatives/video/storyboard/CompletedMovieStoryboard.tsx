@@ -22,7 +22,7 @@ const isSelectedRenderUnfinished = (state: VideoState): boolean => {
 /** The storyboard of the finished movie, shot by shot. */
 export function CompletedMovieStoryboard() {
   const render = useVideo(getCompletedMovieForSelection)
-  const isPending = useVideo(isSelectedRenderUnfinished)
+  const isSelectionUnfinished = useVideo(isSelectedRenderUnfinished)
   const hasLoaded = useHaveRendersLoaded()
   const plan = render && getRenderPlan(render)
   if (!plan && !hasLoaded) return <VideoRendersLoadingState />
@@ -47,7 +47,7 @@ export function CompletedMovieStoryboard() {
         retain your saved creative direction. Shot direction describes the requested result; the
         frame shows the delivered media.
       </HintText>
-      {isPending && (
+      {isSelectionUnfinished && (
         <HintText>
           The selected replacement or render is still pending. This storyboard shows the completed
           source movie until a full version is assembled.

@@ -2,7 +2,7 @@ import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
 import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
-import { openShotInPlayer } from '../studio/selectMovieVersion.ts'
+import { openShotInPlayer } from '../studio/selectVersionOrShot.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
@@ -70,18 +70,21 @@ interface ShotThumbProps extends CompletedShotRowProps {
  * saved clip of the shot.
  */
 export function ShotThumb({ render, shot, clip, movieFrameLabel, clipFrameLabel }: ShotThumbProps) {
-  if (!render.file_id && !clip) return <span />
-  return (
-    <span className="qv-shot-thumb">
-      {render.file_id ? (
+  if (render.file_id)
+    return (
+      <span className="qv-shot-thumb">
         <VideoPosterFrame
           fileId={render.file_id}
           time={getPreviewTimeOfShot(shot)}
           label={movieFrameLabel}
         />
-      ) : (
-        clip && <VideoPosterFrame fileId={clip.file_id} label={clipFrameLabel} />
-      )}
-    </span>
-  )
+      </span>
+    )
+  if (clip)
+    return (
+      <span className="qv-shot-thumb">
+        <VideoPosterFrame fileId={clip.file_id} label={clipFrameLabel} />
+      </span>
+    )
+  return <span />
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, Section, TextAreaField, TextField, Toolbar } from '../../../kit/ui/index.ts'
 import { useIsBriefReadOnly } from '../brief/fields.tsx'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useSceneUpdater } from './useSceneUpdater.ts'
 import { SceneReferencePicker } from './SceneReferencePicker.tsx'
 import { SceneThumb, ShowSceneShotButton } from './sceneShots.tsx'
@@ -20,7 +20,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   const number = index + 1
   const busy = useVideo((state) => state.busy)
   const readOnly = useIsBriefReadOnly()
-  const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
+  const { visual = '', copy = '' } = useBrief(({ scenes }) => ({ ...scenes[index] }))
   // Whether the scene was empty when this card was mounted. If this changed with the text, the
   // section would collapse when the user types the first letter.
   const [isNew] = useState(visual === '')

@@ -10,7 +10,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useIsBriefReadOnly } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 
 /**
@@ -22,7 +22,7 @@ export function PlanningStoryboard() {
   const busy = useVideo((state) => state.busy)
   const readOnly = useIsBriefReadOnly()
   const announceMove = useAnnounceNewPosition()
-  const count = useProject(({ scenes }) => scenes.length)
+  const count = useBrief(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneReactKeys(count)
   /**
    * Moves or removes scenes together with their React keys, so that the cards of the other scenes
@@ -93,9 +93,10 @@ export function PlanningStoryboard() {
   )
 }
 
+/** Swaps an item with the one before it. */
 function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
-  const movedItem = items.slice(index, index + 1)
-  return items.toSpliced(index, 1).toSpliced(index - 1, 0, ...movedItem)
+  const swappedItems = items.slice(index - 1, index + 1).toReversed()
+  return items.toSpliced(index - 1, 2, ...swappedItems)
 }
 
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */

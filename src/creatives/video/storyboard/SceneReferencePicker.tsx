@@ -11,7 +11,7 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useIsBriefReadOnly } from '../brief/fields.tsx'
 import { replaceSceneReferences } from '../project.ts'
-import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
+import { useVideoBriefFiles, useBrief, useVideoStudio } from '../useVideo.ts'
 import { useSceneUpdater } from './useSceneUpdater.ts'
 
 /** The maximum number of references per scene. */
@@ -28,8 +28,8 @@ const isPicture = ({ mime, name }: FileDetails) =>
 export function SceneReferencePicker({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const briefReferences = useProject((project) => project.references)
-  const selectedIds = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
+  const briefReferences = useBrief((project) => project.references)
+  const selectedIds = useBrief(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useVideoBriefFiles()
   const updateScene = useSceneUpdater(index)
   const isFull = selectedIds.length >= MAX_SCENE_REFERENCES
@@ -45,7 +45,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
     studio.set({
       section: 'Brief',
       // Expands the references section and scrolls to it.
-      referenceOpenRequests: studio.getState().referenceOpenRequests + 1,
+      referencesOpenSignal: studio.getState().referencesOpenSignal + 1,
     })
     studio.showNotice(
       `Open References to attach media, then return to Scene ${index + 1} to select it.`,
@@ -71,7 +71,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
           return (
             <li key={id}>
               <span className="qv-shot-thumb">
-                <ReferenceFileThumbnail file={file} name={name} />
+                <SceneReferenceThumb file={file} name={name} />
               </span>
               <CheckboxField
                 label={name}
@@ -93,7 +93,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
   )
 }
 
-function ReferenceFileThumbnail({ file, name }: { file: FileDetails | undefined; name: string }) {
+function SceneReferenceThumb({ file, name }: { file: FileDetails | undefined; name: string }) {
   if (file && isVideo(file))
     return <VideoPosterFrame fileId={file.id} label={`${name} video frame`} />
   if (file && isPicture(file))

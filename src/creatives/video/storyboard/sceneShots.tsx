@@ -1,21 +1,20 @@
 import { Button } from '../../../kit/ui/index.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
-import { openShotInPlayer } from '../studio/selectMovieVersion.ts'
-import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
+import { openShotInPlayer } from '../studio/selectVersionOrShot.ts'
+import { useVideoBriefFiles, useBrief, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 import { useRenderedShotForScene } from './useRenderedShotForScene.ts'
 
 /** A frame of the scene from the movie or, before there is one, its first reference picture. */
 export function SceneThumb({ index }: { index: number }) {
   const matchingShot = useRenderedShotForScene(index)
-  const referenceIds = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
+  const referenceIds = useBrief(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const picture = useVideoBriefFiles().find(
     ({ id, mime }) => referenceIds.includes(id) && mime.startsWith('image/'),
   )
   const scene = `Scene ${index + 1}`
   // The frame is taken from the movie's file or from the shot's clip. Either can be missing.
-  const hasFrame = Boolean(matchingShot?.render.file_id || matchingShot?.clip)
-  if (matchingShot && hasFrame)
+  if (matchingShot && (matchingShot.render.file_id || matchingShot.clip))
     return (
       <ShotThumb
         {...matchingShot}

@@ -2,14 +2,14 @@ import { getShotClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
-import { useBrief, useVideo } from '../useVideo.ts'
+import { useBriefState, useVideo } from '../useVideo.ts'
 
 /**
  * Returns the shot of the selected movie that was made from this scene of the storyboard. Null if
  * there is none, or if the scenes have changed since the movie was made.
  */
 export function useRenderedShotForScene(sceneIndex: number) {
-  const render = useUpToDateMovie()
+  const render = useUpToDateRender()
   const shots = (render && getRenderPlan(render)?.shots) ?? []
   // `scene_index` starts at 1.
   const shot = shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
@@ -20,9 +20,9 @@ export function useRenderedShotForScene(sceneIndex: number) {
  * Returns the selected movie if it was made from the brief as it is now. Each save of the brief
  * increases its `revision`.
  */
-function useUpToDateMovie(): VideoRender | null {
-  const savedRevision = useBrief(({ saved }) => saved?.revision)
-  const dirty = useBrief((brief) => brief.dirty)
+function useUpToDateRender(): VideoRender | null {
+  const savedRevision = useBriefState(({ saved }) => saved?.revision)
+  const dirty = useBriefState((state) => state.dirty)
   return useVideo((state) => {
     const render = getSelectedOrFirstRender(state)
     if (dirty || render?.status !== 'completed' || render.revision !== savedRevision) return null

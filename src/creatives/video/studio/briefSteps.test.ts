@@ -74,7 +74,7 @@ function createTestStudio() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStorageWithMemoryFallback(() => storage),
+    storage: createStorageWithMemoryFallback(() => storage),
     environment: {
       threadId: 3,
       model: 'auto',
@@ -103,16 +103,16 @@ test('retrying to generate speech for a video doesn’t charge for it twice, and
   expect(new Set(idsOf('videos/speech')).size).toBe(1)
 
   const { speech } = studio.getState()
-  await approveSpeech(studio, speech.take!)
+  await approveSpeech(studio, speech.recording!)
   expect(sent.some(({ path }) => path.endsWith('approve'))).toBe(false)
 
   // If linking fails, the next click only saves the brief and doesn't approve the recording again.
   studio.set({ speech: { ...speech, hasListened: true } })
   lost.add('workspace')
-  await approveSpeech(studio, speech.take!)
+  await approveSpeech(studio, speech.recording!)
   expect(said.at(-1)).toContain('its link to the brief was not saved')
   lost.clear()
-  await approveSpeech(studio, studio.getState().speech.take!)
+  await approveSpeech(studio, studio.getState().speech.recording!)
   expect(sent.filter(({ path }) => path.endsWith('approve'))).toHaveLength(1)
   expect(studio.brief.store.getState()).toMatchObject({
     dirty: false,
@@ -138,14 +138,14 @@ test('generated narration is discarded if the script changes while it is being g
   const type = (script: string) => () => changeSpeechAndDiscardRecording(studio, {}, { script })
   during.set('videos/speech', type('Dry by noon.'))
   await createSpeechPreview(studio)
-  expect(studio.getState().speech.take).toBeNull()
+  expect(studio.getState().speech.recording).toBeNull()
 
   during.clear()
   await createSpeechPreview(studio)
   const { speech } = studio.getState()
   studio.set({ speech: { ...speech, hasListened: true } })
   during.set('videos/speech/7/approve', type('Dry by night.'))
-  await approveSpeech(studio, speech.take!)
+  await approveSpeech(studio, speech.recording!)
   expect(said.at(-1)).toContain('The script changed.')
   expect(studio.brief.store.getState().draft).toMatchObject({
     script: 'Dry by night.',
@@ -156,7 +156,7 @@ test('generated narration is discarded if the script changes while it is being g
 test('generating another preview image for a video sends a new request, and the image isn’t added if the brief already has the maximum number of references', async () => {
   const { studio, lost, idsOf } = createTestStudio()
   await createLookFrame(studio)
-  const first = studio.getState().lookFrame.file
+  const first = studio.getState().lookFrame.fileId
   expect(studio.brief.store.getState()).toMatchObject({
     dirty: true,
     draft: { references: [{ file_id: first }], source_file_id: null },
@@ -175,7 +175,7 @@ test('generating another preview image for a video sends a new request, and the 
   await selectLookFrame(studio)
   expect(studio.getState().lookFrame.message).toBe('Selected and saved as the opening frame.')
   expect(studio.brief.store.getState().saved?.data.source_file_id).toBe(
-    studio.getState().lookFrame.file,
+    studio.getState().lookFrame.fileId,
   )
 })
 

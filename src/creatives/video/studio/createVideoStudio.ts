@@ -42,7 +42,7 @@ interface VideoStudioOptions {
   environment: VideoEnvironment
   request?: CreativesRequest
   /** Where drafts and request IDs are stored in the browser. */
-  store?: KeyValueStorage
+  storage?: KeyValueStorage
 }
 
 export type VideoStudioCore = ReturnType<typeof createVideoStudio>
@@ -50,8 +50,8 @@ export type VideoStudioCore = ReturnType<typeof createVideoStudio>
 /**
  * Creates the state of the video tab, independent of React. It has three parts:
  * - `brief`: the open video brief, with the user's draft and the saved revision
- * - `state`: everything else that is displayed, such as the versions of the video
- * - `currentEnvironment`: what the panel provides, such as the open conversation
+ * - `getState` and `set`: everything else that is displayed, such as the versions of the video
+ * - `getEnvironment`: what the panel provides, such as the open conversation
  *
  * The other functions in this folder are the user's actions. They get this state as `studio`, and
  * use `runExclusive`, because only one action can run at a time.
@@ -60,7 +60,7 @@ export function createVideoStudio({
   scope,
   environment,
   request = creativesApi,
-  store: storage = sessionStore,
+  storage = sessionStore,
 }: VideoStudioOptions) {
   const brief = createCreativeItemEditor<VideoProject>({
     kind: 'video',

@@ -3,7 +3,7 @@ import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renderRecords.ts'
 import { deliverResponseToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshVideoRenders, showReceivedRender } from './loadRendersIntoStudio.ts'
+import { refreshRendersSilently, showReceivedRender } from './loadRendersIntoStudio.ts'
 
 /**
  * Confirms or cancels the plan that the service has made for a video. After an error, the user can
@@ -14,6 +14,7 @@ export async function decideRender(
   { id }: VideoRender,
   decision: 'confirm' | 'cancel',
 ): Promise<void> {
+  // The plan doesn't include unsaved changes to the brief.
   if (studio.brief.store.getState().dirty) return
   await studio.runExclusive(
     async (isSameBrief) => {
@@ -34,7 +35,7 @@ export async function decideRender(
       } finally {
         // Also reload the versions after an error, because the decision may have been saved or the
         // plan may have expired.
-        void refreshVideoRenders(studio)
+        void refreshRendersSilently(studio)
       }
     },
     (message) =>

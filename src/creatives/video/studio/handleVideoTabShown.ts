@@ -19,8 +19,8 @@ export function handleVideoTabShown(studio: VideoStudioCore, now = Date.now()): 
   const key = `qv_video_last_active_${scope}`
   const lastActive = Number(storage.read(key)) || 0
   storage.write(key, String(now))
-  if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !hasUnsentMovieEdits(studio))
-    studio.set({ view: 'dash', section: 'Brief' })
+  const hasUnsavedWork = brief.store.getState().dirty || hasUnsentMovieEdits(studio.getState())
+  if (now - lastActive > AWAY_MS && !hasUnsavedWork) studio.set({ view: 'dash', section: 'Brief' })
   void loadVideoOptions(studio)
   // Load changes that were made to the brief while another tab was displayed. If this fails, they
   // are merged when the brief is saved.

@@ -2,7 +2,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
 import { readRenders, type VideoRender } from '../renderRecords.ts'
-import { showRequestedClip } from './showRequestedClip.ts'
+import { showAwaitedShot } from './showAwaitedShot.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /**
@@ -29,7 +29,7 @@ export async function loadRendersIntoStudio(
       rendersLoaded: true,
       rendersError: null,
     })
-    showRequestedClip(studio)
+    showAwaitedShot(studio)
   }
   return renders
 }
@@ -52,13 +52,10 @@ function reuseUnchangedRenders(
 }
 
 /**
- * Loads the versions of the open video, for polling and for the "Refresh" button. If that fails,
- * the versions that have already loaded are kept and the error is shown.
+ * Loads the versions of the open video for `usePoll`. If that fails, the versions that have already
+ * loaded are kept and the error is shown. It is also thrown, so that `usePoll` notices it.
  */
-export async function loadRendersAndReportError(
-  studio: VideoStudioCore,
-  signal?: AbortSignal,
-): Promise<void> {
+export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
   const isSameBrief = studio.brief.createSameItemCheck()
   try {
     await loadRendersIntoStudio(studio, signal)
@@ -68,11 +65,15 @@ export async function loadRendersAndReportError(
   }
 }
 
+/** Reloads the versions of the open video after a click, and shows the error if that fails. */
+export const reloadRenders = (studio: VideoStudioCore): void =>
+  void pollRenders(studio).catch(() => {})
+
 /**
  * Reloads the versions of the open video after an action. Errors are ignored, because the next poll
  * tries again.
  */
-export const refreshVideoRenders = (studio: VideoStudioCore): Promise<unknown> =>
+export const refreshRendersSilently = (studio: VideoStudioCore): Promise<unknown> =>
   loadRendersIntoStudio(studio).catch(() => {})
 
 /**

@@ -5,7 +5,7 @@ import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { hasUnsentMovieEdits } from './edits.ts'
 
 const hasUnsavedVideoChanges = (studio: VideoStudioCore): boolean =>
-  studio.brief.store.getState().dirty || hasUnsentMovieEdits(studio)
+  studio.brief.store.getState().dirty || hasUnsentMovieEdits(studio.getState())
 
 /**
  * Asks for confirmation before unsaved changes to the open video brief are discarded. Returns
@@ -23,8 +23,11 @@ export async function openVideo(
   id: number,
   { isAutomatic = false } = {},
 ): Promise<void> {
-  const { busy } = studio.getState()
-  if (busy || (isAutomatic ? hasUnsavedVideoChanges(studio) : !confirmDiscardVideo(studio))) return
+  if (studio.getState().busy) return
+  const canReplaceOpenVideo = isAutomatic
+    ? !hasUnsavedVideoChanges(studio)
+    : confirmDiscardVideo(studio)
+  if (!canReplaceOpenVideo) return
   studio.set({ openingVideoId: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return

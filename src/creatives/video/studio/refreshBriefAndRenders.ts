@@ -1,5 +1,5 @@
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshVideoRenders } from './loadRendersIntoStudio.ts'
+import { refreshRendersSilently } from './loadRendersIntoStudio.ts'
 
 /**
  * Loads changes that the assistant or another window has made to the open video. Returns false if
@@ -13,7 +13,7 @@ export async function refreshBriefAndRenders(
   if (!isStillValid() || studio.getState().busy) return false
   const isSameBrief = studio.brief.createSameItemCheck()
   await refreshVideoBrief(studio)
-  if (isSameBrief()) await refreshVideoRenders(studio)
+  if (isSameBrief()) await refreshRendersSilently(studio)
   return true
 }
 

@@ -12,11 +12,11 @@ import { confirmDiscardVideo } from './openVideo.ts'
 export async function removeVideoSession(
   studio: VideoStudioCore,
   { id, name, revision }: { id: number; name: string; revision: number },
-  onConfirmed = () => {},
+  { onConfirmed }: { onConfirmed?: () => void } = {},
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
-  const confirmLater = createConfirmIfPanelStillVisible()
+  const confirmIfStillVisible = createConfirmIfPanelStillVisible()
   const isRemoved = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,
@@ -30,8 +30,8 @@ export async function removeVideoSession(
         'This session has a pending render or approval. Finish or cancel it before removing the session.',
       )
     const question = `Remove “${name}” from Video sessions? Generated files and uploads stay in My Files.`
-    if (!confirmLater(question)) return false
-    onConfirmed()
+    if (!confirmIfStillVisible(question)) return false
+    onConfirmed?.()
     const wasOpen = isOpen()
     await studio.brief.remove({ id, revision })
     if (wasOpen) studio.resetBriefState({ view: 'dash' })

@@ -23,11 +23,11 @@ export async function requestRenderPlan(
   studio: VideoStudioCore,
   renderOptions: RenderOptions = {},
 ): Promise<boolean> {
-  const { busy, options } = studio.getState()
+  const { busy, options: serviceFeatures } = studio.getState()
   const { draft } = studio.brief.store.getState()
   if (!draft || busy) return false
   // Without this feature, the service can't create a plan first, so the app can't request videos.
-  if (!options?.generate_authorization_version) return false
+  if (!serviceFeatures?.generate_authorization_version) return false
   if (renderOptions.lipSync && !canRedoLipSync(studio, renderOptions)) {
     studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
@@ -38,22 +38,22 @@ export async function requestRenderPlan(
     try {
       const basis = await loadPlanBasis(studio, savedBrief, isSameBrief)
       if (!basis) return false
-      const decision = getExistingRenderOrBuildRequest(
+      const renderOrRequest = getExistingRenderOrBuildRequest(
         renderOptions,
         basis.brief,
         basis.renders,
-        options,
+        serviceFeatures,
       )
-      if ('show' in decision) {
-        // An existing version is shown instead of requesting a new one.
-        showReceivedRender(studio, decision.show)
-        studio.showNotice(decision.notice, 'warning')
+      if ('existingRender' in renderOrRequest) {
+        showReceivedRender(studio, renderOrRequest.existingRender)
+        studio.showNotice(renderOrRequest.notice, 'warning')
         return false
       }
-      if (decision.notice) studio.showNotice(decision.notice)
-      const response = await sendPlanRequest(studio, decision, basis)
+      const request = renderOrRequest
+      if (request.notice) studio.showNotice(request.notice)
+      const response = await sendPlanRequest(studio, request, basis)
       if (!isSameBrief()) return false
-      showPlanResponse(studio, decision, response)
+      showPlanResponse(studio, request, response)
       return response.render !== null
     } catch (failure) {
       // If a quota is used up, trying again doesn't help, so don't suggest it.
@@ -115,7 +115,7 @@ async function sendPlanRequest(
     // A plan or a question counts as a success, even if `success` is false.
     isSuccess: (answer) => hasPlanOrQuestion(answer) || answer['success'] !== false,
     body: { ...body, thread_id: threadId, selected_model: studio.getEnvironment().model },
-    // If `about` is the same as in a request without a response, this counts as a retry and returns
+    // Identifies retries: if the response to a request with the same `about` was lost, this returns
     // the plan of that request. Such a plan is outdated once another version has ended.
     about: [body, latestEndedRenderId],
     read: toObjectOrEmpty,

@@ -8,7 +8,8 @@ export function queueVideoBriefSave(studio: VideoStudioCore): Promise<boolean> {
   const isSameBrief = studio.brief.createSameItemCheck()
   return studio.saveQueue.enqueue(async () => {
     if (!isSameBrief() || !studio.brief.store.getState().dirty) return true
-    return (await studio.runExclusive(() => saveVideoBrief(studio))) !== undefined
+    const saved = await studio.runExclusive(() => saveVideoBrief(studio))
+    return saved !== undefined
   })
 }
 

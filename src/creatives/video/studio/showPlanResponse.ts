@@ -2,8 +2,8 @@ import type { RenderRequest } from '../getExistingRenderOrBuildRequest.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { deliverResponseToChat, getAssistantQuestion } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshVideoRenders, showReceivedRender } from './loadRendersIntoStudio.ts'
-import { getStateToAwaitShot, WHOLE_MOVIE } from './videoState.ts'
+import { refreshRendersSilently, showReceivedRender } from './loadRendersIntoStudio.ts'
+import { getStateToAwaitShot, STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** The service's response to a request for a plan. */
 export interface PlanResponse {
@@ -21,14 +21,18 @@ export interface PlanResponse {
 /** Shows the plan, or the question that the assistant has to ask before it can plan the video. */
 export function showPlanResponse(
   studio: VideoStudioCore,
-  { clipShot, notice: requestNotice }: RenderRequest,
+  { shotToReview, notice: requestNotice }: RenderRequest,
   response: PlanResponse,
 ): void {
   const { render, conversation } = response
   if (render) {
     showReceivedRender(studio, render)
-    studio.set(clipShot === undefined ? WHOLE_MOVIE : getStateToAwaitShot(render.id, clipShot))
-    void refreshVideoRenders(studio)
+    studio.set(
+      shotToReview === undefined
+        ? STATE_TO_PLAY_MOVIE
+        : getStateToAwaitShot(render.id, shotToReview),
+    )
+    void refreshRendersSilently(studio)
   }
   studio.set({ question: render ? null : getAssistantQuestion(conversation) })
   showPlanToast(studio, requestNotice, response)

@@ -3,7 +3,7 @@ import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../ed
 import type { VideoOptions } from '../options.ts'
 import type { VideoProject } from '../project.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { NO_SPEECH, type SpeechWork } from '../speech.ts'
+import { NO_SPEECH, type SpeechPreparation } from '../speech.ts'
 
 type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
 export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
@@ -24,18 +24,14 @@ export interface Question {
   text: string
 }
 
-/** A shot of a movie. `render` is the ID of the movie, and `shot` the number of the shot. */
 interface ShotOfMovie {
-  render: number
+  /** The ID of the movie. */
+  renderId: number
+  /** The number of the shot. */
   shot: number
 }
 
-/**
- * What the player on the tab "Generated videos" shows:
- * - the whole movie: `clipOnly` is false, and `sourceClip` is null
- * - one shot of the movie: `clipOnly` is true, and `sourceClip` is null
- * - the original footage of one shot: `clipOnly` is true, and `sourceClip` is set
- */
+/** What the player on the tab "Generated videos" shows. */
 interface PlayerState {
   /**
    * The ID of the version that the user has selected. It stays selected when newer versions arrive.
@@ -47,22 +43,22 @@ interface PlayerState {
    * while the player shows the whole movie.
    */
   selectedShotNumber: number | null
-  /** Whether the player only plays the selected shot instead of the whole movie. */
-  clipOnly: boolean
+  /** Whether the player plays only the selected shot instead of the whole movie. */
+  playsOnlyShot: boolean
   /**
-   * The shot whose original footage is played, without the movie's sound and captions. Null for the
-   * finished movie.
+   * Set if the player plays the saved clip of the selected shot, which has its original sound and no
+   * captions. Null if it plays the finished movie.
    */
-  sourceClip: ShotOfMovie | null
+  playedSavedClip: ShotOfMovie | null
   /** A single shot that is being generated again. The player shows it as soon as it is ready. */
-  awaitedClip: ShotOfMovie | null
+  awaitedShot: ShotOfMovie | null
 }
 
 /** The user's changes to finished movies that haven't been submitted yet. */
 interface MovieEdits {
   shotEdit: Edited<ShotEdit> | null
   /** The generated image that previews the edited shot. */
-  still: StillPreview | null
+  stillPreview: StillPreview | null
   timelineEdit: Edited<TimelineDraft> | null
   /** The user's soundtrack settings for each version of the movie, by version ID. */
   mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
@@ -96,16 +92,16 @@ interface BriefState extends PlayerState, MovieEdits {
    * The generated still that shows the look of the whole video, and the message that is shown after
    * the user has selected it.
    */
-  lookFrame: { file: number | null; message: string }
+  lookFrame: { fileId: number | null; message: string }
   /** The recording of the script that the user is preparing, until it is approved. */
-  speech: SpeechWork
+  speech: SpeechPreparation
   /**
    * Increases with each click on "Review audio". The sound section of the brief then expands and
    * scrolls into view.
    */
-  soundOpenRequests: number
-  /** Does the same for the references section, when the user adds references from a scene. */
-  referenceOpenRequests: number
+  soundOpenSignal: number
+  /** The same for the references section, with each click on "Add image or sample to Brief". */
+  referencesOpenSignal: number
 }
 
 export interface VideoState extends BriefState {
@@ -129,28 +125,28 @@ export interface VideoState extends BriefState {
   optionsError: string | null
 }
 
-/** Makes the player show a movie from its beginning. */
-export const WHOLE_MOVIE = {
+/** Makes the player play a whole movie from its beginning. */
+export const STATE_TO_PLAY_MOVIE = {
   selectedShotNumber: null,
-  clipOnly: false,
-  sourceClip: null,
-  awaitedClip: null,
+  playsOnlyShot: false,
+  playedSavedClip: null,
+  awaitedShot: null,
 } satisfies Partial<PlayerState>
 
-/** Makes the player show only one shot of a movie, and wait for its new footage. */
-export const getStateToAwaitShot = (render: number, shot: number) =>
+/** Makes the player play only one shot of a movie, and wait for its new footage. */
+export const getStateToAwaitShot = (renderId: number, shot: number) =>
   ({
     selectedShotNumber: shot,
-    clipOnly: true,
-    sourceClip: null,
-    awaitedClip: { render, shot },
+    playsOnlyShot: true,
+    playedSavedClip: null,
+    awaitedShot: { renderId, shot },
   }) satisfies Partial<PlayerState>
 
 export const EMPTY_BRIEF_STATE: BriefState = {
-  ...WHOLE_MOVIE,
+  ...STATE_TO_PLAY_MOVIE,
   selectedRenderId: null,
   shotEdit: null,
-  still: null,
+  stillPreview: null,
   timelineEdit: null,
   mixes: {},
   section: 'Brief',
@@ -162,8 +158,8 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   question: null,
   expandedFileId: null,
   exportedFileId: null,
-  lookFrame: { file: null, message: '' },
+  lookFrame: { fileId: null, message: '' },
   speech: NO_SPEECH,
-  soundOpenRequests: 0,
-  referenceOpenRequests: 0,
+  soundOpenSignal: 0,
+  referencesOpenSignal: 0,
 }

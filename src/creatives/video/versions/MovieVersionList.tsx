@@ -4,7 +4,7 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { renderModeLabel } from '../renders.ts'
 import { statusLabel } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { selectMovieVersion } from '../studio/selectMovieVersion.ts'
+import { selectMovieVersion } from '../studio/selectVersionOrShot.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 

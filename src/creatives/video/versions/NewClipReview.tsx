@@ -21,24 +21,28 @@ interface ClipReviewProps {
  */
 export function NewClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
-  const { isIdle } = useRenderActionState(render)
+  const { isIdleAndSaved } = useRenderActionState(render)
   const reviewed = getRenderPlan(render)?.clip_review
   const source = useVideo(({ renders }) =>
     renders.find(({ id }) => id === reviewed?.source_render_id),
   )
   const { review } = render.production ?? {}
-  const isReady = render.status === 'clip_ready'
+  const hasPassedCheck = render.status === 'clip_ready'
   const hasWrongCharacter = review?.identity_check?.status === 'mismatch'
   const originalClip = source && getShotClip(source, reviewed?.shot)
   const newClip = getShotClip(render, reviewed?.shot)
   return (
     <section className="qv-clip-review" aria-label="Clip review">
       <h4>
-        {isReady
+        {hasPassedCheck
           ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
-      <p>{isReady ? READY : `The reviewer ${describeRevisionReviewResult(render)}. ${KEPT}`}</p>
+      <p>
+        {hasPassedCheck
+          ? PASSED_TEXT
+          : `The reviewer ${describeRevisionReviewResult(render)}. ${KEPT_TEXT}`}
+      </p>
       <StudioMediaPlayer
         fileId={fileId}
         kind="video"
@@ -46,13 +50,13 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
       />
       <Toolbar>
         <Button
-          tone={isReady && !hasWrongCharacter ? 'primary' : 'secondary'}
-          disabled={!isIdle || hasWrongCharacter}
+          tone={hasPassedCheck && !hasWrongCharacter ? 'primary' : 'secondary'}
+          disabled={!isIdleAndSaved || hasWrongCharacter}
           onClick={() => void requestRenderPlan(studio, { resume: render })}
         >
-          {getClipApprovalLabel(isReady, hasWrongCharacter)}
+          {getClipApprovalLabel(hasPassedCheck, hasWrongCharacter)}
         </Button>
-        <Button disabled={!isIdle} onClick={() => editClipAgain(studio, render)}>
+        <Button disabled={!isIdleAndSaved} onClick={() => editClipAgain(studio, render)}>
           Edit this shot again
         </Button>
       </Toolbar>
@@ -71,9 +75,9 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
   )
 }
 
-const READY =
+const PASSED_TEXT =
   'Only this edited clip has been delivered. Your previous full movie is still available in Versions. Watch the clip, then approve it to assemble a new full movie from retained shots.'
-const KEPT =
+const KEPT_TEXT =
   'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
 
 const describeRevisionReviewResult = ({ production }: VideoRender): string =>
@@ -81,8 +85,8 @@ const describeRevisionReviewResult = ({ production }: VideoRender): string =>
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'
 
-function getClipApprovalLabel(isReady: boolean, hasWrongCharacter: boolean): string {
-  if (isReady) return 'Approve clip & assemble full movie'
+function getClipApprovalLabel(hasPassedCheck: boolean, hasWrongCharacter: boolean): string {
+  if (hasPassedCheck) return 'Approve clip & assemble full movie'
   return hasWrongCharacter
     ? 'Character differs · edit again'
     : 'Use this clip anyway · assemble full movie'

@@ -1,8 +1,8 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
-import { useGenerationBlockReason } from '../brief/useGenerationBlockReason.ts'
+import { useGenerationBlockReason } from '../brief/readinessHooks.ts'
 import { removeVideoSession } from '../studio/removeVideoSession.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
  * Buttons that create another version of the video, or remove the whole video but keep its files.
@@ -14,7 +14,7 @@ export function NewVideoVersionActions() {
     busy: state.busy,
     isPreparing: state.preparingSince !== null,
   }))
-  const { id, revision, title } = useBrief(({ saved, draft }) => ({
+  const { id, revision, title } = useBriefState(({ saved, draft }) => ({
     id: saved?.id,
     revision: saved?.revision,
     title: draft?.title ?? '',

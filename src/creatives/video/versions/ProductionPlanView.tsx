@@ -131,20 +131,19 @@ function describeShotContent(shot: PlanShot, files: readonly NamedFile[]): strin
 }
 
 function describePlannedAudio({ audio_reference, settings }: RenderPlan): string {
-  const voice =
+  const narration =
     settings.narration === 'voice'
       ? 'Spoken lines narrated; separate captions only when supplied'
       : 'Silent captions-only mode'
-  return [
+  const sounds = [
     audio_reference
       ? 'Approved recording supplied during generation; native sound preserved'
-      : voice,
+      : narration,
     settings.music_file_id
-      ? ' + selected music'
-      : settings.music_prompt && ' + newly generated instrumental music',
-    settings.native_audio && ' + original sound from generated shots',
-    settings.lip_sync && ' · lip sync for marked visible speakers',
+      ? 'selected music'
+      : settings.music_prompt && 'newly generated instrumental music',
+    settings.native_audio && 'original sound from generated shots',
   ]
-    .filter(Boolean)
-    .join('')
+  const description = sounds.filter(Boolean).join(' + ')
+  return settings.lip_sync ? `${description} · lip sync for marked visible speakers` : description
 }

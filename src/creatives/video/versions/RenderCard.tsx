@@ -23,9 +23,9 @@ interface RenderCardProps {
 /** Shows one version of the movie, with all actions for it. */
 export function RenderCard({ render }: RenderCardProps) {
   const { status, production, progress, message } = render
-  const isReview = isAwaitingClipReview(render)
-  const isWaiting = status === 'awaiting_confirmation'
-  const isWorking = status === 'queued' || status === 'rendering'
+  const needsClipReview = isAwaitingClipReview(render)
+  const needsConfirmation = status === 'awaiting_confirmation'
+  const isGenerating = status === 'queued' || status === 'rendering'
   if (hasRenderEndedWithoutFootage(render))
     return (
       <article className="qv-render" aria-label="Chosen version">
@@ -37,24 +37,26 @@ export function RenderCard({ render }: RenderCardProps) {
     <article className="qv-render" aria-label="Chosen version">
       <VideoRenderHeader render={render} />
       <SceneDownloads render={render} />
-      {isReview && render.file_id && <NewClipReview render={render} fileId={render.file_id} />}
-      {isWaiting && <RenderPlanActions render={render} />}
+      {needsClipReview && render.file_id && (
+        <NewClipReview render={render} fileId={render.file_id} />
+      )}
+      {needsConfirmation && <RenderPlanActions render={render} />}
       <p className="qv-render-state" role="status">
-        {isWorking && <Spinner />}
+        {isGenerating && <Spinner />}
         {message}
         {status === 'rendering' && progress && ` ${describeRenderProgress(progress)}`}
       </p>
       <ResumeRenderButton render={render} />
       {/* If the user still has to confirm the plan, show it first. */}
-      {isWaiting && <ProductionNotesSection render={render} />}
-      {!isReview && <RenderedVideoPlayer render={render} />}
-      {!isReview && <MovieTimeline render={render} />}
+      {needsConfirmation && <ProductionNotesSection render={render} />}
+      {!needsClipReview && <RenderedVideoPlayer render={render} />}
+      {!needsClipReview && <MovieTimeline render={render} />}
       <ActiveShotOrTimelineEditor render={render} />
       <ReuseFootageActions render={render} />
       {render.file_id && (status === 'completed' || status === 'partial') && (
         <SoundtrackPanel render={render} />
       )}
-      {!isWaiting && <ProductionNotesSection render={render} />}
+      {!needsConfirmation && <ProductionNotesSection render={render} />}
       {Boolean(production?.credits_pending) && (
         <HintText>
           One provider request has an uncertain outcome. Check it before you request another shot.
@@ -89,16 +91,19 @@ function SceneDownloads({ render }: RenderCardProps) {
 
 function ProductionNotesSection({ render }: RenderCardProps) {
   const files = useVideoBriefFiles()
-  const isWaiting = render.status === 'awaiting_confirmation'
+  const needsConfirmation = render.status === 'awaiting_confirmation'
   const { reference_notice, prompt } = render.preview
   return (
-    <Section title="Production notes, automated review & source files" initiallyOpen={isWaiting}>
+    <Section
+      title="Production notes, automated review & source files"
+      initiallyOpen={needsConfirmation}
+    >
       <RenderStatusDetails
         result={render.production}
         progress={render.progress}
         active={render.status === 'rendering'}
       />
-      <ProductionPlanView plan={getRenderPlan(render)} files={files} expanded={isWaiting} />
+      <ProductionPlanView plan={getRenderPlan(render)} files={files} expanded={needsConfirmation} />
       {reference_notice && <p>{reference_notice}</p>}
       {prompt && (
         <Section title="Original render direction">

@@ -5,7 +5,7 @@ import { decideRender } from '../studio/decideRender.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { useRenderActionState } from './useRenderActionState.ts'
 
-interface PlanDecisionProps {
+interface RenderPlanActionsProps {
   render: VideoRender
 }
 
@@ -13,22 +13,22 @@ interface PlanDecisionProps {
  * The buttons for confirming or canceling the plan for a video. Nothing is generated until the user
  * confirms it.
  */
-export function RenderPlanActions({ render }: PlanDecisionProps) {
+export function RenderPlanActions({ render }: RenderPlanActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle, isCurrent, dirty } = useRenderActionState(render)
+  const { isIdleAndSaved, isCurrent, dirty } = useRenderActionState(render)
   return (
     <div className="qv-render-step qv-shape-container">
       <Toolbar>
         <Button
           tone="primary"
-          disabled={!isIdle || !isCurrent}
+          disabled={!isIdleAndSaved || !isCurrent}
           onClick={() => void decideRender(studio, render, 'confirm')}
         >
           {getRenderPlan(render)?.lip_sync_redo ? 'Confirm & redo lip sync' : 'Confirm & generate'}
         </Button>
         <Button
           tone="quiet"
-          disabled={!isIdle}
+          disabled={!isIdleAndSaved}
           onClick={() => void decideRender(studio, render, 'cancel')}
         >
           Cancel preview

@@ -2,49 +2,52 @@ import { useState } from 'react'
 import { Button, HintText, SegmentedControlField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { getShotClip, getPlannedShotOrFirst } from '../plannedShots.ts'
-import type { VideoRender } from '../renderRecords.ts'
+import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface RenderPlayerProps {
   render: VideoRender
 }
 
-/**
- * When the user plays a shot of the movie, playback begins this many seconds after its start. The
- * exact start would show the end of the previous shot.
- */
-const SEEK_OFFSET_S = 0.12
-
-const SOURCES = [
+const SOUNDS = [
   { value: 'mix', label: 'Final mix' },
   { value: 'raw', label: 'Raw source' },
 ] as const
 
-/** Plays the movie, one of its shots, or the saved clip of that shot. */
+/**
+ * Plays the movie, only one of its shots, or the saved clip of that shot. The clip has its original
+ * sound and no captions.
+ */
 export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
-  const { selectedShotNumber, sourceClip, clipOnly } = useVideo((state) => ({
+  const { selectedShotNumber, playsOnlyShot, playedSavedClip } = useVideo((state) => ({
     selectedShotNumber: state.selectedShotNumber,
-    sourceClip: state.sourceClip,
-    clipOnly: state.clipOnly,
+    playsOnlyShot: state.playsOnlyShot,
+    playedSavedClip: state.playedSavedClip,
   }))
-  const shot = getPlannedShotOrFirst(render, selectedShotNumber)
-  const clip = getShotClip(render, shot?.index)
-  const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === shot?.index
-  // Without a finished movie, only the original clip of the selected shot can be played.
-  const mustPlaySource = clipOnly && !render.file_id
-  const isRaw = clip !== undefined && (isSourceSelected || mustPlaySource)
-  const [isPlayRequested, setPlayRequested] = useState(false)
-  // Only "Play full movie" starts playback automatically. Reset this as soon as a single clip is
-  // shown, so that returning to the movie in another way doesn't start it.
-  if (clipOnly && isPlayRequested) setPlayRequested(false)
-  const videoToPlay = getVideoToPlay()
-  if (!videoToPlay) return null
-  const { caption, ...playerProps } = videoToPlay
   const hasMovie = render.file_id !== null
+  const shot = getPlannedShotOrFirst(render, selectedShotNumber)
+  const savedClip = getShotClip(render, shot?.index)
+  const isSavedClipSelected =
+    playedSavedClip?.renderId === render.id && playedSavedClip.shot === shot?.index
+  // Without a finished movie, only the saved clip of the shot can be played.
+  const mustPlaySavedClip = playsOnlyShot && !hasMovie
+  const playsSavedClip = savedClip !== undefined && (isSavedClipSelected || mustPlaySavedClip)
+
+  const [shouldPlayMovie, setShouldPlayMovie] = useState(false)
+  // Only "Play full movie" starts playback automatically. Reset this as soon as a single shot is
+  // shown, so that returning to the movie in another way doesn't start it.
+  if (playsOnlyShot && shouldPlayMovie) setShouldPlayMovie(false)
+
+  const video =
+    playsSavedClip && shot
+      ? getSavedClipToPlay(savedClip, shot)
+      : getMovieToPlay(render, playsOnlyShot ? shot : undefined)
+  if (!video) return null
+  const { caption, ...playerProps } = video
   return (
     <div className="qv-render-player">
-      <StudioMediaPlayer kind="video" {...playerProps} />
+      <StudioMediaPlayer kind="video" {...playerProps} shouldPlay={shouldPlayMovie} />
       <Toolbar>
         <HintText as="span">{caption}</HintText>
         {hasMovie && shot && (
@@ -52,55 +55,65 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
             size="small"
             tone="quiet"
             onClick={() => {
-              setPlayRequested(clipOnly)
-              studio.set({ clipOnly: !clipOnly, sourceClip: null })
+              setShouldPlayMovie(playsOnlyShot)
+              studio.set({ playsOnlyShot: !playsOnlyShot, playedSavedClip: null })
             }}
           >
-            {clipOnly ? 'Play full movie' : 'Preview this clip'}
+            {playsOnlyShot ? 'Play full movie' : 'Preview this clip'}
           </Button>
         )}
-        {hasMovie && clip && shot && (
+        {hasMovie && savedClip && shot && (
           <SegmentedControlField
             label="Sound to play"
             hideLabel
-            value={isRaw ? 'raw' : 'mix'}
-            onChange={(source) =>
+            value={playsSavedClip ? 'raw' : 'mix'}
+            onChange={(sound) =>
               studio.set(
-                source === 'mix'
-                  ? { sourceClip: null }
-                  : { sourceClip: { render: render.id, shot: shot.index }, clipOnly: true },
+                sound === 'mix'
+                  ? { playedSavedClip: null }
+                  : {
+                      playedSavedClip: { renderId: render.id, shot: shot.index },
+                      playsOnlyShot: true,
+                    },
               )
             }
-            options={SOURCES}
+            options={SOUNDS}
           />
         )}
       </Toolbar>
     </div>
   )
+}
 
-  function getVideoToPlay() {
-    if (isRaw && clip && shot)
-      return {
-        fileId: clip.file_id,
-        label: `Raw source shot ${shot.index}`,
-        seekTo: 0,
-        clipRange: { start: 0, end: shot.seconds },
-        caption: 'Source clip · original sound and no added captions',
-      }
-    if (!render.file_id) return null
-    if (clipOnly && shot)
-      return {
-        fileId: render.file_id,
-        label: `Final mix of shot ${shot.index}`,
-        seekTo: shot.start + SEEK_OFFSET_S,
-        clipRange: { start: shot.start, end: shot.start + shot.seconds },
-        caption: `Shot ${shot.index} · final mix only`,
-      }
+const getSavedClipToPlay = ({ file_id }: RenderClip, { index, seconds }: PlanShot) => ({
+  fileId: file_id,
+  label: `Raw source shot ${index}`,
+  seekTo: 0,
+  clipRange: { start: 0, end: seconds },
+  caption: 'Source clip · original sound and no added captions',
+})
+
+/**
+ * When the user plays a shot of the movie, playback begins this many seconds after its start. The
+ * exact start would show the end of the previous shot.
+ */
+const SEEK_OFFSET_SECONDS = 0.12
+
+/** Returns what to play of the movie: only this shot or, without one, the whole movie. */
+function getMovieToPlay({ file_id, revision }: VideoRender, shot: PlanShot | undefined) {
+  if (!file_id) return null
+  if (!shot)
     return {
-      fileId: render.file_id,
-      label: `Final video revision ${render.revision}`,
-      shouldPlay: isPlayRequested,
+      fileId: file_id,
+      label: `Final video revision ${revision}`,
       caption: 'Full assembled movie',
     }
+  const { index, start, seconds } = shot
+  return {
+    fileId: file_id,
+    label: `Final mix of shot ${index}`,
+    seekTo: start + SEEK_OFFSET_SECONDS,
+    clipRange: { start, end: start + seconds },
+    caption: `Shot ${index} · final mix only`,
   }
 }

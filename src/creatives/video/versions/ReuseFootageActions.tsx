@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HintText, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { getRenderPlan } from '../renders.ts'
-import { hasFailedLipSync, usedCharacterImageFallback } from '../renderStatus.ts'
+import { canReuseFootage, hasFailedLipSync, hasRenderStopped } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -11,16 +11,14 @@ interface ReuseActionsProps {
   render: VideoRender
 }
 
-const STOPPED = ['partial', 'attention', 'failed']
-
 const hasSavedClips = ({ production }: VideoRender) => Boolean(production?.clip_files.length)
 
-/** Button for finishing a video whose generation has stopped. The existing footage is reused. */
+/** Button for finishing a video whose generation has stopped. Reuses the footage if possible. */
 export function ResumeRenderButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
   const { canResume, isCurrent } = useRenderActionState(render)
-  if (!hasSavedClips(render) || !STOPPED.includes(render.status)) return null
-  const needsNewFootage = usedCharacterImageFallback(render)
+  if (!hasSavedClips(render) || !hasRenderStopped(render)) return null
+  const needsNewFootage = !canReuseFootage(render)
   const resumeLabel = hasFailedLipSync(render)
     ? 'Retry lip sync using saved clips…'
     : 'Finish using completed shots…'
@@ -63,7 +61,7 @@ const TIERS = [
 
 function LipSyncRedoOptions({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle, dirty } = useRenderActionState(render)
+  const { isIdleAndSaved, dirty } = useRenderActionState(render)
   const [tier, setTier] = useState<'basic' | 'advanced'>('advanced')
   const { isOffered, isAvailable } = useVideo(({ options }) => ({
     isOffered: options?.lip_sync_redo_version ?? false,
@@ -87,7 +85,7 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
               options={TIERS}
             />
             <Button
-              disabled={!isIdle || !isSettled || !isAvailable}
+              disabled={!isIdleAndSaved || !isSettled || !isAvailable}
               onClick={() => void requestRenderPlan(studio, { resume: render, lipSync: tier })}
             >
               Review lip-sync plan

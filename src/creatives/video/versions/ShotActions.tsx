@@ -1,4 +1,5 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { getMaxShots } from '../options.ts'
 import { getShotClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
@@ -14,14 +15,14 @@ interface ShotActionsProps {
 /** The actions for one shot of a finished movie. */
 export function ShotActions({ render, shot }: ShotActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle } = useRenderActionState(render)
+  const { isIdleAndSaved } = useRenderActionState(render)
   const { isTimelineEditSupported, maxShots } = useVideo(({ options }) => ({
     isTimelineEditSupported: options?.timeline_edit_version ?? false,
-    maxShots: options?.max_shots ?? 12,
+    maxShots: getMaxShots(options),
   }))
   const count = getRenderPlan(render)?.shots.length ?? 0
   const { index, kind } = shot
-  const isEditable = isIdle && render.status === 'completed' && isTimelineEditSupported
+  const isEditable = isIdleAndSaved && render.status === 'completed' && isTimelineEditSupported
   const isPictureOrTitle = kind === 'image' || kind === 'title'
   const canChange = isEditable && (isPictureOrTitle || getShotClip(render, index) !== undefined)
   const canAddShot = isEditable && count < maxShots

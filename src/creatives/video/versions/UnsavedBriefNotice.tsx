@@ -2,7 +2,7 @@ import { Button, Notice, Toolbar } from '../../../kit/ui/index.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { openVideo } from '../studio/openVideo.ts'
 import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
  * Asks the user to save or discard their changes to the video brief, because the movie can only be
@@ -11,7 +11,10 @@ import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 export function UnsavedBriefNotice() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const { dirty, saved } = useBrief((brief) => ({ dirty: brief.dirty, saved: brief.saved?.id }))
+  const { dirty, saved } = useBriefState((state) => ({
+    dirty: state.dirty,
+    saved: state.saved?.id,
+  }))
   if (!dirty) return null
   return (
     <Notice>

@@ -1,13 +1,13 @@
 import { Notice, Skeleton } from '../../../kit/ui/index.ts'
-import { loadRendersAndReportError } from '../studio/loadRendersIntoStudio.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { reloadRenders } from '../studio/loadRendersIntoStudio.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
  * Returns whether the versions of the open video have loaded. Before that, an empty list doesn't
  * mean that there are no versions.
  */
 export function useHaveRendersLoaded(): boolean {
-  const isSaved = useBrief(({ saved }) => saved !== null)
+  const isSaved = useBriefState(({ saved }) => saved !== null)
   return useVideo(({ rendersLoaded }) => rendersLoaded) || !isSaved
 }
 
@@ -21,7 +21,7 @@ export function VideoRendersLoadingState() {
   const error = useVideo((state) => state.rendersError)
   if (!error) return hasLoaded ? null : <Skeleton />
   return (
-    <Notice tone="error" onRetry={() => void loadRendersAndReportError(studio).catch(() => {})}>
+    <Notice tone="error" onRetry={() => reloadRenders(studio)}>
       {error}
     </Notice>
   )

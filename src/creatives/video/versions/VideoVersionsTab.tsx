@@ -10,11 +10,8 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import {
-  loadRendersAndReportError,
-  getSelectedOrFirstRender,
-} from '../studio/loadRendersIntoStudio.ts'
-import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { getSelectedOrFirstRender, reloadRenders } from '../studio/loadRendersIntoStudio.ts'
+import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
 import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
 import { NewVideoVersionActions } from './NewVideoVersionActions.tsx'
@@ -25,7 +22,7 @@ import './versions.css'
 export function VideoVersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
-  const isSaved = useBrief(({ saved }) => saved !== null)
+  const isSaved = useBriefState(({ saved }) => saved !== null)
   const hasLoaded = useHaveRendersLoaded()
   const { selectedRender, busy, hasFailed } = useVideo((state) => ({
     selectedRender: getSelectedOrFirstRender(state),
@@ -67,7 +64,7 @@ export function VideoVersionsTab() {
               icon="refresh"
               label="Refresh"
               disabled={busy || !isSaved}
-              onClick={() => void loadRendersAndReportError(studio).catch(() => {})}
+              onClick={() => reloadRenders(studio)}
             />
           </Toolbar>
           <MovieVersionList view={view} />

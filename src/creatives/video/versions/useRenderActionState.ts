@@ -1,26 +1,27 @@
-import { useBrief, useVideo } from '../useVideo.ts'
+import { useBriefState, useVideo } from '../useVideo.ts'
 import type { VideoRender } from '../renderRecords.ts'
 
 /** Returns which actions are possible for a version of the video. */
 export function useRenderActionState(render: VideoRender) {
   const busy = useVideo((state) => state.busy)
-  const { dirty, revision } = useBrief((brief) => ({
-    dirty: brief.dirty,
-    revision: brief.saved?.revision,
+  const { dirty, revision } = useBriefState((state) => ({
+    dirty: state.dirty,
+    revision: state.saved?.revision,
   }))
   const isCurrent = revision === render.revision
-  const isIdle = !busy && !dirty
+  const isIdleAndSaved = !busy && !dirty
   return {
     busy,
     /** Whether the brief has unsaved changes. */
     dirty,
     /** Whether the version was planned from the current revision of the video brief. */
     isCurrent,
-    isIdle,
+    /** Whether no action is running and the brief has no unsaved changes. */
+    isIdleAndSaved,
     /**
      * Whether a new version can reuse this version's footage. This isn't possible while the result
      * of a request to the AI provider is unknown.
      */
-    canResume: isIdle && isCurrent && !render.production?.credits_pending,
+    canResume: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
   }
 }

@@ -1,15 +1,15 @@
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { confirmAndDiscardShotEdits } from './edits.ts'
-import { WHOLE_MOVIE } from './videoState.ts'
+import { STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** Shows another version of the movie, from its beginning. */
 export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   const { shotEdit, timelineEdit } = studio.getState()
   // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
   // version are kept.
-  const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.render === id
+  const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.renderId === id
   if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
-  studio.set({ ...WHOLE_MOVIE, selectedRenderId: id })
+  studio.set({ ...STATE_TO_PLAY_MOVIE, selectedRenderId: id })
 }
 
 /**
@@ -22,9 +22,9 @@ export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot
     section: 'Renders',
     selectedRenderId: renderId,
     selectedShotNumber: shot,
-    clipOnly: true,
-    sourceClip: null,
-    awaitedClip: null,
+    playsOnlyShot: true,
+    playedSavedClip: null,
+    awaitedShot: null,
   })
 }
 
@@ -32,5 +32,5 @@ export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot
  * Selects a shot of the movie and makes the player play only this shot. If an editor is open, it
  * still edits the shot that it was opened for.
  */
-export const selectMovieShot = (studio: VideoStudioCore, shotIndex: number): void =>
-  studio.set({ selectedShotNumber: shotIndex, sourceClip: null, clipOnly: true })
+export const selectMovieShot = (studio: VideoStudioCore, shotNumber: number): void =>
+  studio.set({ selectedShotNumber: shotNumber, playsOnlyShot: true, playedSavedClip: null })

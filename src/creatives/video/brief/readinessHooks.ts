@@ -1,17 +1,17 @@
 import { useStudio } from '../../panel/useStudio.ts'
-import { isFootageGeneratedFromRecording } from '../options.ts'
+import { isAudioDrivenVideo } from '../options.ts'
 import {
   generateBlockReason,
   isRequiredRecordingMissing,
   getVideoServiceUnavailableReason,
 } from '../readiness.ts'
-import { useProject, useVideo } from '../useVideo.ts'
+import { useBrief, useVideo } from '../useVideo.ts'
 
 /** Returns why no video can be generated yet, or an empty string if one can. */
 export function useGenerationBlockReason(): string {
   const { threadId } = useStudio()
   const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
-  return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
+  return useBrief((project) => generateBlockReason({ project, options, threadId, busy }))
 }
 
 /**
@@ -29,11 +29,11 @@ export function useVideoServiceBlockReason(): string {
 /** Returns whether the video's script has to be recorded before the video can be generated. */
 export function useIsRequiredRecordingMissing(): boolean {
   const options = useVideo((state) => state.options)
-  return useProject((project) => isRequiredRecordingMissing(project, options))
+  return useBrief((project) => isRequiredRecordingMissing(project, options))
 }
 
 /** Returns whether the footage is generated from the approved recording of the script. */
 export function useIsAudioDriven(): boolean {
   const options = useVideo((state) => state.options)
-  return useProject((project) => isFootageGeneratedFromRecording(project, options))
+  return useBrief((project) => isAudioDrivenVideo(project, options))
 }

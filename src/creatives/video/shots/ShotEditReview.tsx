@@ -3,35 +3,42 @@ import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import type { ShotEdit } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
+import type { CheckLengthOrShowError, ShotStepProps } from './ShotEditor.tsx'
+import { describeShotLengthChange } from './shotLength.ts'
 import { getShotReferenceFileIds } from './shotReferences.ts'
-import { requestShotRemakePlan, type RemakeScope } from './shotRequests.ts'
-import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { requestPlanForShotEdit, type RenderScope } from './shotRequests.ts'
+import { useShotEdit, useStateUntilEditChanges } from './useEdits.ts'
 
-interface RemakeStepProps extends StepProps {
+interface ShotEditReviewProps extends ShotStepProps {
   render: VideoRender
-  checkTiming: CheckTiming
+  checkLengthOrShowError: CheckLengthOrShowError
 }
 
 /**
  * Lets the user review and submit the edit of a shot. After every further change, they have to
  * review it again.
  */
-export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }: RemakeStepProps) {
+export function ShotEditReview({
+  shotDetails,
+  lockReason,
+  render,
+  checkLengthOrShowError,
+}: ShotEditReviewProps) {
   const studio = useVideoStudio()
-  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
+  const [isReviewing, setReviewing] = useStateUntilEditChanges<boolean>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
-    description: describeShotRemake(edit, shotDetails.isAudioDriven),
+    description: describeShotEdit(edit, shotDetails.isAudioDriven),
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
   const isLocked = lockReason !== null
-  const [requestedRemake, setRequestedRemake] = useState<RemakeScope | null>(null)
+  const [requestedScope, setRequestedScope] = useState<RenderScope | null>(null)
   const isBusy = useVideo((state) => state.busy)
-  const planShotRemake = (scope: RemakeScope) => {
-    if (!checkTiming({ isRegenerated: scope === 'movie' })) return
-    setRequestedRemake(scope)
-    void requestShotRemakePlan(studio, render, scope)
+  const requestPlan = (scope: RenderScope) => {
+    // For the full movie, new footage is generated even if the user keeps the footage of this shot.
+    if (!checkLengthOrShowError({ isRegenerated: scope === 'movie' })) return
+    setRequestedScope(scope)
+    void requestPlanForShotEdit(studio, render, scope)
   }
   if (!isReviewing)
     return (
@@ -40,7 +47,7 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
           tone="primary"
           disabled={isLocked}
           onClick={() => {
-            if (checkTiming()) setReviewing(true)
+            if (checkLengthOrShowError()) setReviewing(true)
           }}
         >
           Review changes
@@ -71,20 +78,20 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
       <Toolbar>
         <Button
           tone="primary"
-          busy={isBusy && requestedRemake === 'clip'}
+          busy={isBusy && requestedScope === 'clip'}
           disabled={isLocked}
-          onClick={() => planShotRemake('clip')}
+          onClick={() => requestPlan('clip')}
         >
           Review clip
         </Button>
         <Button
-          busy={isBusy && requestedRemake === 'movie'}
+          busy={isBusy && requestedScope === 'movie'}
           disabled={isLocked}
-          onClick={() => planShotRemake('movie')}
+          onClick={() => requestPlan('movie')}
         >
           Review full movie
         </Button>
-        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
+        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(false)}>
           Keep Editing
         </Button>
       </Toolbar>
@@ -92,7 +99,7 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
   )
 }
 
-function describeShotRemake(edit: ShotEdit, isAudioDriven: boolean): string {
+function describeShotEdit(edit: ShotEdit, isAudioDriven: boolean): string {
   const hasNewFootage = edit.mode === 'regenerate'
   if (isAudioDriven)
     return hasNewFootage

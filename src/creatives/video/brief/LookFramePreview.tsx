@@ -2,25 +2,20 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import {
-  createLookFrame,
-  selectLookFrame,
-  getOpeningFrameDescription,
-} from '../studio/lookFrame.ts'
-import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useIsAudioDriven, useVideoServiceBlockReason } from './useGenerationBlockReason.ts'
+import { createLookFrame, selectLookFrame, getLookFrameSubject } from '../studio/lookFrame.ts'
+import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useIsAudioDriven, useVideoServiceBlockReason } from './readinessHooks.ts'
 
-/** Lets the user generate one still image that shows what the video would look like. */
-export function OpeningFramePreview({ isTitled = false }) {
+/**
+ * Lets the user generate a look frame: one still image that shows what the video would look like.
+ */
+export function LookFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
-  const { file, busy } = useVideo(({ lookFrame, busy: isBusy }) => ({
-    file: lookFrame.file,
-    busy: isBusy,
-  }))
+  const fileId = useVideo(({ lookFrame }) => lookFrame.fileId)
   const generation = useActionRunner()
   const isAudioDriven = useIsAudioDriven()
   const serviceBlockReason = useVideoServiceBlockReason()
-  const hasSubject = useProject((project) => getOpeningFrameDescription(project) !== '')
+  const hasSubject = useBrief((project) => getLookFrameSubject(project) !== '')
   const blockReason =
     serviceBlockReason ||
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
@@ -32,7 +27,7 @@ export function OpeningFramePreview({ isTitled = false }) {
           ? 'Choose the result as your animation reference.'
           : 'You can choose this image as the opening frame.'}
       </HintText>
-      {file !== null && <GeneratedOpeningFrame frameFileId={file} isAudioDriven={isAudioDriven} />}
+      {fileId !== null && <GeneratedLookFrame fileId={fileId} isAudioDriven={isAudioDriven} />}
       <Toolbar>
         <Button
           icon="image"
@@ -40,11 +35,9 @@ export function OpeningFramePreview({ isTitled = false }) {
           disabled={blockReason !== ''}
           onClick={() => void generation.run('look', () => createLookFrame(studio))}
         >
-          {file === null ? 'Generate still preview' : 'Generate another still preview'}
+          {fileId === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
-        {file !== null && (
-          <UseOpeningFrameButton frameFileId={file} isAudioDriven={isAudioDriven} busy={busy} />
-        )}
+        {fileId !== null && <SelectLookFrameButton fileId={fileId} isAudioDriven={isAudioDriven} />}
       </Toolbar>
       {(generation.busy || blockReason) && (
         <HintText>
@@ -57,17 +50,17 @@ export function OpeningFramePreview({ isTitled = false }) {
   )
 }
 
-interface FrameProps {
-  frameFileId: number
+interface LookFrameProps {
+  fileId: number
   isAudioDriven: boolean
 }
 
-function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: FrameProps) {
+function GeneratedLookFrame({ fileId, isAudioDriven }: LookFrameProps) {
   const message = useVideo(({ lookFrame }) => lookFrame.message)
   return (
     <>
       <div className="qv-video-look-frame qv-shape-container">
-        <StudioMediaPlayer fileId={frameFileId} kind="image" label="Generated opening look frame" />
+        <StudioMediaPlayer fileId={fileId} kind="image" label="Generated opening look frame" />
       </div>
       {message && <HintText role="status">{message}</HintText>}
       {isAudioDriven && (
@@ -79,14 +72,11 @@ function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: FrameProps) {
   )
 }
 
-function UseOpeningFrameButton({
-  frameFileId,
-  isAudioDriven,
-  busy,
-}: FrameProps & { busy: boolean }) {
+function SelectLookFrameButton({ fileId, isAudioDriven }: LookFrameProps) {
   const studio = useVideoStudio()
-  const isChosen = useBrief(
-    ({ saved, dirty }) => !dirty && saved?.data.source_file_id === frameFileId,
+  const busy = useVideo((state) => state.busy)
+  const isChosen = useBriefState(
+    ({ saved, dirty }) => !dirty && saved?.data.source_file_id === fileId,
   )
   const selectLabel = isAudioDriven ? 'Use this image for animation' : 'Use as opening frame'
   return (
@@ -99,7 +89,7 @@ function UseOpeningFrameButton({
       >
         {isChosen ? 'Selected & saved' : selectLabel}
       </Button>
-      <ServiceDownload href={path`/api/files/${frameFileId}/download`}>
+      <ServiceDownload href={path`/api/files/${fileId}/download`}>
         Download still preview
       </ServiceDownload>
     </>

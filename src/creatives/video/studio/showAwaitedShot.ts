@@ -1,0 +1,65 @@
+import { getShotClip } from '../plannedShots.ts'
+import type { VideoRender } from '../renderRecords.ts'
+import { hasRenderStopped } from '../renderStatus.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { discardShotEdits, hasUnsentMovieEdits } from './edits.ts'
+
+/**
+ * Shows the shot that the user is waiting for, once it has been generated. Does nothing while the
+ * user has unsent edits.
+ */
+export function showAwaitedShot(studio: VideoStudioCore): void {
+  const { awaitedShot, renders } = studio.getState()
+  const render = awaitedShot && renders.find(({ id }) => id === awaitedShot.renderId)
+  if (!render || hasUnsentMovieEdits(studio.getState())) return
+  const { shot } = awaitedShot
+  const result = getGeneratedShot(render, shot)
+  if (!result) {
+    if (hasRenderStopped(render)) studio.set({ awaitedShot: null })
+    return
+  }
+  studio.set({
+    selectedRenderId: render.id,
+    selectedShotNumber: shot,
+    playsOnlyShot: result.playsOnlyShot,
+    playedSavedClip: result.playsSavedClip ? awaitedShot : null,
+    awaitedShot: null,
+  })
+  discardShotEdits(studio)
+  studio.showNotice(result.message)
+}
+
+interface GeneratedShot {
+  message: string
+  /** Whether the player plays only this shot, and not everything that was generated. */
+  playsOnlyShot: boolean
+  /** Whether the player plays the saved clip of the shot, because the movie wasn't finished. */
+  playsSavedClip?: boolean
+}
+
+/** Returns how to show the generated shot, or null if there is nothing to show. */
+function getGeneratedShot(render: VideoRender, shot: number): GeneratedShot | null {
+  const { file_id, status } = render
+  if (file_id && status === 'clip_ready')
+    return {
+      message: `Shot ${shot} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
+      playsOnlyShot: false,
+    }
+  if (file_id && status === 'clip_needs_review')
+    return {
+      message: `Shot ${shot} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
+      playsOnlyShot: false,
+    }
+  if (file_id && status === 'completed')
+    return {
+      message: `Shot ${shot} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
+      playsOnlyShot: true,
+    }
+  if (hasRenderStopped(render) && getShotClip(render, shot))
+    return {
+      message: `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
+      playsOnlyShot: true,
+      playsSavedClip: true,
+    }
+  return null
+}
