@@ -93,10 +93,10 @@ export function PlanningStoryboard() {
   )
 }
 
-/** Swaps an item with the one before it. */
+/** Moves an item before the previous one. */
 function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
-  const swappedItems = items.slice(index - 1, index + 1).toReversed()
-  return items.toSpliced(index - 1, 2, ...swappedItems)
+  const movedItem = items.slice(index, index + 1)
+  return items.toSpliced(index, 1).toSpliced(index - 1, 0, ...movedItem)
 }
 
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */
