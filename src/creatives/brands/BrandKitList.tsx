@@ -11,7 +11,7 @@ import { useOpenItemProps } from '../kit/useOpenItemProps.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
-import { useBrands } from './useKit.ts'
+import { useBrandKitActions } from './openBrandKit.ts'
 
 const PLAN_PROMPT =
   'Help me plan a brand kit for my business. Ask about my existing logo, colors and style before proposing changes.'
@@ -19,7 +19,7 @@ const PLAN_PROMPT =
 /** The list of saved brand kits. */
 export function BrandKitList() {
   const { busy, ask } = useStudio()
-  const { confirmDiscard, startNewKit } = useBrands()
+  const { confirmDiscard, startNewKit } = useBrandKitActions()
   const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useSearchableLibraryState({
@@ -76,7 +76,7 @@ interface BrandEntryProps {
 
 function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
-  const { editor, openKit } = useBrands()
+  const { editor, openKit } = useBrandKitActions()
   const { id, name, revision, brand_thumbnail } = kit
   const { note, onOpen } = useOpenItemProps({
     open: () => openKit(id),
@@ -87,15 +87,15 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
       <BrandKitLogo logo={brand_thumbnail} name={name} />
     </span>
   )
-  const facts = {
+  const entryProps = {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
     actions: <RemoveItemButton name={name} onRemove={() => editor.remove(kit)} />,
   }
   return isCard ? (
-    <Card {...facts} picture={brandLogo} />
+    <Card {...entryProps} picture={brandLogo} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{brandLogo}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{brandLogo}</RowPicture>} />
   )
 }

@@ -8,7 +8,12 @@ import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { BrandKitList } from './BrandKitList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
-import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
+import {
+  BrandKitActionsContext,
+  createBrandEditor,
+  useBrandKitActions,
+  useKitEditorState,
+} from './openBrandKit.ts'
 import './brands.css'
 
 /** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
@@ -41,7 +46,7 @@ export default function BrandKits({ isShown }: TabProps) {
   }
   const getBrandKitDraft = () => getNewestEditor().store.getState().draft
   return (
-    <BrandsContext
+    <BrandKitActionsContext
       value={{
         editor,
         getDraft: getBrandKitDraft,
@@ -57,12 +62,12 @@ export default function BrandKits({ isShown }: TabProps) {
         <CurrentBrandKitEditor openCount={openCount} />
       </div>
       <BrandKitStatusReporter isShown={isShown} />
-    </BrandsContext>
+    </BrandKitActionsContext>
   )
 }
 
 function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
-  const isOpen = useKitState(({ draft }) => draft !== null)
+  const isOpen = useKitEditorState(({ draft }) => draft !== null)
   return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
 }
 
@@ -72,8 +77,8 @@ function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
  */
 function BrandKitStatusReporter({ isShown }: TabProps) {
   const { report, describe } = useStudio()
-  const { editor } = useBrands()
-  const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
+  const { editor } = useBrandKitActions()
+  const { dirty, id, revision } = useKitEditorState(({ saved, dirty: isDirty }) => ({
     dirty: isDirty,
     id: saved?.id ?? null,
     revision: saved?.revision ?? null,

@@ -96,14 +96,14 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
       )}
     </span>
   )
-  const facts = {
+  const entryProps = {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
   }
   return isCard ? (
-    <Card {...facts} picture={prototypeThumbnail} />
+    <Card {...entryProps} picture={prototypeThumbnail} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{prototypeThumbnail}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{prototypeThumbnail}</RowPicture>} />
   )
 }

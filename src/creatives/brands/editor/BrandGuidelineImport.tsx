@@ -11,12 +11,12 @@ import { writeOnce } from '../../writes.ts'
 import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrands } from '../useKit.ts'
+import { useBrandKitActions } from '../openBrandKit.ts'
 
 /** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
 export function BrandGuidelineImport() {
   const { busy, model, toast, report } = useStudio()
-  const { getDraft, run, confirmDiscard, startNewKit } = useBrands()
+  const { getDraft, run, confirmDiscard, startNewKit } = useBrandKitActions()
   const [isChoosing, setChoosing] = useState(false)
   const confirmedDraft = useRef<BrandKit | null>(null)
   const confirmReplacingBrandKit = () => {

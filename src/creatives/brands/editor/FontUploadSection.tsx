@@ -5,14 +5,14 @@ import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { writeOnce } from '../../writes.ts'
 import { useCreativeWorkspace } from '../../items/useWorkspaceItems.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrands } from '../useKit.ts'
+import { useBrandKitActions } from '../openBrandKit.ts'
 
 const MAX_BYTES = 2 * 1024 * 1024
 
 /** Uploads a font, which then appears in the font selectors. */
 export function FontUploadSection({ openSignal }: { openSignal: number }) {
   const { busy, toast } = useStudio()
-  const { run } = useBrands()
+  const { run } = useBrandKitActions()
   const workspace = useCreativeWorkspace()
   const [isLicensed, setLicensed] = useState(false)
   const uploadFont = ([file]: File[]) =>

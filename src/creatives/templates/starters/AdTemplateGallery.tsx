@@ -126,7 +126,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
   const buildThemedAd = () =>
     applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
   const scenes = Math.max('palette' in ad ? 4 : 3, photos.length)
-  const facts = {
+  const entryProps = {
     title: ad.name,
     note: `${scenes} scenes · editable copy, photos & motion`,
     actions: (
@@ -146,9 +146,9 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </RenderWhenVisible>
   )
   return isCard ? (
-    <Card {...facts} picture={adPreview} style={getCardAspectRatioStyle(size, MAX_RATIO)} />
+    <Card {...entryProps} picture={adPreview} style={getCardAspectRatioStyle(size, MAX_RATIO)} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{adPreview}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{adPreview}</RowPicture>} />
   )
 })
 AdEntry.displayName = 'AdEntry'

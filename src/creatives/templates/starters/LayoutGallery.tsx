@@ -82,16 +82,16 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
       <LayoutPreview layout={layout} theme={theme} />
     </RenderWhenVisible>
   )
-  const facts = {
+  const entryProps = {
     title: label,
     note: `${width} × ${height} · ${name.split(' · ')[0]}`,
     openLabel: `Use layout ${label}`,
     onOpen: busy ? undefined : () => void startDesign(buildThemedLayout(layout, theme)),
   }
   return isCard ? (
-    <Card {...facts} picture={layoutPreview} style={getCardAspectRatioStyle(layout)} />
+    <Card {...entryProps} picture={layoutPreview} style={getCardAspectRatioStyle(layout)} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{layoutPreview}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{layoutPreview}</RowPicture>} />
   )
 })
 LayoutEntry.displayName = 'LayoutEntry'
