@@ -32,7 +32,7 @@ import {
   type ImageModel,
   type ImageReference,
   type ImageRevision,
-} from './brief.ts'
+} from './images.ts'
 import type { ImageStudioState } from './useImageStudio.ts'
 
 interface SettingsProps {
@@ -355,7 +355,7 @@ function ImageRevisionCard({
     <Card
       title={`${stage} · ${title}`}
       note={note.filter(Boolean).join(' · ')}
-      selected={file_id !== null && file_id === work.preview}
+      selected={file_id !== null && file_id === work.previewFileId}
       openLabel={`Preview ${title} ${stage}`}
       picture={picture}
       {...(file_id && !isLocked && { onOpen: () => showRevision(revision) })}

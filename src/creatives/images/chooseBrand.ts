@@ -1,6 +1,6 @@
 import { parseNumericId, toObjectOrEmpty } from '../../lib/read.ts'
 import { loadWorkspaceItem } from '../items/loadWorkspaceItem.ts'
-import { REFERENCE_TYPES, type ImageReference } from './brief.ts'
+import { REFERENCE_TYPES, type ImageReference } from './images.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 
 /** Selects the brand kit for a picture, and adds its logo to the references. */
