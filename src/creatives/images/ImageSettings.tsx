@@ -21,7 +21,7 @@ import { formatDateTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { AssetLibraryDialog } from '../assets/AssetLibrary.tsx'
 import type { ArtworkFile } from '../assets/library.ts'
-import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
 import {
   ASPECTS,
   IMAGE_TYPES,

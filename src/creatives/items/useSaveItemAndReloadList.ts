@@ -1,5 +1,5 @@
 import type { ItemEditor } from './createCreativeItemEditor.ts'
-import { useWorkspaceItems } from './useWorkspaceItems.ts'
+import { useWorkspaceItems } from './useCreativeWorkspace.ts'
 
 /**
  * Returns a function that saves the open item and then reloads the list of items, because only the

@@ -13,7 +13,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
-import { useCreativeWorkspace } from '../items/useWorkspaceItems.ts'
+import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import { createStudioCore, isStudioBusy, type StudioCore } from './createStudioCore.ts'
 import { NewDesignNotice } from './NewDesignNotice.tsx'

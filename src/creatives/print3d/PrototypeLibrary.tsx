@@ -4,7 +4,7 @@ import { ArtworkImage, Card, HelpTrigger, Row, Toolbar, ToolWelcome } from '../.
 import { path } from '../../lib/urls.ts'
 import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
-import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRememberedRow } from '../kit/focusRememberedRow.ts'
 import { useSearchableLibraryState } from '../kit/useSearchableLibraryState.ts'

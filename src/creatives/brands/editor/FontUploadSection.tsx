@@ -3,7 +3,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { CheckboxField, SelectFilesButton, HintText, Section } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { writeOnce } from '../../writes.ts'
-import { useCreativeWorkspace } from '../../items/useWorkspaceItems.ts'
+import { useCreativeWorkspace } from '../../items/useCreativeWorkspace.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrandKitActions } from '../openBrandKit.ts'
 

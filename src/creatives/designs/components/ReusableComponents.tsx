@@ -8,7 +8,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { insertComponent, saveSelectedObjectsAsComponent } from './components.ts'

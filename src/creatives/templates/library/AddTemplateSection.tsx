@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'

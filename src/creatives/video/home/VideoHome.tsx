@@ -1,5 +1,5 @@
 import { Button, ErrorNotices, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
