@@ -60,8 +60,8 @@ export const sendWrite = async <Answer>(
  * but `update` doesn't.
  */
 export const writeOnce = {
-  add: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
-  set: createRetryableWriteClient().update,
+  create: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
+  update: createRetryableWriteClient().update,
 }
 
 /** Requests a generated file, such as an export, which the service saves to My Files. */

@@ -12,8 +12,8 @@ interface MockupPreviewProps {
 /** The version of a mockup that the user has chosen, which can be tried out, and its notes. */
 export function MockupPreview({ design, displayed }: MockupPreviewProps) {
   const { threadId } = useStudio()
-  const { version, view, viewedRevision, isLoading, error } = displayed
-  const revision = viewedRevision ?? design.revision
+  const { version, versionName, openedRevision, isLoading, error } = displayed
+  const revision = openedRevision ?? design.revision
   return (
     <>
       {error && <Notice tone="error">{error}</Notice>}
@@ -27,7 +27,7 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
           <InteractivePreview
             // Remount the preview for each version, so that the page restarts and options such as the
             // screen size are reset.
-            key={`${revision} ${view}`}
+            key={`${revision} ${versionName}`}
             source={version.html}
             title={design.document.title}
             threadId={threadId}

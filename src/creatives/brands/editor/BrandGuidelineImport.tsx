@@ -69,7 +69,7 @@ export function BrandGuidelineImport() {
 }
 
 async function importGuidelines(file_id: number, selected_model: string) {
-  return writeOnce.add({
+  return writeOnce.create({
     path: 'brand-import',
     takesLong: true,
     body: { file_id, selected_model },

@@ -20,7 +20,7 @@ export function FontUploadSection({ openSignal }: { openSignal: number }) {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
       const bytes = await blobToBase64(file)
-      const uploading = writeOnce.add({
+      const uploading = writeOnce.create({
         path: 'uploaded-fonts',
         takesLong: true,
         body: { bytes, license_confirmed: true },

@@ -145,7 +145,11 @@ export const discardHandoffRetryId = (scope: string): void =>
   getHandoffRetryIdStore(scope).release(SLOT)
 
 export async function revokeDesignHandoff(retryIdScope: string, handoffId: number): Promise<void> {
-  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toObjectOrEmpty })
+  await writeOnce.update({
+    path: path`handoffs/${handoffId}/revoke`,
+    body: {},
+    read: toObjectOrEmpty,
+  })
   // Discard the ID of the old request. Otherwise, the service would treat sharing the same page
   // with this project again as a retry.
   discardHandoffRetryId(retryIdScope)

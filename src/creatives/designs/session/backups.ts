@@ -20,7 +20,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
   }
   const openBackupAsNewDesign = async (isCurrent: () => boolean) => {
     const restoring = readOrUploadBackup(file).then((content) =>
-      writeOnce.add({
+      writeOnce.create({
         path: 'designs',
         takesLong: true,
         body: { ...content, editor_version: EDITOR_VERSION },

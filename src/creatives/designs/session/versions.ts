@@ -54,7 +54,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
   const restoreAndOpenVersion = async (isCurrent: () => boolean) => {
-    const answer = await writeOnce.set({
+    const answer = await writeOnce.update({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
       about: revision,

@@ -44,7 +44,7 @@ export async function copyCompanyTemplate(
   company_id: number,
   { id: template_id, updated_at }: CompanyTemplate,
 ): Promise<number> {
-  const design = await writeOnce.add({
+  const design = await writeOnce.create({
     path: 'company-templates/import',
     takesLong: true,
     body: { company_id, template_id },
