@@ -18,7 +18,7 @@ const PLAN_PROMPT =
 
 /** The list of saved brand kits. */
 export function BrandKitList() {
-  const { busy, ask } = useStudio()
+  const { busy, prefillChat } = useStudio()
   const { confirmDiscard, startNewKit } = useBrandKitActions()
   const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
@@ -32,7 +32,7 @@ export function BrandKitList() {
   }
   const actions = [
     { label: 'Create a brand kit', disabled: busy, onClick: confirmAndStartNewKit },
-    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => prefillChat(PLAN_PROMPT) },
   ]
   return (
     <>

@@ -76,7 +76,7 @@ function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
  * This is a separate component, so that typing doesn't re-render the whole tab.
  */
 function BrandKitStatusReporter({ isShown }: TabProps) {
-  const { report, describe } = useStudio()
+  const { setTabStatus, describeTab } = useStudio()
   const { editor } = useBrandKitActions()
   const { dirty, id, revision } = useKitEditorState(({ saved, dirty: isDirty }) => ({
     dirty: isDirty,
@@ -87,10 +87,10 @@ function BrandKitStatusReporter({ isShown }: TabProps) {
   // during a save, the panel checks for them as soon as the save has finished.
   useEffect(() => {
     const reportUnsavedStatus = () =>
-      report('Brand kits', { unsaved: editor.store.getState().dirty })
+      setTabStatus('Brand kits', { unsaved: editor.store.getState().dirty })
     reportUnsavedStatus()
     return editor.store.subscribe(reportUnsavedStatus)
-  }, [report, editor])
+  }, [setTabStatus, editor])
   useEffect(() => {
     const facts = {
       section: 'Brand kits',
@@ -99,11 +99,11 @@ function BrandKitStatusReporter({ isShown }: TabProps) {
       resource_revision: revision,
       dirty,
     }
-    describe('Brand kits', facts, () => {
+    describeTab('Brand kits', facts, () => {
       const { draft } = editor.store.getState()
       return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
     })
-  }, [describe, editor, id, revision, dirty])
+  }, [describeTab, editor, id, revision, dirty])
   useRefreshItemWhenShownOrChanged(editor, isShown)
   return null
 }

@@ -50,7 +50,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
       })
       // Only clear the field if its text is still the one that was sent. Text typed during the
       // request is the next brief.
-      if (core.readText('design brief') === brief) setBrief('')
+      if (core.readKeptText('design brief') === brief) setBrief('')
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">

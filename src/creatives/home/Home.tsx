@@ -29,7 +29,7 @@ const PLAN_PROMPT =
 
 /** The "Home" tab of the Creatives panel, for starting new work and continuing existing work. */
 export default function Home() {
-  const { ask, submit, showTab } = useStudio()
+  const { prefillChat, sendToChat, showTab } = useStudio()
   const { title, dirty } = useOpenDesignState((state) => ({
     title: state.document?.title,
     dirty: state.dirty,
@@ -52,7 +52,7 @@ export default function Home() {
           Explore templates
         </Button>
       </header>
-      <DesignRequestForm disabled={dirty} onSubmit={submit} onTemplates={browseTemplates} />
+      <DesignRequestForm disabled={dirty} onSubmit={sendToChat} onTemplates={browseTemplates} />
       {dirty && (
         <HintText>
           Save or discard your current design draft before starting another design.
@@ -75,7 +75,7 @@ export default function Home() {
       <UsefulStarts />
       <footer className="qv-studio-home-end">
         <OpenDesignAssetsButton />
-        <Button tone="quiet" size="small" onClick={() => ask(PLAN_PROMPT)}>
+        <Button tone="quiet" size="small" onClick={() => prefillChat(PLAN_PROMPT)}>
           Plan it with Quorvin
         </Button>
       </footer>

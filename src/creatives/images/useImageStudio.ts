@@ -78,10 +78,10 @@ export function useImageStudio(isShown: boolean) {
 /** Makes the studio ask before it closes, if the user would lose something. */
 function useReportImageWork(current: { isDictating: boolean; isUnsaved: boolean }) {
   const { isDictating, isUnsaved } = current
-  const { report } = useStudio()
+  const { setTabStatus } = useStudio()
   // Report a dictation as busy, because closing the panel would lose the spoken text.
   const reportWork = useEffectEvent(() =>
-    report('Media', { busy: isDictating, unsaved: isUnsaved }),
+    setTabStatus('Media', { busy: isDictating, unsaved: isUnsaved }),
   )
   useEffect(() => reportWork(), [isDictating, isUnsaved])
 }

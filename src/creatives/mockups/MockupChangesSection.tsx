@@ -33,7 +33,7 @@ interface MockupChangesSectionProps {
 export function MockupChangesSection(props: MockupChangesSectionProps) {
   const { design, mockup, changeInstructions, screens, selectedScreens, onSelectScreens } = props
   const { isGenerating, isBlockedByUnsavedChanges, isRevisionOpen } = props
-  const { ask, busy: isActionRunning } = useStudio()
+  const { prefillChat, busy: isActionRunning } = useStudio()
   const { id, revision, document } = design
   const isBusy = isGenerating || isActionRunning
   const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
@@ -48,7 +48,7 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
       <Toolbar>
         <Button
           disabled={!canChangeMockup}
-          onClick={() => ask(getMockupRevisionPrompt(document.title, id, revision))}
+          onClick={() => prefillChat(getMockupRevisionPrompt(document.title, id, revision))}
         >
           Ask Quorvin for changes
         </Button>

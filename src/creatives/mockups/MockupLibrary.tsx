@@ -173,10 +173,15 @@ interface MockupLibraryToolbarProps {
 
 function MockupLibraryToolbar(props: MockupLibraryToolbarProps) {
   const { isDisabled } = props
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   return (
     <Toolbar>
-      <Button size="small" tone="primary" disabled={isDisabled} onClick={() => ask(CREATE_IN_CHAT)}>
+      <Button
+        size="small"
+        tone="primary"
+        disabled={isDisabled}
+        onClick={() => prefillChat(CREATE_IN_CHAT)}
+      >
         Create in chat
       </Button>
       <Button size="small" disabled={isDisabled} onClick={props.onStartFromDesign}>

@@ -15,7 +15,12 @@ import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
 import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
-import { createStudioCore, isStudioBusy, type StudioCore } from './createStudioCore.ts'
+import {
+  createStudioCore,
+  isTabBusy,
+  isWholeStudioBusy,
+  type StudioCore,
+} from './createStudioCore.ts'
 import { NewDesignNotice } from './NewDesignNotice.tsx'
 import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
@@ -50,11 +55,11 @@ export default function StudioPanel(props: StudioPanelProps) {
   const studio = useNewStudio(scope)
   const [scrollPositions] = useState(() => new Map<string, number>())
   const { tab, visited, tabStatuses } = useStore(studio)
-  const isBusy = isStudioBusy(tabStatuses)
+  const isBusy = isWholeStudioBusy(tabStatuses)
 
   useShareStudioStateWithAssistant(studio, isOpen)
   // Saving a brand kit only blocks its own tab, so `isBusy` doesn't include it.
-  useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
+  useMuteUpdateNotices(isTabBusy(tabStatuses, 'Brand kits'))
   usePreloadedStudioData()
   useUnloadWarning(studio)
   useDesignDraftRecovery(studio)
@@ -106,8 +111,8 @@ function PanelWidthButton({ isExpanded, onClick }: { isExpanded: boolean; onClic
 }
 
 function TabsAndNotices({ studio, isBusy }: { studio: StudioCore; isBusy: boolean }) {
-  const { tab, isDraftAtRisk } = useStore(studio)
-  const isDraftWarningShown = useValueDelayedDuringClick(isDraftAtRisk)
+  const { tab, isDesignDraftAtRisk } = useStore(studio)
+  const isDraftWarningShown = useValueDelayedDuringClick(isDesignDraftAtRisk)
   return (
     <>
       {studio.tabs.length > 1 && (

@@ -132,9 +132,9 @@ function PrototypeEditorOrLibrary({ imports }: { imports: ImportActions }) {
  * component, so that typing doesn't re-render the whole tab.
  */
 function UnsavedPrintChangesReporter() {
-  const { report } = useStudio()
+  const { setTabStatus } = useStudio()
   const unsaved = usePrototypeSaveState(({ dirty }) => dirty)
-  useEffect(() => report('3D & Print', { unsaved }), [report, unsaved])
+  useEffect(() => setTabStatus('3D & Print', { unsaved }), [setTabStatus, unsaved])
   return null
 }
 

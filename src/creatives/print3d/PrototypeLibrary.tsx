@@ -20,7 +20,7 @@ import { usePrintEditor } from './usePrintEditor.ts'
 
 /** Lists all saved 3D prototypes, with buttons to create new ones. */
 export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
-  const { busy, ask } = useStudio()
+  const { busy, prefillChat } = useStudio()
   const { start } = usePrintEditor()
   const items = useWorkspaceItems()
   useReturnFocusToRememberedRow()
@@ -38,7 +38,7 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
   })
   const actions = [
     { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
-    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => prefillChat(PLAN_PROMPT) },
   ]
   return (
     <>

@@ -24,7 +24,7 @@ const isDesignFormatKey = (key: string): key is DesignFormatKey =>
 
 /** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
-  const { busy, ask, startEditableLayout } = useStudio()
+  const { busy, prefillChat, startEditableLayout } = useStudio()
   const runExclusive = useExclusiveTabAction('Templates')
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
@@ -63,7 +63,12 @@ export default function Templates(_: TabProps) {
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
-        <Button size="small" icon="sparkles" disabled={busy} onClick={() => ask(PLAN_PROMPT)}>
+        <Button
+          size="small"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => prefillChat(PLAN_PROMPT)}
+        >
           Help me choose a layout
         </Button>
       </Toolbar>

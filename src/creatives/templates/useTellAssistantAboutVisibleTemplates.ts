@@ -14,7 +14,7 @@ export function useTellAssistantAboutVisibleTemplates(
   facts: Fields & { template_view: string },
   visibleTemplates: readonly VisibleTemplate[],
 ): void {
-  const { describe } = useStudio()
+  const { describeTab } = useStudio()
   const visibleRef = useRef(visibleTemplates)
   useLayoutEffect(() => {
     visibleRef.current = visibleTemplates
@@ -28,11 +28,11 @@ export function useTellAssistantAboutVisibleTemplates(
   })
   useEffect(
     () =>
-      describe('Templates', JSON.parse(factsJson) as Fields, () => ({
+      describeTab('Templates', JSON.parse(factsJson) as Fields, () => ({
         visible_templates: visibleRef.current
           .slice(0, MAX_TEMPLATES)
           .map(({ id, name }) => ({ id, name })),
       })),
-    [describe, factsJson],
+    [describeTab, factsJson],
   )
 }

@@ -103,7 +103,7 @@ function AssetCategorySection({
   onChooseFile,
   onChoosePreview,
 }: AssetSectionProps) {
-  const { busy, report } = useStudio()
+  const { busy, setTabStatus } = useStudio()
   const { editor } = useBrandKitActions()
   const { title, upload } = ASSET_CATEGORIES[category]
   const sectionAssets = assets.flatMap((asset, index) =>
@@ -125,7 +125,7 @@ function AssetCategorySection({
           maxFiles={MAX_ASSETS - assets.length}
           {...(isPictureCategory && { allowedExtensions: PICTURE_EXTENSIONS })}
           disabled={busy || isFull}
-          onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
+          onBusyChange={(isBusy) => setTabStatus('Brand kits', { busy: isBusy })}
           onUploaded={addUploadedFilesToBrandKit}
         />
         <Button size="small" icon="folder" disabled={busy || isFull} onClick={onChooseFile}>

@@ -169,7 +169,7 @@ const DISCUSS_PROMPT =
 
 /** The buttons to save, export and apply the brand kit. */
 function BrandKitFooter() {
-  const { busy, toast, ask } = useStudio()
+  const { busy, toast, prefillChat } = useStudio()
   const core = useStudioCore()
   const { editor, run } = useBrandKitActions()
   const { isSaved, dirty } = useKitEditorState((state) => ({
@@ -227,7 +227,12 @@ function BrandKitFooter() {
         >
           Apply to open design
         </Button>
-        <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS_PROMPT)}>
+        <Button
+          tone="quiet"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => prefillChat(DISCUSS_PROMPT)}
+        >
           Discuss direction with Quorvin
         </Button>
       </Toolbar>

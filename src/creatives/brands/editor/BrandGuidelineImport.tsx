@@ -15,7 +15,7 @@ import { useBrandKitActions } from '../openBrandKit.ts'
 
 /** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
 export function BrandGuidelineImport() {
-  const { busy, model, toast, report } = useStudio()
+  const { busy, model, toast, setTabStatus } = useStudio()
   const { getDraft, run, confirmDiscard, startNewKit } = useBrandKitActions()
   const [isChoosing, setChoosing] = useState(false)
   const confirmedDraft = useRef<BrandKit | null>(null)
@@ -46,7 +46,7 @@ export function BrandGuidelineImport() {
           allowedExtensions={['pdf', 'doc', 'docx', 'txt']}
           disabled={busy}
           beforeSelect={confirmReplacingBrandKit}
-          onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
+          onBusyChange={(isBusy) => setTabStatus('Brand kits', { busy: isBusy })}
           onUploaded={([file]) => file && importFile(file.id)}
         />
         <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosing(true)}>

@@ -30,7 +30,7 @@ interface PreviousHandoffsProps {
  * reviewed, and the project's access to them can be revoked.
  */
 export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandoffsProps) {
-  const { ask, scope } = useStudio()
+  const { prefillChat, scope } = useStudio()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [reviewedHandoff, setReviewedHandoff] = useState<Handoff | null>(null)
 
@@ -58,7 +58,7 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
           tone="quiet"
           disabled={busy}
           onClick={() =>
-            ask(
+            prefillChat(
               `Read local newsletter draft #${handoff.receipt.resource_id} and help me review it. Do not approve, push, schedule or send yet.`,
             )
           }
@@ -126,7 +126,7 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
           <DesignReview
             handoffId={reviewedHandoff.id}
             revision={reviewedHandoff.revision}
-            onAsk={ask}
+            onAsk={prefillChat}
           />
         </div>
       )}

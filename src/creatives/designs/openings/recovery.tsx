@@ -13,9 +13,9 @@ import { loadDesign } from '../session/designRequests.ts'
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   const previousState = registerStudioAndGetPendingDesign(studio)
-  const draft = previousState ?? studio.readDraft()
+  const draft = previousState ?? studio.readDesignDraft()
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
-  if (!draft) return studio.report('Designs', { unsaved: false })
+  if (!draft) return studio.setTabStatus('Designs', { unsaved: false })
   const { document, saved, unansweredSave } = draft
   studio.design.latestRequest.invalidate()
   studio.design.open({ saved, document })

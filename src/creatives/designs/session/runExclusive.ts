@@ -25,9 +25,9 @@ export async function runExclusive(
     if (hasEnded) return
     hasEnded = true
     design.setLocked(false)
-    studio.report('Designs', { busy: false })
+    studio.setTabStatus('Designs', { busy: false })
   }
-  studio.report('Designs', { busy: true })
+  studio.setTabStatus('Designs', { busy: true })
   design.setLocked(replaces)
   try {
     return (await action(isCurrent)) ?? isCurrent()

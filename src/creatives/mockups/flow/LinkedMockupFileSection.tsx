@@ -12,7 +12,7 @@ interface LinkedMockupFileProps {
 
 /** Links an HTML mockup from My Files to the design. */
 export function LinkedMockupFileSection({ fileId, isLoading, onOpen }: LinkedMockupFileProps) {
-  const { design, busy, ask } = useStudio()
+  const { design, busy, prefillChat } = useStudio()
   const [isPicking, setPicking] = useState(false)
   const [fileError, setFileError] = useState('')
   const saved = useOpenDesignState((state) => state.saved)
@@ -46,7 +46,7 @@ export function LinkedMockupFileSection({ fileId, isLoading, onOpen }: LinkedMoc
         <Button
           tone="quiet"
           onClick={() =>
-            ask(
+            prefillChat(
               `Help me create a complete clickable HTML mockup for this design. ${source} Keep it in the existing interactive preview and Files workflow, with responsive layouts and simulated interactions.`,
             )
           }

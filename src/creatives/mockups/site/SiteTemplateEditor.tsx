@@ -66,7 +66,7 @@ export function SiteTemplateEditor({
   isBlockedByUnsavedChanges,
   onBack,
 }: SiteTemplatesProps) {
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   const templateEditor = useSiteTemplateEditor(isShown)
   const { template, revision, history, layout, isDirty, busy, editTemplate } = templateEditor
   const [width, setWidth] = useState('100%')
@@ -196,7 +196,7 @@ export function SiteTemplateEditor({
             tone="quiet"
             icon="sparkles"
             onClick={() =>
-              ask(
+              prefillChat(
                 `Help refine my QV site template “${template.name}”, based on ${template.base}, layout ${layout}. Current sections: ${sections.map(({ heading }) => heading).join(', ')}. Suggest concise copy, imagery and layout changes compatible with native QV sections. Do not replace my HTML prototypes or claim you saved this template.`,
               )
             }

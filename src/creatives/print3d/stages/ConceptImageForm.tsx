@@ -55,7 +55,7 @@ const RETRY_HINT =
   'Check My Files first. If you try again without changing anything, you won’t get a duplicate.'
 
 function useConceptImageRequest() {
-  const { threadId, model, ask, toast } = useStudio()
+  const { threadId, model, prefillChat, toast } = useStudio()
   const { run, itemEditor, session, requestIds } = usePrintEditor()
 
   function createConceptImage(direction: string) {
@@ -63,7 +63,7 @@ function useConceptImageRequest() {
     if (!draft) return
     // If no conversation is open yet, ask the assistant for the image instead.
     if (threadId === null) {
-      ask(getConceptChatPrompt(draft, direction))
+      prefillChat(getConceptChatPrompt(draft, direction))
       toast('Continue this image request in chat. Then attach the finished image from My Files.')
       return
     }

@@ -67,7 +67,7 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 }
 
 function PrototypeIdeaForm() {
-  const { busy, ask } = useStudio()
+  const { busy, prefillChat } = useStudio()
   const { run, itemEditor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBriefField('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
@@ -75,7 +75,7 @@ function PrototypeIdeaForm() {
   const savePrototypeAndAskAssistant = () =>
     void run(async () => {
       const { id, revision } = await save()
-      ask(getPrototypeIdeaPrompt(id, revision))
+      prefillChat(getPrototypeIdeaPrompt(id, revision))
     })
   return (
     <section aria-label="Your idea">

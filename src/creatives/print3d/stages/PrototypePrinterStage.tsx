@@ -27,7 +27,7 @@ import { useModelExport } from './useModelExport.ts'
  * model.
  */
 export function PrototypePrinterStage() {
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   const prototype = usePrototype((prototype) => prototype)
   const previewMesh = usePreviewMesh(prototype, !isConceptWithoutModel(prototype))
   // While a new mesh loads, `previewMesh.mesh` is the previous one. Don't check or export that.
@@ -58,7 +58,7 @@ export function PrototypePrinterStage() {
       {loadedMesh && <PrinterFitCheck mesh={loadedMesh} />}
       <PreviewMeshStatus {...previewMesh} />
       <Toolbar>
-        <Button icon="sparkles" onClick={() => ask(getPrintSettingsPrompt(saved, dirty))}>
+        <Button icon="sparkles" onClick={() => prefillChat(getPrintSettingsPrompt(saved, dirty))}>
           Help with print setup
         </Button>
         <Button tone="primary" disabled={!canExportMesh} onClick={() => exportModelFile('stl')}>

@@ -36,7 +36,7 @@ export function PrototypeReferencesStage() {
 }
 
 function PrototypeReferences() {
-  const { busy, threadId, toast, report } = useStudio()
+  const { busy, threadId, toast, setTabStatus } = useStudio()
   const { change, showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
   const targetPictureId = usePrototype(getTargetPictureId)
@@ -56,7 +56,7 @@ function PrototypeReferences() {
         readOnly={false}
         threadId={threadId}
         policy={policy.data ?? null}
-        onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
+        onBusy={(isBusy) => setTabStatus('3D & Print', { busy: isBusy })}
         onMessage={toast}
         onChange={({ updateReferences, sourceId: newTargetPictureId }) =>
           change(

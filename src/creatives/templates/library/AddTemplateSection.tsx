@@ -23,7 +23,7 @@ import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
  */
 export function AddTemplateSection({ format: defaultFormat }: { format: DesignFormatKey }) {
   const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
-  const { busy, scope, toast, showTab, report } = useStudio()
+  const { busy, scope, toast, showTab, setTabStatus } = useStudio()
   const core = useStudioCore()
   const { runExclusive } = useTemplates()
   const isOpenDesignSaved = useIsOpenDesignSaved()
@@ -68,7 +68,7 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
           allowedExtensions={['png', 'jpg', 'jpeg', 'webp', 'svg']}
           maxEachBytes={8 * 1024 * 1024}
           disabled={busy}
-          onBusyChange={(isBusy) => report('Templates', { busy: isBusy })}
+          onBusyChange={(isBusy) => setTabStatus('Templates', { busy: isBusy })}
           onUploaded={async ([file]) => {
             if (!file) return
             // The button has already checked the type and size of the file, and shows any errors.

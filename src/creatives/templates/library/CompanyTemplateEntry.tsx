@@ -17,7 +17,7 @@ interface CompanyTemplateEntryProps {
 /** A document template of a company, as a card or as a row of a list. */
 export function CompanyTemplateEntry(props: CompanyTemplateEntryProps) {
   const { template, companyId, isCard, onUse } = props
-  const { busy, ask } = useStudio()
+  const { busy, prefillChat } = useStudio()
   const { id, name, doc_type, status } = template
   const copyTemplateAndOpenDesign = useCopyCompanyTemplate(companyId, template)
   const { note, onOpen } = useOpenItemProps({
@@ -29,7 +29,7 @@ export function CompanyTemplateEntry(props: CompanyTemplateEntryProps) {
   })
   const askAboutTemplate = () => {
     onUse()
-    ask(
+    prefillChat(
       `Read Company template #${id} for company #${companyId} using creative_inspect company_id=${companyId} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
   }

@@ -129,7 +129,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
           }
         : null
     artwork.setState({ result: file, target })
-    studio.describe('Designs', { generated_file_id: file })
+    studio.describeTab('Designs', { generated_file_id: file })
     toast(message)
   })
 }

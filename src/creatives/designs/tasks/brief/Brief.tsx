@@ -39,7 +39,7 @@ export default function Brief() {
 }
 
 function DesignBriefEditor() {
-  const { ask, busy, design } = useStudio()
+  const { prefillChat, busy, design } = useStudio()
   const { brief, readOnly, dirty, saved } = useOpenDesignState((state) => ({
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
@@ -61,7 +61,7 @@ function DesignBriefEditor() {
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved}
-          onClick={() => saved && ask(createDesignBriefPrompt(saved.id, saved.revision))}
+          onClick={() => saved && prefillChat(createDesignBriefPrompt(saved.id, saved.revision))}
         >
           Refine the brief with Quorvin
         </Button>
