@@ -1,5 +1,5 @@
 import { shortenText } from '../../lib/text.ts'
-import { getTargetPictureId, type Prototype } from './prototype.ts'
+import { getSourcePictureId, type Prototype } from './prototype.ts'
 
 export const PLAN_PROMPT =
   'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
@@ -37,7 +37,7 @@ export function getConceptImagePrompt(
  * conversation is open yet.
  */
 export function getConceptChatPrompt(prototype: Prototype, direction: string): string {
-  const selected = getTargetPictureId(prototype)
+  const selected = getSourcePictureId(prototype)
   const source = selected
     ? ` Use owned image File #${selected} as the selected reference; inspect it first.`
     : ''

@@ -187,11 +187,11 @@ export const isConceptWithoutModel = ({ mesh_file_id, design_brief }: Prototype)
   !mesh_file_id && design_brief.model_mode === 'concept'
 
 /** Returns the file ID of the target picture, from which the 3D model is created. */
-export const getTargetPictureId = ({ design_brief }: Prototype): number | null =>
+export const getSourcePictureId = ({ design_brief }: Prototype): number | null =>
   parseNumericId(design_brief.reference_file_id)
 
 /** Selects the target picture, and how closely the 3D model has to match it. */
-export const selectTargetPicture = (
+export const selectSourcePicture = (
   prototype: Prototype,
   fileId: number,
   reference_mode: NonNullable<PrintBrief['reference_mode']>,

@@ -3,7 +3,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
-import { getTargetPictureId, type Prototype } from '../prototype.ts'
+import { getSourcePictureId, type Prototype } from '../prototype.ts'
 import { generateConceptImage } from '../requests.ts'
 import { usePrintEditor, usePrintSession, usePrototype } from '../usePrintEditor.ts'
 
@@ -14,7 +14,7 @@ export function ConceptImageForm() {
   const { createConceptImage, allowNewVariation } = useConceptImageRequest()
   const hasDescriptionOrPicture = usePrototype(
     (prototype) =>
-      Boolean(prototype.design_brief.description?.trim()) || getTargetPictureId(prototype) !== null,
+      Boolean(prototype.design_brief.description?.trim()) || getSourcePictureId(prototype) !== null,
   )
   const hasConcept = usePrintSession(({ conceptFileId }) => conceptFileId !== null)
   return (
@@ -82,7 +82,7 @@ function useConceptImageRequest() {
 
   /** Returns the file ID of the picture. */
   function requestConceptImage(draft: Prototype, direction: string, thread_id: number) {
-    const targetPictureId = getTargetPictureId(draft)
+    const targetPictureId = getSourcePictureId(draft)
     const body = {
       thread_id,
       selected_model: model,

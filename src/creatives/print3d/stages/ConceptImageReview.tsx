@@ -1,7 +1,7 @@
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
-import { selectTargetPicture } from '../prototype.ts'
+import { selectSourcePicture } from '../prototype.ts'
 import { usePrintEditor, usePrintSession } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
@@ -20,7 +20,7 @@ export function ConceptImageReview() {
     const conceptReference = { file_id: conceptFileId, notes: APPROVED_NOTES }
     change((prototype) => ({
       // The user has approved exactly this look, so the model has to match it.
-      ...selectTargetPicture(prototype, conceptFileId, 'match'),
+      ...selectSourcePicture(prototype, conceptFileId, 'match'),
       references: isAttached ? references : [...references, conceptReference],
     }))
     if (shouldCreateModel) showStage('Create STL')

@@ -14,7 +14,7 @@ import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.t
 import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
-import { MAX_NOTES, getTargetPictureId } from '../prototype.ts'
+import { MAX_NOTES, getSourcePictureId } from '../prototype.ts'
 import { usePrintBriefField, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, PrintBriefTextField } from './PrintBriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -109,7 +109,7 @@ function PrototypeIdeaForm() {
 function PrototypeReferencesSummary() {
   const { showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getTargetPictureId)
+  const selected = usePrototype(getSourcePictureId)
   const openReferencesStage = () => showStage('References & mockups')
   const otherReferences = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))

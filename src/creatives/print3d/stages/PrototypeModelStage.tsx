@@ -5,7 +5,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { ModelImportButtons } from '../ModelImportButtons.tsx'
 import { getCadJobStatusLabel, getDownloadableFiles } from '../jobs.ts'
 import type { ImportActions } from '../PrintStudio.tsx'
-import { isConceptWithoutModel, getTargetPictureId } from '../prototype.ts'
+import { isConceptWithoutModel, getSourcePictureId } from '../prototype.ts'
 import type { ModelJobs } from '../use3dModelJobs.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
@@ -98,7 +98,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
 function SelectedReferenceImage() {
   const { busy } = useStudio()
   const { showStage } = usePrintEditor()
-  const selectedFileId = usePrototype(getTargetPictureId)
+  const selectedFileId = usePrototype(getSourcePictureId)
   const openReferencesStage = () => showStage('References & mockups')
   return (
     <>

@@ -3,7 +3,7 @@ import { HintText, Notice } from '../../../kit/ui/index.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { getTargetPictureId, selectTargetPicture } from '../prototype.ts'
+import { getSourcePictureId, selectSourcePicture } from '../prototype.ts'
 import { loadReferenceFilePolicy } from '../requests.ts'
 import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { ConceptImageForm } from './ConceptImageForm.tsx'
@@ -39,7 +39,7 @@ function PrototypeReferences() {
   const { busy, threadId, toast, setTabStatus } = useStudio()
   const { change, showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const targetPictureId = usePrototype(getTargetPictureId)
+  const targetPictureId = usePrototype(getSourcePictureId)
   const policy = useLoad(['prototype references'], loadReferenceFilePolicy, { fromCache: true })
   return (
     <>
@@ -71,9 +71,9 @@ function PrototypeReferences() {
             'references',
           )
         }
-        onChooseTarget={(fileId, shouldCreateModel) => {
+        onChooseModelSource={(fileId, shouldCreateModel) => {
           change((prototype) =>
-            selectTargetPicture(
+            selectSourcePicture(
               prototype,
               fileId,
               prototype.design_brief.reference_mode ?? 'match',
