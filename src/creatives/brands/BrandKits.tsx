@@ -19,7 +19,7 @@ import './brands.css'
 /** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
-  const run = useExclusiveTabAction('Brand kits')
+  const runExclusive = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
   const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
@@ -35,7 +35,7 @@ export default function BrandKits({ isShown }: TabProps) {
   }
   const openBrandKit = async (id: number) => {
     if (!confirmDiscard()) return
-    await run(async () => {
+    await runExclusive(async () => {
       setOpening(true)
       try {
         if (await editor.open(id)) setOpenCount((count) => count + 1)
@@ -50,7 +50,7 @@ export default function BrandKits({ isShown }: TabProps) {
       value={{
         editor,
         getDraft: getBrandKitDraft,
-        run,
+        runExclusive,
         confirmDiscard,
         startNewKit: startNewBrandKit,
         openKit: openBrandKit,

@@ -12,7 +12,7 @@ export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
     kind: 'brand',
     scope,
     read: readBrandKit,
-    groups: [['colors', 'library.palette']],
+    fieldsSavedTogether: [['colors', 'library.palette']],
     unreadableMessage: 'This brand kit could not be opened. Please try again.',
     unsavedMessage: 'The brand kit could not be verified. Please try again.',
   })
@@ -28,7 +28,7 @@ interface BrandKitActions {
    * Runs an action. No other action can start in the "Brand kits" tab until it has finished. Errors
    * are shown as a toast.
    */
-  run: (work: () => unknown) => Promise<boolean>
+  runExclusive: (work: () => unknown) => Promise<boolean>
   /** Asks whether to discard unsaved changes, if there are any. Returns whether to continue. */
   confirmDiscard: () => boolean
   /** Replaces the open kit with a new one. Call `confirmDiscard` first. */

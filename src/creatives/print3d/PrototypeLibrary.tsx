@@ -13,15 +13,15 @@ import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import { ModelImportButtons } from './ModelImportButtons.tsx'
-import type { ImportActions } from './PrintStudio.tsx'
+import type { PrototypeImport } from './usePrototypeImport.ts'
 import { PLAN_PROMPT } from './prompts.ts'
-import { newCadDocument } from './prototype.ts'
-import { usePrintEditor } from './usePrintEditor.ts'
+import { newPrototype } from './prototype.ts'
+import { usePrototypeActions } from './openPrototype.ts'
 
 /** Lists all saved 3D prototypes, with buttons to create new ones. */
-export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
+export function PrototypeLibrary({ imports }: { imports: PrototypeImport }) {
   const { busy, prefillChat } = useStudio()
-  const { start } = usePrintEditor()
+  const { start } = usePrototypeActions()
   const items = useWorkspaceItems()
   useReturnFocusToRememberedRow()
   // Reload the list when it is displayed again, because a model may have been finished while
@@ -37,7 +37,7 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
     getName: ({ name }) => name,
   })
   const actions = [
-    { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
+    { label: 'Start a prototype', disabled: busy, onClick: () => start(newPrototype()) },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => prefillChat(PLAN_PROMPT) },
   ]
   return (
@@ -77,10 +77,10 @@ interface EntryProps {
 
 function PrototypeEntry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
-  const { run, open } = usePrintEditor()
+  const { runExclusive, open } = usePrototypeActions()
   const { id, name, revision, reference_file_id: reference } = item
   const { note, onOpen } = useOpenItemProps({
-    open: () => run(() => open(id)),
+    open: () => runExclusive(() => open(id)),
     defaultNote: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
   })
   const prototypeThumbnail = (

@@ -1,8 +1,8 @@
-import type { PrintBrief } from './prototype.ts'
+import type { PrototypeBrief } from './prototype.ts'
 import { isPrintableSize, SIZE } from './prototype.ts'
-import type { CadJob, CadModelFile } from './requests.ts'
+import type { ModelJob, ModelFile } from './requests.ts'
 
-const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
+const MODEL_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   queued: 'Model queued',
   running: 'Creating your model',
   completed: 'Model ready for review',
@@ -13,44 +13,44 @@ const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   attention: 'Check this request',
 }
 
-export const getCadJobStatusLabel = ({ status }: CadJob): string =>
-  CAD_JOB_STATUS_LABELS[status] ?? status
+export const getModelJobStatusLabel = ({ status }: ModelJob): string =>
+  MODEL_JOB_STATUS_LABELS[status] ?? status
 
-export const isCadJobActive = ({ status }: CadJob): boolean =>
+export const isModelJobActive = ({ status }: ModelJob): boolean =>
   status === 'queued' || status === 'running'
 
 /**
  * Returns whether the latest request to create a 3D model has ended without a model, so that the
  * user can try again.
  */
-export const canRequestModelAgain = (latestJob: CadJob | undefined): boolean =>
+export const canRequestModelAgain = (latestJob: ModelJob | undefined): boolean =>
   latestJob !== undefined &&
-  !isCadJobActive(latestJob) &&
+  !isModelJobActive(latestJob) &&
   !['completed', 'attention'].includes(latestJob.status)
 
 /**
  * Returns the files of a requested 3D model that the user can download. Empty until the model has
  * been created. If its format is GLB, only the GLB file is included.
  */
-export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[] =>
+export const getDownloadableFiles = ({ result }: ModelJob): readonly ModelFile[] =>
   result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
 
 interface ModelRequestState {
   busy: boolean
-  jobs: readonly CadJob[]
+  jobs: readonly ModelJob[]
   /** Whether the prototype is saved. Only then can it have earlier requests for models. */
   isSaved: boolean
   areJobsKnown: boolean
   hasCheckFailed: boolean
   /** Whether the service can create 3D models. Null until it has responded. */
   isAvailable: boolean | null
-  brief: PrintBrief
+  brief: PrototypeBrief
   threadId: number | null
 }
 
 /** Returns why no 3D model can be requested now, or null if it can. */
 export function get3dModelRequestBlockReason(state: ModelRequestState): string | null {
-  const blocking = state.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
+  const blocking = state.jobs.find((job) => isModelJobActive(job) || job.status === 'attention')
   const { reference_file_id, reference_mode = 'match', target_height_mm } = state.brief
   if (state.busy) return 'Please wait for the current save, upload or request to finish.'
   if (blocking?.status === 'attention')

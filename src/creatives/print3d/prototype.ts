@@ -8,7 +8,7 @@ import {
 import type { VideoReference } from '../references/records.ts'
 
 export type Units = 'mm' | 'in'
-export type ShapeKey = keyof typeof CAD_SHAPES
+export type ShapeKey = keyof typeof SIMPLE_SHAPES
 
 /** An object for 3D printing, as the user has described it, with its shape. */
 export interface Prototype {
@@ -24,13 +24,13 @@ export interface Prototype {
   project_id: number | null
   /** File ID of the 3D model, which is a stored STL file. */
   mesh_file_id?: number | null
-  design_brief: PrintBrief
+  design_brief: PrototypeBrief
   references: readonly VideoReference[]
 }
 
 /** What the user wants the printed object to be. All fields are optional. */
-export type PrintBrief = Partial<
-  Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | (typeof OTHER_TEXT_FIELDS)[number], string>
+export type PrototypeBrief = Partial<
+  Record<(typeof BRIEF_QUESTIONS)[number]['key'] | (typeof OTHER_TEXT_FIELDS)[number], string>
 > & {
   /**
    * "concept" means that the prototype only consists of a description until a 3D model exists. With
@@ -54,7 +54,7 @@ export type PrintBrief = Partial<
 }
 
 /** The simple shapes that can be printed, with their default sizes in millimeters. */
-export const CAD_SHAPES = {
+export const SIMPLE_SHAPES = {
   box: { label: 'Block', parameters: { width: 40, depth: 30, height: 20 } },
   cylinder: { label: 'Cylinder', parameters: { diameter: 30, height: 20, segments: 64 } },
   tube: { label: 'Tube / spacer', parameters: { diameter: 30, height: 20, wall: 2, segments: 64 } },
@@ -62,7 +62,7 @@ export const CAD_SHAPES = {
   bracket: { label: 'L bracket', parameters: { width: 40, depth: 30, height: 40, wall: 3 } },
 } as const
 
-export const CAD_BRIEF_FIELDS = [
+export const BRIEF_QUESTIONS = [
   {
     key: 'purpose',
     label: 'What is it for, and who will use it?',
@@ -110,23 +110,44 @@ const OTHER_TEXT_FIELDS = [
   'material',
 ] as const
 
+/** Fields of the design brief that are stored as text, including those with fixed choices. */
+const TEXT_FIELDS: readonly string[] = [
+  ...BRIEF_QUESTIONS.map(({ key }) => key),
+  ...OTHER_TEXT_FIELDS,
+  ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
+]
+
+/**
+ * Fields that define the shape of a prototype together. When the user's changes are merged with
+ * those of others, all of these fields are taken from the same version.
+ */
+export const SHAPE_FIELDS = [
+  'shape',
+  'units',
+  'parameters',
+  'mesh_file_id',
+  'design_brief.model_mode',
+  'design_brief.scale_height_mm',
+  'design_brief.glb_file_id',
+]
+
 export const MAX_NOTES = 12_000
+
 /**
  * The smallest and the largest size of an object that can be created and printed, in millimeters.
  */
 export const SIZE = { min: 0.1, max: 2000 }
-const MM_PER_INCH = 25.4
 
 export const isPrintableSize = (size: number | null | undefined): size is number =>
   typeof size === 'number' && size >= SIZE.min && size <= SIZE.max
 
-export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
+export function newPrototype(shape: ShapeKey = 'box'): Prototype {
   return {
     schema: 'qv_creative_cad_v1',
     title: 'Untitled prototype',
     shape,
     units: 'mm',
-    parameters: { ...CAD_SHAPES[shape].parameters },
+    parameters: { ...SIMPLE_SHAPES[shape].parameters },
     notes: '',
     company_id: null,
     project_id: null,
@@ -140,13 +161,6 @@ export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
   }
 }
 
-/** Fields of the design brief that are stored as text, including those with fixed choices. */
-const TEXT_FIELDS: readonly string[] = [
-  ...CAD_BRIEF_FIELDS.map(({ key }) => key),
-  ...OTHER_TEXT_FIELDS,
-  ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
-]
-
 /**
  * Reads the stored design brief of a prototype. Leaves out texts with invalid values, so that the
  * defaults apply.
@@ -159,7 +173,7 @@ const readBriefWithoutInvalidTexts = (stored: unknown) =>
   )
 
 /** Adds missing fields to a stored 3D prototype. All other fields stay as they are. */
-export function normalizeCadDocument(data: object): Prototype {
+export function normalizePrototype(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
     ...stored,
@@ -186,15 +200,15 @@ export function normalizeCadDocument(data: object): Prototype {
 export const isConceptWithoutModel = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** Returns the file ID of the target picture, from which the 3D model is created. */
+/** Returns the file ID of the source picture, from which the 3D model is created. */
 export const getSourcePictureId = ({ design_brief }: Prototype): number | null =>
   parseNumericId(design_brief.reference_file_id)
 
-/** Selects the target picture, and how closely the 3D model has to match it. */
+/** Selects the source picture, and how closely the 3D model has to match it. */
 export const selectSourcePicture = (
   prototype: Prototype,
   fileId: number,
-  reference_mode: NonNullable<PrintBrief['reference_mode']>,
+  reference_mode: NonNullable<PrototypeBrief['reference_mode']>,
 ): Prototype => ({
   ...prototype,
   design_brief: {
@@ -204,6 +218,8 @@ export const selectSourcePicture = (
     model_mode: 'concept',
   },
 })
+
+const MM_PER_INCH = 25.4
 
 const scaleShapeParameters = (parameters: Prototype['parameters'], factor: number) =>
   Object.fromEntries(
@@ -225,7 +241,7 @@ export function convertPrototypeUnits(prototype: Prototype, units: Units): Proto
 }
 
 export function changePrototypeShape(prototype: Prototype, shape: ShapeKey): Prototype {
-  const { parameters } = CAD_SHAPES[shape]
+  const { parameters } = SIMPLE_SHAPES[shape]
   const factor = prototype.units === 'in' ? 1 / MM_PER_INCH : 1
   return { ...prototype, shape, parameters: scaleShapeParameters(parameters, factor) }
 }
@@ -241,17 +257,3 @@ export const removePrototypeModel = (prototype: Prototype): Prototype => ({
     glb_file_id: null,
   },
 })
-
-/**
- * Fields that define the shape of a prototype together. When the user's changes are merged with
- * those of others, all of these fields are taken from the same version.
- */
-export const SHAPE_FIELDS = [
-  'shape',
-  'units',
-  'parameters',
-  'mesh_file_id',
-  'design_brief.model_mode',
-  'design_brief.scale_height_mm',
-  'design_brief.glb_file_id',
-]

@@ -93,11 +93,11 @@ BrandAssetCard.displayName = 'BrandAssetCard'
 
 function PrimaryLogoButton({ fileId }: { fileId: number }) {
   const { busy } = useStudio()
-  const { editor, run } = useBrandKitActions()
+  const { editor, runExclusive } = useBrandKitActions()
   const isChosen = useKitDraft(({ logo_file_id }) => logo_file_id === fileId)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const selectPrimaryLogo = () =>
-    run(async () => {
+    runExclusive(async () => {
       setErrorMessage(null)
       setErrorMessage(await setPrimaryLogoIfValid(editor, fileId))
     })

@@ -16,7 +16,7 @@ const NO_DESIGN = 0
  */
 export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()
-  const { editor, run } = useBrandKitActions()
+  const { editor, runExclusive } = useBrandKitActions()
   const [isBrowsing, setBrowsing] = useState(false)
   const [selectedId, setSelectedId] = useState(NO_DESIGN)
   const designs = useLoad(['designs for brands'], loadDesigns, {
@@ -24,7 +24,7 @@ export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
     reloadOn: ['creatives'],
   })
   const addSelectedDesignToBrand = () =>
-    run(async () => {
+    runExclusive(async () => {
       const isSameKitOpen = editor.createSameItemCheck()
       const { id, revision, document } = await loadDesign(selectedId)
       if (!isSameKitOpen()) return

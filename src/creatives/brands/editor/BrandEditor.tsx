@@ -171,16 +171,16 @@ const DISCUSS_PROMPT =
 function BrandKitFooter() {
   const { busy, toast, prefillChat } = useStudio()
   const core = useStudioCore()
-  const { editor, run } = useBrandKitActions()
+  const { editor, runExclusive } = useBrandKitActions()
   const { isSaved, dirty } = useKitEditorState((state) => ({
     isSaved: state.saved !== null,
     dirty: state.dirty,
   }))
   const catalog = useFontCatalog()
   const hasDesign = useOpenDesignState(({ document }) => document !== null)
-  const save = useItemSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
+  const save = useItemSaveHandler('Brand kits', editor, runExclusive, SAVED_MESSAGE)
   const exportBrandKit = () =>
-    run(async () => {
+    runExclusive(async () => {
       const { saved } = editor.store.getState()
       if (!saved) return
       const exportPromise = downloadSavedBrandKit(saved.id, saved.revision)
@@ -190,7 +190,7 @@ function BrandKitFooter() {
       else toast(describeOmittedAssets(omissions), 'warning', 'until-dismissed')
     })
   const applyDraftToOpenDesign = () =>
-    run(async () => {
+    runExclusive(async () => {
       const { draft } = editor.store.getState()
       if (!draft) return
       await applyBrandToOpenDesign(core, draft, catalog)

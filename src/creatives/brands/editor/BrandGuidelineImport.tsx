@@ -16,7 +16,7 @@ import { useBrandKitActions } from '../openBrandKit.ts'
 /** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
 export function BrandGuidelineImport() {
   const { busy, model, toast, setTabStatus } = useStudio()
-  const { getDraft, run, confirmDiscard, startNewKit } = useBrandKitActions()
+  const { getDraft, runExclusive, confirmDiscard, startNewKit } = useBrandKitActions()
   const [isChoosing, setChoosing] = useState(false)
   const confirmedDraft = useRef<BrandKit | null>(null)
   const confirmReplacingBrandKit = () => {
@@ -35,7 +35,7 @@ export function BrandGuidelineImport() {
   }
   const importGuidelinesFromLibrary = (fileId: number) => {
     setChoosing(false)
-    if (confirmReplacingBrandKit()) void run(() => importFile(fileId))
+    if (confirmReplacingBrandKit()) void runExclusive(() => importFile(fileId))
   }
   return (
     <div className="qv-brand-import">

@@ -12,11 +12,11 @@ const MAX_BYTES = 2 * 1024 * 1024
 /** Uploads a font, which then appears in the font selectors. */
 export function FontUploadSection({ openSignal }: { openSignal: number }) {
   const { busy, toast } = useStudio()
-  const { run } = useBrandKitActions()
+  const { runExclusive } = useBrandKitActions()
   const workspace = useCreativeWorkspace()
   const [isLicensed, setLicensed] = useState(false)
   const uploadFont = ([file]: File[]) =>
-    run(async () => {
+    runExclusive(async () => {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
       const bytes = await blobToBase64(file)

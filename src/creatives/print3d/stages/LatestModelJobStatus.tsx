@@ -1,27 +1,27 @@
 import { Button, HintText, Notice, Spinner, Toolbar } from '../../../kit/ui/index.ts'
-import { getCadJobStatusLabel, getDownloadableFiles, isCadJobActive } from '../jobs.ts'
-import type { CadJob } from '../requests.ts'
-import { usePrototypeSaveState } from '../usePrintEditor.ts'
+import { getModelJobStatusLabel, getDownloadableFiles, isModelJobActive } from '../jobs.ts'
+import type { ModelJob } from '../requests.ts'
+import { usePrototypeSaveState } from '../openPrototype.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 
 interface LatestJobProps {
-  job: CadJob
+  job: ModelJob
   onDetails: () => void
 }
 
 /** Shows whether the latest request for a 3D model is running, has worked or has failed. */
 export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
-  const isActive = isCadJobActive(job)
+  const isActive = isModelJobActive(job)
   const isDone = job.status === 'completed'
   // The service adds a finished model to the saved prototype. The draft gets it, too, unless the
   // user has unsaved changes to the shape.
-  const hasDraftSavedModel = usePrototypeSaveState(
+  const doesDraftUseSavedModel = usePrototypeSaveState(
     ({ draft, saved }) => draft?.mesh_file_id === saved?.data.mesh_file_id,
   )
   if (!isActive && !isDone)
     return (
       <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
-        <strong>{getCadJobStatusLabel(job)}</strong>
+        <strong>{getModelJobStatusLabel(job)}</strong>
         {job.message && <p>{job.message}</p>}
         <ModelFileDownloads files={getDownloadableFiles(job)} />
         <Toolbar>
@@ -34,12 +34,12 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   return (
     <div role="status" className="qv-print-stage">
       <strong>
-        {isActive && <Spinner />} {getCadJobStatusLabel(job)}
+        {isActive && <Spinner />} {getModelJobStatusLabel(job)}
       </strong>
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />
       {isActive && <HintText>You can close this panel while it runs.</HintText>}
-      {isDone && !hasDraftSavedModel && (
+      {isDone && !doesDraftUseSavedModel && (
         <HintText>
           Your unsaved draft was kept. Save or discard it before reloading the completed model.
         </HintText>

@@ -12,9 +12,9 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
-import { usePrototype, usePrototypeSaveState } from '../usePrintEditor.ts'
-import type { CadPreviewMesh } from '../viewer/triangles.ts'
-import { PrintBriefTextField } from './PrintBriefTextField.tsx'
+import { usePrototypeDraft, usePrototypeSaveState } from '../openPrototype.ts'
+import type { PreviewMesh } from '../viewer/triangles.ts'
+import { PrototypeBriefTextField } from './PrototypeBriefTextField.tsx'
 import { formatModelSize } from './formatModelSize.ts'
 import { isTooLargeForPrinter, getPrinterBuildSize } from './printerFit.ts'
 import { PreviewMeshStatus } from './PreviewMeshStatus.tsx'
@@ -28,7 +28,7 @@ import { useModelExport } from './useModelExport.ts'
  */
 export function PrototypePrinterStage() {
   const { prefillChat } = useStudio()
-  const prototype = usePrototype((prototype) => prototype)
+  const prototype = usePrototypeDraft((prototype) => prototype)
   const previewMesh = usePreviewMesh(prototype, !isConceptWithoutModel(prototype))
   // While a new mesh loads, `previewMesh.mesh` is the previous one. Don't check or export that.
   const loadedMesh = previewMesh.loading ? undefined : previewMesh.mesh
@@ -112,21 +112,21 @@ const PrinterFields = () => (
       hidesTitleFromAssistant
     >
       <FieldGrid columns={3}>
-        <PrintBriefTextField
+        <PrototypeBriefTextField
           name="printer"
           assistantFieldName="cad_printer"
           label="Printer manufacturer / model"
           limit={190}
           placeholder="As shown on the printer"
         />
-        <PrintBriefTextField
+        <PrototypeBriefTextField
           name="material"
           assistantFieldName="cad_material"
           label="Material"
           limit={500}
           placeholder="For example: PETG, black"
         />
-        <PrintBriefTextField
+        <PrototypeBriefTextField
           name="slicer"
           assistantFieldName="cad_slicer"
           label="Slicing software"
@@ -165,8 +165,8 @@ const PrinterFields = () => (
   </>
 )
 
-function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
-  const brief = usePrototype(({ design_brief }) => design_brief)
+function PrinterFitCheck({ mesh }: { mesh: PreviewMesh }) {
+  const brief = usePrototypeDraft(({ design_brief }) => design_brief)
   return (
     <>
       <p>Current model: {formatModelSize(mesh)} (width × depth × height)</p>

@@ -21,8 +21,8 @@ import { isConceptWithoutModel, getSourcePictureId, type Prototype } from '../pr
 import {
   loadPrototypeVersion,
   loadPrototypeVersions,
-  type CadModelFile,
-  type CadVersion,
+  type ModelFile,
+  type PrototypeVersion,
 } from '../requests.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
@@ -92,7 +92,7 @@ export function PrototypeVersionsList({ id, onRestore }: VersionsListProps) {
 }
 
 interface VersionCardProps {
-  version: CadVersion
+  version: PrototypeVersion
   isSelected: boolean
   onSelect: (() => void) | undefined
 }
@@ -140,7 +140,7 @@ function SelectedPrototypeVersion({ id, revision, onRestore }: VersionProps) {
 interface VersionDetailsProps {
   revision: number
   data: Prototype
-  files: readonly CadModelFile[] | null
+  files: readonly ModelFile[] | null
   onRestore: VersionsListProps['onRestore']
 }
 
@@ -158,7 +158,7 @@ function PrototypeVersionDetails({ revision, data, files, onRestore }: VersionDe
   const { title, design_brief, notes, mesh_file_id } = data
   const hasGeometry = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
   const { mesh, message, loading } = usePreviewMesh(data, hasGeometry)
-  const selected = getSourcePictureId(data)
+  const sourcePictureId = getSourcePictureId(data)
   const facts = Object.entries(design_brief)
     .filter(([name, value]) => !HIDDEN_FIELDS.includes(name) && value !== null && value !== '')
     .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)
@@ -170,10 +170,10 @@ function PrototypeVersionDetails({ revision, data, files, onRestore }: VersionDe
       <p>{design_brief.description || 'No description was saved.'}</p>
       <DetailList details={facts} />
       {notes && <p className="qv-print-notes">{notes}</p>}
-      {selected !== null && (
+      {sourcePictureId !== null && (
         <ArtworkImage
           className="qv-print-picture"
-          src={path`/api/creatives/artwork/${selected}/preview`}
+          src={path`/api/creatives/artwork/${sourcePictureId}/preview`}
           alt="Reference saved with this version"
         />
       )}
