@@ -32,11 +32,11 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
     { template_view: 'Starter Templates', category, type },
     ownTemplates ?? [],
   )
-  const isFound = createSearchMatcher(search)
+  const matchesSearch = createSearchMatcher(search)
   const layouts = STARTER_LAYOUTS.filter(
-    (layout) => layout.category === category && isFound(layout.name, layout.label),
+    (layout) => layout.category === category && matchesSearch(layout.name, layout.label),
   )
-  const ads = AD_TEMPLATES.filter(({ name, group }) => isFound(name, group))
+  const ads = AD_TEMPLATES.filter(({ name, group }) => matchesSearch(name, group))
   const isStatic = type === 'Static'
   const count = isStatic ? layouts.length : ads.length
   useAnnounceResultCount(count, search)
