@@ -12,7 +12,7 @@ import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
 import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
 import { TemplateArtworkPicker } from './TemplateArtworkPicker.tsx'
 import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
@@ -25,7 +25,7 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
   const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
   const { busy, scope, toast, showTab, setTabStatus } = useStudio()
   const core = useStudioCore()
-  const { runExclusive } = useTemplates()
+  const { runExclusive } = useTemplateActions()
   const isOpenDesignSaved = useIsOpenDesignSaved()
   const [formatKey, setFormatKey] = useState(defaultFormat)
   const [isChoosingArtwork, setChoosingArtwork] = useState(false)
@@ -35,9 +35,9 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
   const importFile = ([file]: File[]) =>
     runExclusive(async () => {
       if (!file) return
-      const uploading = importTemplateFromFile(scope, file)
-      toast('Uploading your template. This may take a few minutes.', 'info', uploading)
-      await uploading
+      const importPromise = importTemplateFromFile(scope, file)
+      toast('Uploading your template. This may take a few minutes.', 'info', importPromise)
+      await importPromise
       showTemplateSavedToast()
     })
   return (

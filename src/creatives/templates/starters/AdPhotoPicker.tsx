@@ -15,7 +15,7 @@ import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { fileDetails } from '../../references/fileDetails.ts'
 import { MAX_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 
 interface AdPhotoPickerProps {
   photos: readonly AdPhoto[]
@@ -34,7 +34,7 @@ const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
  */
 export function AdPhotoPicker({ photos, onChange }: AdPhotoPickerProps) {
   const { busy, toast } = useStudio()
-  const { runExclusive } = useTemplates()
+  const { runExclusive } = useTemplateActions()
   const [isFileLibraryOpen, setFileLibraryOpen] = useState(false)
   const libraryAction = useActionRunner()
   const isDisabled = busy || photos.length >= MAX_PHOTOS

@@ -20,7 +20,7 @@ import { buildAdTemplateDesign, getAdColors } from '../ads/buildAd.ts'
 import { AD_PLACEMENTS } from '../ads/placements.ts'
 import { getSceneCount, type AdPhoto } from '../ads/scenes.ts'
 import { applyAdArtworkTheme } from '../themes.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { AdPhotoPicker } from './AdPhotoPicker.tsx'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
 import { getCardAspectRatioStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
@@ -122,7 +122,7 @@ const buildThemedAd = ({ ad, placement, photos, theme }: Omit<AdEntryProps, 'isC
 
 const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) => {
   const { busy } = useStudio()
-  const { startDesign } = useTemplates()
+  const { startDesign } = useTemplateActions()
   const size = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
   const entryProps = {
     title: ad.name,

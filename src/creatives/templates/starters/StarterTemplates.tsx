@@ -7,7 +7,7 @@ import { CreativeLibraryToolbar } from '../../kit/CreativeLibraryToolbar.tsx'
 import { AD_TEMPLATES } from '../ads/adTemplates.ts'
 import type { AdPhoto } from '../ads/scenes.ts'
 import { STARTER_LAYOUTS } from '../starterLayouts.ts'
-import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantAboutVisibleTemplates.ts'
+import { useTellAssistantAboutTemplates } from '../useTellAssistantAboutTemplates.ts'
 import { AdTemplateGallery } from './AdTemplateGallery.tsx'
 import { LayoutGallery } from './LayoutGallery.tsx'
 import './starters.css'
@@ -28,7 +28,7 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
   const [placement, setPlacement] = useState('square')
   const [photos, setPhotos] = useState<readonly AdPhoto[]>([])
   const ownTemplates = useWorkspaceItems().data?.filter(({ kind }) => kind === 'template')
-  useTellAssistantAboutVisibleTemplates(
+  useTellAssistantAboutTemplates(
     { template_view: 'Starter Templates', category, type },
     ownTemplates ?? [],
   )

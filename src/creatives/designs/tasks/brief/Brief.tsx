@@ -2,7 +2,7 @@ import { Button, HintText, SelectField, TextAreaField, Toolbar } from '../../../
 import { DesignQuestionnaire } from '../../../brands/questionnaire/DesignQuestionnaire.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
-import { useOwnProjects } from '../../../owners.ts'
+import { useOwnProjects } from '../../../companiesAndProjects.ts'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
 import { createDesignBriefPrompt } from '../prompts.ts'
