@@ -23,8 +23,8 @@ export async function chooseBrand(
 }
 
 /**
- * Returns the logo of a brand kit as a reference for a picture. Returns null if the kit has no logo,
- * and "unsupported" if its file type can't be used as a reference.
+ * Returns the logo of a brand kit as a reference for a picture. Returns null if the kit has no
+ * logo, and "unsupported" if its file type can't be used as a reference.
  */
 async function loadBrandLogo(brandId: number): Promise<ImageReference | 'unsupported' | null> {
   const kit = await loadWorkspaceItem(brandId)

@@ -111,8 +111,8 @@ export type ImageRequestRecord = Read<typeof readRequest> & {
 }
 
 /**
- * Returns whether a request can still produce a picture. "unknown" means that it may, but its status
- * is no longer polled. Without a request, the result is "ended".
+ * Returns whether a request can still produce a picture. "unknown" means that it may, but its
+ * status is no longer polled. Without a request, the result is "ended".
  */
 export function getImageRequestState(
   request: ImageRequestRecord | null,

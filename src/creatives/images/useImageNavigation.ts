@@ -16,8 +16,8 @@ interface ImageNavigationOptions {
 }
 
 /**
- * Switches between the list of images and the workspace, in which the user generates a picture. Only
- * one picture can be in the workspace, so a new one replaces it.
+ * Switches between the list of images and the workspace, in which the user generates a picture.
+ * Only one picture can be in the workspace, so a new one replaces it.
  */
 export function useImageNavigation(
   { getLatestWork, updateAndStore, showMessages, clearMessages }: ImageEditor,

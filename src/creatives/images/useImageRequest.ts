@@ -36,8 +36,8 @@ interface SubmissionDetails {
 export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   const { work, getLatestWork, updateAndStore, showMessages } = editor
   const { scope, toast } = useStudio()
-  // Stores the ID of the latest request. Each picture costs money, so a retry has to use the same ID,
-  // which doesn't generate a second picture.
+  // Stores the ID of the latest request. Each picture costs money, so a retry has to use the same
+  // ID, which doesn't generate a second picture.
   const [requestIds] = useState(() =>
     createRetryIdStore({
       store: localStore,

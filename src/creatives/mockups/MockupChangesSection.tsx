@@ -40,8 +40,8 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
   // This converts the working version. If there is also a proposed one, the user has to accept or
   // discard it first.
   const canOpenInDesigner = canChangeMockup && mockup.current && !mockup.candidate
-  // In a reopened panel, the user can already describe the next changes while a new version is being
-  // generated. `isActionRunning` is false then.
+  // In a reopened panel, the user can already describe the next changes while a new version is
+  // being generated. `isActionRunning` is false then.
   const canDescribeChanges = !isActionRunning && !isRevisionOpen
   return (
     <Section icon="edit" title="Changes & editable layout">

@@ -42,8 +42,8 @@ export function MockupContent({
   const { id, revision } = design
   const { title } = design.document
   const { current, candidate } = mockup
-  // Generating a new version continues if the user closes and reopens the panel. `isActionRunning` is
-  // false then, because it only includes actions of the open panel.
+  // Generating a new version continues if the user closes and reopens the panel. `isActionRunning`
+  // is false then, because it only includes actions of the open panel.
   const isGenerating = useRunningWorkNames().includes(getMockupChangeKey(id))
   const isBusy = isGenerating || isActionRunning
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])

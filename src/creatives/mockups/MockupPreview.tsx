@@ -25,8 +25,8 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
       {version && (
         <div className="qv-mockup-preview">
           <InteractivePreview
-            // Remount the preview for each version, so that the page restarts and options such as the
-            // screen size are reset.
+            // Remount the preview for each version, so that the page restarts and options such as
+            // the screen size are reset.
             key={`${revision} ${versionName}`}
             source={version.html}
             title={design.document.title}

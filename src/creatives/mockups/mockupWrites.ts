@@ -10,8 +10,8 @@ import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 
 /*
- * Generating a mockup costs money, so clicking again after a lost response must not generate it twice.
- * There are three kinds of writes, which differ in how long they repeat the same request:
+ * Generating a mockup costs money, so clicking again after a lost response must not generate it
+ * twice. There are three kinds of writes, which differ in how long they repeat the same request:
  * - A first mockup from a design: as long as the resulting mockup isn't archived.
  * - A new version of a mockup: until the version is ready or has failed.
  * - All others are free: for an hour, like any other write.

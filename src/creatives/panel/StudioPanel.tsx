@@ -147,8 +147,8 @@ function useNewStudio(scope: string): StudioCore {
 }
 
 /**
- * Loads the data that most tabs need, so that it is available as soon as a tab is opened or a design
- * is closed.
+ * Loads the data that most tabs need, so that it is available as soon as a tab is opened or a
+ * design is closed.
  */
 function usePreloadedStudioData() {
   useCreativeWorkspace()

@@ -168,8 +168,8 @@ export function createStudioCore({
      */
     getErrorToastOptions: (key: TabKey) => saveQueues.get(key)?.getErrorToastOptions() ?? [],
     /**
-     * Sets what the assistant knows about the content of a tab. Use `getLiveValues` for values that change on every
-     * keystroke, because it is only called when the assistant needs them.
+     * Sets what the assistant knows about the content of a tab. Use `getLiveValues` for values that
+     * change on every keystroke, because it is only called when the assistant needs them.
      */
     describeTab(key: TabKey, facts: Fields, getLiveValues: () => Fields = () => ({})) {
       liveValueGetters.set(key, getLiveValues)

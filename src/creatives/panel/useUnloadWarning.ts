@@ -12,7 +12,7 @@ export function useUnloadWarning(core: StudioCore): void {
     const stopWarning = warnBeforeUnload(core.isUnsaved)
     return () => {
       stopWarning()
-      // Reopening the panel restores its unsaved changes, but closing the browser tab would lose them.
+      // Reopening the panel restores unsaved changes, but closing the browser tab would lose them.
       stopDraftWarning = warnBeforeUnload(core.hasUnsavedStoredDraft)
     }
   }, [core])

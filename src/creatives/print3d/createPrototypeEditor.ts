@@ -120,8 +120,8 @@ export function createPrototypeEditor(scope: string) {
     requestIds: createRequestIdStore(scope),
     /**
      * Keys of the finished 3D models that `use3dModelJobs` has loaded, and of the messages about
-     * them that it has passed to the chat. They are stored here, because that hook unmounts when the
-     * user leaves the prototype or the tab, but must not do either twice.
+     * them that it has passed to the chat. They are stored here, because that hook unmounts when
+     * the user leaves the prototype or the tab, but must not do either twice.
      */
     handledJobResults: new Set<string>(),
 

@@ -36,8 +36,8 @@ export interface ReferenceUploaderProps {
   sourceRole?: 'first_frame' | 'subject'
   references: readonly VideoReference[]
   /**
-   * File ID of the source picture, on which the video or the 3D model is based. It isn't necessarily
-   * one of the `references`.
+   * File ID of the source picture, on which the video or the 3D model is based. It isn't
+   * necessarily one of the `references`.
    */
   sourceId: number | null
   /** Whether another action is running, so that no files can be added. */

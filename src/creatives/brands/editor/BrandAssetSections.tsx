@@ -111,8 +111,8 @@ function AssetCategorySection({
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictureCategory = category === 'logo' || category === 'identity'
-  // This throws if the brand kit already has the maximum number of files. `FileUploadButton` shows the
-  // error.
+  // This throws if the brand kit already has the maximum number of files. `FileUploadButton` shows
+  // the error.
   const addUploadedFilesToBrandKit = (uploaded: readonly ChosenFile[]) =>
     editor.change((kit) => appendFilesToBrandKit(kit, category, uploaded))
   return (

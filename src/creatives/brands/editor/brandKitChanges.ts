@@ -84,8 +84,8 @@ export function removeBrandKitAsset(kit: BrandKit, index: number): BrandKit {
 }
 
 export function setPrimaryLogo(kit: BrandKit, fileId: number): BrandKit {
-  // In old kits, the current logo is only stored in `logo_file_id`. Add it to the assets, so that it
-  // isn't lost.
+  // In old kits, the current logo is only stored in `logo_file_id`. Add it to the assets, so that
+  // it isn't lost.
   const kitWithAllAssets = replaceKitAssets(kit, brandAssets(kit))
   return { ...kitWithAllAssets, logo_file_id: fileId }
 }
@@ -93,8 +93,9 @@ export function setPrimaryLogo(kit: BrandKit, fileId: number): BrandKit {
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
 /**
- * Returns the colors of a brand kit with their details, such as name and role. The list `colors` only
- * has their hex values. Their details are stored in `library.palette`, where some can be missing.
+ * Returns the colors of a brand kit with their details, such as name and role. The list `colors`
+ * only has their hex values. Their details are stored in `library.palette`, where some can be
+ * missing.
  */
 export function getBrandKitPalette(kit: KitColors): BrandColor[] {
   const entries = findPaletteEntriesForColors(kit)

@@ -38,8 +38,8 @@ interface PreviewPage {
 }
 
 /**
- * Lets the user turn a design into a clickable mockup without generating one: by linking its pages as
- * screens, or by adding an HTML page from My Files. All changes are saved with the design.
+ * Lets the user turn a design into a clickable mockup without generating one: by linking its pages
+ * as screens, or by adding an HTML page from My Files. All changes are saved with the design.
  */
 export function ManualMockupEditor() {
   const { design, busy, threadId } = useStudio()

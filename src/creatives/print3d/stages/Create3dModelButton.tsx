@@ -11,8 +11,8 @@ import { usePrototypeDraft, usePrototypeActions, usePrototypeSaveState } from '.
 const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
 /**
- * Saves the prototype and requests a 3D model of it. If that isn't possible, a text above the button
- * says why.
+ * Saves the prototype and requests a 3D model of it. If that isn't possible, a text above the
+ * button says why.
  */
 export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
   const { busy, threadId, model: aiModel } = useStudio()

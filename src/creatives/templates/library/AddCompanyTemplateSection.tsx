@@ -18,8 +18,8 @@ export function AddCompanyTemplateSection({ companyId, onAdded }: AddCompanyTemp
   const { runExclusive } = useTemplateActions()
   const areUploadRulesLoaded = useUploadPolicy('company_documents').policy !== null
   const isOpenDesignSaved = useIsOpenDesignSaved()
-  // Designs are copied to other tools in their "Connections" section, so open it and explain what to
-  // do there.
+  // Designs are copied to other tools in their "Connections" section, so open it and explain what
+  // to do there.
   const openDesignConnections = () => {
     showTab('Designs')
     design.showSection('Connections')

@@ -63,8 +63,8 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   const { id, name, revision } = item
   const startDesignFromTemplate = async () => {
     const document = await getExclusiveResult(runExclusive, () => loadTemplate(id))
-    // Designs can't be opened while an action is running, so only do this now. If the template couldn't
-    // be loaded, the user has already seen the error.
+    // Designs can't be opened while an action is running, so only do this now. If the template
+    // couldn't be loaded, the user has already seen the error.
     if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
   const { note, onOpen } = useOpenItemProps({
