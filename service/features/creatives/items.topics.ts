@@ -1,5 +1,5 @@
 import { newBrandKit } from '../../../src/creatives/document/brand.ts'
-import { newPrototype } from '../../../src/creatives/print3d/prototype.ts'
+import { newCadDocument } from '../../../src/creatives/print3d/prototype.ts'
 import { toTextOrEmpty } from '../../../src/lib/read.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -148,7 +148,7 @@ export const topics: readonly Topic[] = [
         turn,
         'cad',
         words.slice(0, 60),
-        { ...newPrototype(), title: words.slice(0, 60), notes: words },
+        { ...newCadDocument(), title: words.slice(0, 60), notes: words },
         'I’ve created a prototype in Creatives, under 3D & Print, and added what you told me to its notes. Add the measurements there.',
       ),
   },

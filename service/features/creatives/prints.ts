@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { unzipSync } from 'fflate'
-import { newPrototype, type Prototype } from '../../../src/creatives/print3d/prototype.ts'
-import type { ModelFile } from '../../../src/creatives/print3d/requests.ts'
+import { newCadDocument, type Prototype } from '../../../src/creatives/print3d/prototype.ts'
+import type { CadModelFile } from '../../../src/creatives/print3d/requests.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -28,7 +28,7 @@ interface Job {
   message: string
   revision: number
   events: ReturnType<typeof postResultInChat>[]
-  result: { files: ModelFile[]; output_format: string; revision: number } | null
+  result: { files: CadModelFile[]; output_format: string; revision: number } | null
 }
 
 interface Order {
@@ -147,7 +147,7 @@ export default function prints(world: World) {
     const mesh_file_id = /\.zip$/i.test(content.name)
       ? storePrototypeFile(`${title}.stl`, bytes)
       : file_id
-    return { document: { ...newPrototype(), title, mesh_file_id } }
+    return { document: { ...newCadDocument(), title, mesh_file_id } }
   })
   world.on('POST /api/creatives/cad/export', async ({ json }) => {
     const { workspace_id, expected_revision, format = 'stl' } = json<Order>()
@@ -165,13 +165,13 @@ export default function prints(world: World) {
     }
   })
 
-  const createCadModelFiles = (item: { data: Prototype }, days = 0): ModelFile[] => {
+  const createCadModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
     const stl = encodeSolidAsStl(createVentModel(target_height_mm ?? 100, SIDES[mesh_quality]))
     const file_id = storePrototypeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
-  const getPrototypeDataWithModelFile = (data: Prototype, [model]: readonly ModelFile[]) => ({
+  const getPrototypeDataWithModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
     data: { ...data, units: 'mm', mesh_file_id: model?.file_id ?? null },
   })
 
@@ -280,7 +280,7 @@ export default function prints(world: World) {
     }
     return prototypes.add({ ...written, data: { ...data } })
   }
-  const bracket = newPrototype('bracket')
+  const bracket = newCadDocument('bracket')
   addPrototype(
     {
       ...bracket,
@@ -295,11 +295,11 @@ export default function prints(world: World) {
     -20,
   )
   const createSamplePrototype = (title: string, description: string): Prototype => ({
-    ...newPrototype(),
+    ...newCadDocument(),
     title,
     references: [{ file_id: pictures.house, notes: 'The vent on the ridge.' }],
     design_brief: {
-      ...newPrototype().design_brief,
+      ...newCadDocument().design_brief,
       description,
       reference_file_id: pictures.house,
       target_height_mm: 120,

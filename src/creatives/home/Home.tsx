@@ -14,7 +14,7 @@ import { newCreativeDocument } from '../document/pages.ts'
 import type { TabKey } from '../panel/tabs.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { HomeBrandKits } from './HomeBrandKits.tsx'
-import { DesignRequestForm } from './DesignRequestForm.tsx'
+import { DesignFormatChooser } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
 
@@ -52,7 +52,7 @@ export default function Home() {
           Explore templates
         </Button>
       </header>
-      <DesignRequestForm disabled={dirty} onSubmit={sendToChat} onTemplates={browseTemplates} />
+      <DesignFormatChooser disabled={dirty} onSubmit={sendToChat} onTemplates={browseTemplates} />
       {dirty && (
         <HintText>
           Save or discard your current design draft before starting another design.

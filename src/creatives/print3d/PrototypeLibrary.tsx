@@ -15,7 +15,7 @@ import { RowPicture } from '../render/RowPicture.tsx'
 import { ModelImportButtons } from './ModelImportButtons.tsx'
 import type { PrototypeImport } from './usePrototypeImport.ts'
 import { PLAN_PROMPT } from './prompts.ts'
-import { newPrototype } from './prototype.ts'
+import { newCadDocument } from './prototype.ts'
 import { usePrototypeActions } from './openPrototype.ts'
 
 /** Lists all saved 3D prototypes, with buttons to create new ones. */
@@ -37,7 +37,7 @@ export function PrototypeLibrary({ imports }: { imports: PrototypeImport }) {
     getName: ({ name }) => name,
   })
   const actions = [
-    { label: 'Start a prototype', disabled: busy, onClick: () => start(newPrototype()) },
+    { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => prefillChat(PLAN_PROMPT) },
   ]
   return (

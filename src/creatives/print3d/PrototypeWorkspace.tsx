@@ -3,7 +3,7 @@ import { useItemSaveHandler } from '../items/useItemSaveHandler.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './createPrototypeEditor.ts'
-import { newPrototype } from './prototype.ts'
+import { newCadDocument } from './prototype.ts'
 import type { PrototypeImport } from './usePrototypeImport.ts'
 import { PrototypeDesignStage } from './stages/PrototypeDesignStage.tsx'
 import { PrototypeModelStage } from './stages/PrototypeModelStage.tsx'
@@ -144,7 +144,7 @@ function PrototypeEditorBar() {
           icon="add"
           disabled={busy}
           onClick={() => {
-            if (confirmDiscard()) start(newPrototype())
+            if (confirmDiscard()) start(newCadDocument())
           }}
         >
           New prototype

@@ -2,7 +2,7 @@ import { getUploadPolicy, uploadToMyFiles, validateUploadFiles } from '../../fil
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { parseJsonObjectOrNull } from '../../lib/read.ts'
 import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
-import { normalizePrototype, type Prototype } from './prototype.ts'
+import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import { loadPrototypeFromBackup, importStored3dModel, NO_BACKUP } from './requests.ts'
 
 const MODEL_FILE = /\.(stl|zip)$/i
@@ -45,7 +45,7 @@ export async function importPrototypeFromStoredFile(
 ): Promise<ImportResult> {
   const { models, document } = await importStored3dModel(fileId, archiveEntry)
   if (models) return { file: fileId, models }
-  return { prototype: normalizePrototype(await loadPrototypeFromBackup(document)), isModel: true }
+  return { prototype: normalizeCadDocument(await loadPrototypeFromBackup(document)), isModel: true }
 }
 
 /**

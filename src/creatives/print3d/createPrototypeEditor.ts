@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla'
 import { createCreativeItemEditor } from '../items/createCreativeItemEditor.ts'
 import { createRequestIdStore } from '../requestIds.ts'
-import { SHAPE_FIELDS, normalizePrototype, type Prototype } from './prototype.ts'
+import { SHAPE_FIELDS, normalizeCadDocument, type Prototype } from './prototype.ts'
 import { createPrototypeHistory } from './prototypeHistory.ts'
-import type { ModelJob, ExportedModel } from './requests.ts'
+import type { CadJob, ExportedModel } from './requests.ts'
 
 /** The labels of the tabs, by stage. The assistant gets the stage and not the label. */
 export const STAGES = {
@@ -32,7 +32,7 @@ export interface PrototypeSession {
   /**
    * The latest request to create a 3D model, which may not be in the loaded list of requests yet.
    */
-  requestedJob: ModelJob | null
+  requestedJob: CadJob | null
 }
 
 const INITIAL_SESSION: PrototypeSession = {
@@ -61,7 +61,7 @@ export function createPrototypeEditor(scope: string) {
   const itemEditor = createCreativeItemEditor<Prototype>({
     kind: 'cad',
     scope,
-    read: normalizePrototype,
+    read: normalizeCadDocument,
     fieldsSavedTogether: [SHAPE_FIELDS],
     unreadableMessage: 'This prototype could not be opened. Please try again.',
     unsavedMessage: 'No saved prototype was verified. Reload before retrying.',

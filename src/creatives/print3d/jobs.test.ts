@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { getDownloadableFiles, get3dModelRequestBlockReason } from './jobs.ts'
-import { getRetrySeconds, type ModelJob } from './requests.ts'
+import { getRetrySeconds, type CadJob } from './requests.ts'
 
-const createJob = (status: string, result: ModelJob['result'] = null): ModelJob => ({
+const createJob = (status: string, result: CadJob['result'] = null): CadJob => ({
   id: 1,
   workspace_id: 4,
   status,

@@ -1,8 +1,8 @@
 import type { PrototypeBrief } from './prototype.ts'
 import { isPrintableSize, SIZE } from './prototype.ts'
-import type { ModelJob, ModelFile } from './requests.ts'
+import type { CadJob, CadModelFile } from './requests.ts'
 
-const MODEL_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
+const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   queued: 'Model queued',
   running: 'Creating your model',
   completed: 'Model ready for review',
@@ -13,31 +13,31 @@ const MODEL_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   attention: 'Check this request',
 }
 
-export const getModelJobStatusLabel = ({ status }: ModelJob): string =>
-  MODEL_JOB_STATUS_LABELS[status] ?? status
+export const getCadJobStatusLabel = ({ status }: CadJob): string =>
+  CAD_JOB_STATUS_LABELS[status] ?? status
 
-export const isModelJobActive = ({ status }: ModelJob): boolean =>
+export const isCadJobActive = ({ status }: CadJob): boolean =>
   status === 'queued' || status === 'running'
 
 /**
  * Returns whether the latest request to create a 3D model has ended without a model, so that the
  * user can try again.
  */
-export const canRequestModelAgain = (latestJob: ModelJob | undefined): boolean =>
+export const canRequestModelAgain = (latestJob: CadJob | undefined): boolean =>
   latestJob !== undefined &&
-  !isModelJobActive(latestJob) &&
+  !isCadJobActive(latestJob) &&
   !['completed', 'attention'].includes(latestJob.status)
 
 /**
  * Returns the files of a requested 3D model that the user can download. Empty until the model has
  * been created. If its format is GLB, only the GLB file is included.
  */
-export const getDownloadableFiles = ({ result }: ModelJob): readonly ModelFile[] =>
+export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[] =>
   result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
 
 interface ModelRequestState {
   busy: boolean
-  jobs: readonly ModelJob[]
+  jobs: readonly CadJob[]
   /** Whether the prototype is saved. Only then can it have earlier requests for models. */
   isSaved: boolean
   areJobsKnown: boolean
@@ -50,7 +50,7 @@ interface ModelRequestState {
 
 /** Returns why no 3D model can be requested now, or null if it can. */
 export function get3dModelRequestBlockReason(state: ModelRequestState): string | null {
-  const blocking = state.jobs.find((job) => isModelJobActive(job) || job.status === 'attention')
+  const blocking = state.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
   const { reference_file_id, reference_mode = 'match', target_height_mm } = state.brief
   if (state.busy) return 'Please wait for the current save, upload or request to finish.'
   if (blocking?.status === 'attention')

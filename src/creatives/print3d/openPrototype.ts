@@ -1,7 +1,7 @@
 import { createRequiredContext, useStore } from '../../kit/data/index.ts'
 import type { ItemState } from '../items/createCreativeItemEditor.ts'
 import type { PrototypeSession, PrototypeEditor } from './createPrototypeEditor.ts'
-import { newPrototype, type PrototypeBrief, type Prototype } from './prototype.ts'
+import { newCadDocument, type PrototypeBrief, type Prototype } from './prototype.ts'
 
 export interface PrototypeActions extends PrototypeEditor {
   /**
@@ -41,7 +41,7 @@ export const usePrototypeDraft = <Picked>(pick: (prototype: Prototype) => Picked
  * An empty prototype for the form fields, which stay mounted for a moment after the prototype was
  * closed.
  */
-const EMPTY_PROTOTYPE = newPrototype()
+const EMPTY_PROTOTYPE = newCadDocument()
 
 /** Returns one field of the open prototype's design brief, with a function to change it. */
 export function usePrototypeBriefField<Name extends keyof PrototypeBrief>(name: Name) {

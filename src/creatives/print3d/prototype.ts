@@ -8,7 +8,7 @@ import {
 import type { VideoReference } from '../references/records.ts'
 
 export type Units = 'mm' | 'in'
-export type ShapeKey = keyof typeof SIMPLE_SHAPES
+export type ShapeKey = keyof typeof CAD_SHAPES
 
 /** An object for 3D printing, as the user has described it, with its shape. */
 export interface Prototype {
@@ -30,7 +30,7 @@ export interface Prototype {
 
 /** What the user wants the printed object to be. All fields are optional. */
 export type PrototypeBrief = Partial<
-  Record<(typeof BRIEF_QUESTIONS)[number]['key'] | (typeof OTHER_TEXT_FIELDS)[number], string>
+  Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | (typeof OTHER_TEXT_FIELDS)[number], string>
 > & {
   /**
    * "concept" means that the prototype only consists of a description until a 3D model exists. With
@@ -54,7 +54,7 @@ export type PrototypeBrief = Partial<
 }
 
 /** The simple shapes that can be printed, with their default sizes in millimeters. */
-export const SIMPLE_SHAPES = {
+export const CAD_SHAPES = {
   box: { label: 'Block', parameters: { width: 40, depth: 30, height: 20 } },
   cylinder: { label: 'Cylinder', parameters: { diameter: 30, height: 20, segments: 64 } },
   tube: { label: 'Tube / spacer', parameters: { diameter: 30, height: 20, wall: 2, segments: 64 } },
@@ -62,7 +62,7 @@ export const SIMPLE_SHAPES = {
   bracket: { label: 'L bracket', parameters: { width: 40, depth: 30, height: 40, wall: 3 } },
 } as const
 
-export const BRIEF_QUESTIONS = [
+export const CAD_BRIEF_FIELDS = [
   {
     key: 'purpose',
     label: 'What is it for, and who will use it?',
@@ -112,7 +112,7 @@ const OTHER_TEXT_FIELDS = [
 
 /** Fields of the design brief that are stored as text, including those with fixed choices. */
 const TEXT_FIELDS: readonly string[] = [
-  ...BRIEF_QUESTIONS.map(({ key }) => key),
+  ...CAD_BRIEF_FIELDS.map(({ key }) => key),
   ...OTHER_TEXT_FIELDS,
   ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
 ]
@@ -141,13 +141,14 @@ export const SIZE = { min: 0.1, max: 2000 }
 export const isPrintableSize = (size: number | null | undefined): size is number =>
   typeof size === 'number' && size >= SIZE.min && size <= SIZE.max
 
-export function newPrototype(shape: ShapeKey = 'box'): Prototype {
+/** Creates a new prototype. The service's name for prototypes is "cad". */
+export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
   return {
     schema: 'qv_creative_cad_v1',
     title: 'Untitled prototype',
     shape,
     units: 'mm',
-    parameters: { ...SIMPLE_SHAPES[shape].parameters },
+    parameters: { ...CAD_SHAPES[shape].parameters },
     notes: '',
     company_id: null,
     project_id: null,
@@ -172,8 +173,8 @@ const readBriefWithoutInvalidTexts = (stored: unknown) =>
     ),
   )
 
-/** Adds missing fields to a stored 3D prototype. All other fields stay as they are. */
-export function normalizePrototype(data: object): Prototype {
+/** Adds missing fields to a stored prototype. All other fields stay as they are. */
+export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
     ...stored,
@@ -241,7 +242,7 @@ export function convertPrototypeUnits(prototype: Prototype, units: Units): Proto
 }
 
 export function changePrototypeShape(prototype: Prototype, shape: ShapeKey): Prototype {
-  const { parameters } = SIMPLE_SHAPES[shape]
+  const { parameters } = CAD_SHAPES[shape]
   const factor = prototype.units === 'in' ? 1 / MM_PER_INCH : 1
   return { ...prototype, shape, parameters: scaleShapeParameters(parameters, factor) }
 }

@@ -16,8 +16,8 @@ import { path } from '../../lib/urls.ts'
 import { creativesApi, createSuccessCheck } from '../api.ts'
 import { requestGeneratedFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
-import { normalizePrototype, type Prototype } from './prototype.ts'
-import type { PreviewMesh } from './viewer/triangles.ts'
+import { normalizeCadDocument, type Prototype } from './prototype.ts'
+import type { CadPreviewMesh } from './viewer/triangles.ts'
 
 const readMesh = object({
   stl_base64: optional(text),
@@ -55,7 +55,7 @@ export async function loadPreviewMesh(
   prototypeData: object,
   onWaiting: (message: string) => void,
   signal: AbortSignal,
-): Promise<PreviewMesh> {
+): Promise<CadPreviewMesh> {
   for (;;) {
     const body = {
       data: prototypeData,
@@ -88,7 +88,7 @@ const readModelFile = object({
   preferred: withDefault(flag, true),
 })
 
-export type ModelFile = Read<typeof readModelFile>
+export type CadModelFile = Read<typeof readModelFile>
 
 const readJob = object({
   id,
@@ -103,7 +103,7 @@ const readJob = object({
 })
 
 /** A request to create a 3D model, with its status and result. */
-export type ModelJob = Read<typeof readJob>
+export type CadJob = Read<typeof readJob>
 
 const readJobs = object({
   jobs: list(readJob),
@@ -115,7 +115,7 @@ export const loadModelJobs = (prototypeId: number, signal: AbortSignal) =>
 
 const readNewJob = object({ job: optional(readJob) })
 
-export async function requestModelGeneration(body: object): Promise<ModelJob> {
+export async function requestModelGeneration(body: object): Promise<CadJob> {
   const { job } = await creativesApi('cad/generate', body, {
     takesLong: true,
     isSuccess: createSuccessCheck('job'),
@@ -134,7 +134,7 @@ const readVersion = object({
   files: optional(list(readModelFile)),
 })
 
-export type PrototypeVersion = Read<typeof readVersion> & { id: number }
+export type CadVersion = Read<typeof readVersion> & { id: number }
 
 const readVersions = object({ versions: list(readVersion), has_more: flag })
 
@@ -163,7 +163,7 @@ export async function loadPrototypeVersion(
 ) {
   const address = path`cad/${prototypeId}/versions/${revision}`
   const { data, files } = await creativesApi(address, null, { signal, read: readWholeVersion })
-  return { data: normalizePrototype(toObjectOrEmpty(data)), files }
+  return { data: normalizeCadDocument(toObjectOrEmpty(data)), files }
 }
 
 const readChoice = object({
@@ -195,7 +195,7 @@ export async function loadPrototypeFromBackup(document: unknown): Promise<Protot
   const answer = toObjectOrEmpty(
     await creativesApi('cad/preview', { data: unlinkedData }, { takesLong: true }),
   )
-  return normalizePrototype(toObjectOrEmpty(answer['document'] ?? unlinkedData))
+  return normalizeCadDocument(toObjectOrEmpty(answer['document'] ?? unlinkedData))
 }
 
 export type ExportFormat = 'stl' | 'obj' | 'json'

@@ -4,7 +4,7 @@ import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { pause } from '../../lib/pause.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { loadModelJobs, type ModelJob } from './requests.ts'
+import { loadModelJobs, type CadJob } from './requests.ts'
 import { usePrototypeSession, usePrototypeActions, usePrototypeSaveState } from './openPrototype.ts'
 
 const POLL_MS = 4000
@@ -36,7 +36,7 @@ export function use3dModelJobs() {
     handledJobResults.add(key)
     return true
   }
-  const deliverNewJobMessages = (job: ModelJob) => {
+  const deliverNewJobMessages = (job: CadJob) => {
     for (const event of job.events) {
       const message = parseNumericId(toObjectOrEmpty(event)['message_id'])
       if (message && markAsHandledIfNew(`message ${message}`))

@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { useLoad, useDebouncedValue } from '../../kit/data/index.ts'
 import type { Prototype } from './prototype.ts'
 import { loadPreviewMesh } from './requests.ts'
-import type { PreviewMesh } from './viewer/triangles.ts'
+import type { CadPreviewMesh } from './viewer/triangles.ts'
 
 const DEBOUNCE_MS = 450
 
 export interface ModelMesh {
   /** The 3D mesh that shows the prototype. While a new one loads, this is the previous one. */
-  mesh: PreviewMesh | undefined
+  mesh: CadPreviewMesh | undefined
   loading: boolean
   /** Explains to the user why there is no mesh yet, or why it couldn't be loaded. */
   message: string

@@ -56,7 +56,7 @@ export interface ReferenceUploaderProps {
    * Only for 3D models: called instead of `onChange` when the user chooses the source picture.
    * `shouldCreateModel` is true if they also want to create the model now.
    */
-  onChooseModelSource?: (fileId: number, shouldCreateModel: boolean) => void
+  onChooseTarget?: (fileId: number, shouldCreateModel: boolean) => void
 }
 
 /**

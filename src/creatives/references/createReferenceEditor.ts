@@ -35,5 +35,5 @@ export const createReferenceEditor = (getLatestProps: () => ReferenceUploaderPro
    * create the model now.
    */
   chooseModelSource: (id: number, shouldCreateModel: boolean) =>
-    getLatestProps().onChooseModelSource?.(id, shouldCreateModel),
+    getLatestProps().onChooseTarget?.(id, shouldCreateModel),
 })

@@ -20,7 +20,7 @@ const FILES = [
   { name: 'chimney.png', mime: 'image/png', size: MB, available: false },
 ]
 
-type ExampleProps = Pick<ReferenceUploaderProps, 'context' | 'onChooseModelSource'>
+type ExampleProps = Pick<ReferenceUploaderProps, 'context' | 'onChooseTarget'>
 
 function ReferencesExample(props: ExampleProps) {
   const ids = useSampleFileIds(
@@ -67,6 +67,6 @@ export default {
   title: 'References',
   examples: {
     'For a video': () => <ReferencesExample />,
-    'For a 3D model': () => <ReferencesExample context="cad" onChooseModelSource={() => {}} />,
+    'For a 3D model': () => <ReferencesExample context="cad" onChooseTarget={() => {}} />,
   },
 } satisfies GalleryEntry

@@ -4,7 +4,7 @@ import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../../panel/useExclusiveTabAction.ts'
 import { createMockupFromDesign, getMockupCreationKey } from '../mockupWrites.ts'
-import { ManualMockupEditor } from './ManualMockupEditor.tsx'
+import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** The section of a design where the user turns it into a clickable mockup. */
 export default function DesignMockupSection() {
@@ -56,7 +56,7 @@ export default function DesignMockupSection() {
       </div>
       {!hasMockup && (
         <Section title="Existing screen links & linked files" initiallyOpen={hasManualMockup}>
-          <ManualMockupEditor />
+          <PrototypeFlowEditor />
         </Section>
       )}
     </>

@@ -100,7 +100,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
             size="small"
             tone="quiet"
             disabled={readOnly || flow.screens.length === 1}
-            // `ManualMockupEditor` then selects the starting screen.
+            // `PrototypeFlowEditor` then selects the starting screen.
             onClick={() => changeFlow(removeScreen(flow, screen.id))}
           >
             Remove screen and its links

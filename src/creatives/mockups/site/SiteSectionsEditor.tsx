@@ -18,7 +18,7 @@ import {
   formatSectionItemsAsText,
   formatOpeningHoursAsText,
   SITE_SECTION_TYPES,
-  createSiteSection,
+  siteSection,
   formatKeyAsLabel,
   textToHtml,
   parseSectionItems,
@@ -70,7 +70,7 @@ export function SiteSectionsEditor({
         size="small"
         onClick={() => {
           setChangedKeys([...keys, Math.max(-1, ...keys) + 1])
-          editSections((all) => [...all, createSiteSection('text', 'New section')])
+          editSections((all) => [...all, siteSection('text', 'New section')])
         }}
       >
         + Add section

@@ -106,7 +106,7 @@ const readDocument = object({
 /** A template for hosted websites, with all of its pages. */
 export type SiteTemplate = Read<typeof readDocument>
 
-export const createSiteSection = (
+export const siteSection = (
   section_type: string,
   heading: string,
   content_html = '',
@@ -131,33 +131,30 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
     style: {},
     layouts: {
       home: [
-        createSiteSection(
+        siteSection(
           'hero',
           isItServices
             ? 'Technology that works for your business'
             : 'Make a strong first impression',
           '<p>Explain who you help and what makes your business different.</p>',
         ),
-        createSiteSection('services_grid', 'How we help', '', {
+        siteSection('services_grid', 'How we help', '', {
           items: services.map((title, index) => ({ title, text: descriptions[index] })),
         }),
-        createSiteSection('text_image', 'A practical approach'),
-        createSiteSection('faq', 'Your questions answered'),
-        createSiteSection('cta', 'Let’s talk', '', {
+        siteSection('text_image', 'A practical approach'),
+        siteSection('faq', 'Your questions answered'),
+        siteSection('cta', 'Let’s talk', '', {
           button_label: 'Contact us',
           button_url: '/contact',
         }),
       ],
-      interior: [createSiteSection('hero', 'Page title'), createSiteSection('text', 'The details')],
+      interior: [siteSection('hero', 'Page title'), siteSection('text', 'The details')],
       service: [
-        createSiteSection('hero', 'Our services'),
-        createSiteSection('text_image', 'How it works'),
-        createSiteSection('cta', 'Get in touch'),
+        siteSection('hero', 'Our services'),
+        siteSection('text_image', 'How it works'),
+        siteSection('cta', 'Get in touch'),
       ],
-      contact: [
-        createSiteSection('hero', 'Contact us'),
-        createSiteSection('contact_form', 'Send a message'),
-      ],
+      contact: [siteSection('hero', 'Contact us'), siteSection('contact_form', 'Send a message')],
     },
     assets: {},
   })!

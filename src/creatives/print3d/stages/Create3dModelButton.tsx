@@ -3,7 +3,7 @@ import { Button, HelpTrigger, Toolbar } from '../../../kit/ui/index.ts'
 import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
-import { isModelJobActive, canRequestModelAgain, get3dModelRequestBlockReason } from '../jobs.ts'
+import { isCadJobActive, canRequestModelAgain, get3dModelRequestBlockReason } from '../jobs.ts'
 import { requestModelGeneration } from '../requests.ts'
 import type { ModelJobs } from '../use3dModelJobs.ts'
 import { usePrototypeDraft, usePrototypeActions, usePrototypeSaveState } from '../openPrototype.ts'
@@ -23,7 +23,7 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
   const hasModel = usePrototypeDraft(({ mesh_file_id }) => Boolean(mesh_file_id))
   const { list: jobs } = modelJobs
   const [latestJob] = jobs
-  const isCreating = jobs.some(isModelJobActive)
+  const isCreating = jobs.some(isCadJobActive)
   const isRetry = canRequestModelAgain(latestJob)
   const blockReason = get3dModelRequestBlockReason({
     busy,

@@ -1,17 +1,17 @@
 import { Button, HintText, Notice, Spinner, Toolbar } from '../../../kit/ui/index.ts'
-import { getModelJobStatusLabel, getDownloadableFiles, isModelJobActive } from '../jobs.ts'
-import type { ModelJob } from '../requests.ts'
+import { getCadJobStatusLabel, getDownloadableFiles, isCadJobActive } from '../jobs.ts'
+import type { CadJob } from '../requests.ts'
 import { usePrototypeSaveState } from '../openPrototype.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 
 interface LatestJobProps {
-  job: ModelJob
+  job: CadJob
   onDetails: () => void
 }
 
 /** Shows whether the latest request for a 3D model is running, has worked or has failed. */
 export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
-  const isActive = isModelJobActive(job)
+  const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
   // The service adds a finished model to the saved prototype. The draft gets it, too, unless the
   // user has unsaved changes to the shape.
@@ -21,7 +21,7 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   if (!isActive && !isDone)
     return (
       <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
-        <strong>{getModelJobStatusLabel(job)}</strong>
+        <strong>{getCadJobStatusLabel(job)}</strong>
         {job.message && <p>{job.message}</p>}
         <ModelFileDownloads files={getDownloadableFiles(job)} />
         <Toolbar>
@@ -34,7 +34,7 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   return (
     <div role="status" className="qv-print-stage">
       <strong>
-        {isActive && <Spinner />} {getModelJobStatusLabel(job)}
+        {isActive && <Spinner />} {getCadJobStatusLabel(job)}
       </strong>
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />

@@ -1,7 +1,7 @@
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { usePrototypeBriefField, usePrototypeDraft } from '../openPrototype.ts'
-import type { PreviewMesh } from '../viewer/triangles.ts'
+import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { getLargestPrintableHeight, getPrinterBuildSize } from './printerFit.ts'
 import { PrintSizeField } from './PrintSizeField.tsx'
 
@@ -9,7 +9,7 @@ const OUT_OF_RANGE =
   'This scale is outside the supported model range. Enter a smaller final height.'
 
 /** Sets the height of the printed model, or fits it into the printer. */
-export function ModelScaleControls({ mesh }: { mesh: PreviewMesh | undefined }) {
+export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const { busy, toast } = useStudio()
   const hasModel = usePrototypeDraft(({ mesh_file_id }) => Boolean(mesh_file_id))
   const brief = usePrototypeDraft(({ design_brief }) => design_brief)

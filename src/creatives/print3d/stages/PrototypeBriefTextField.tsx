@@ -1,5 +1,5 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { BRIEF_QUESTIONS, type PrototypeBrief } from '../prototype.ts'
+import { CAD_BRIEF_FIELDS, type PrototypeBrief } from '../prototype.ts'
 import { usePrototypeBriefField } from '../openPrototype.ts'
 
 /** The fields of the design brief that contain free text. */
@@ -41,7 +41,7 @@ export function PrototypeBriefTextField(props: BriefTextFieldProps) {
  * because it has its own field.
  */
 export const BriefQuestions = () =>
-  BRIEF_QUESTIONS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
+  CAD_BRIEF_FIELDS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
     <PrototypeBriefTextField
       key={key}
       name={key}

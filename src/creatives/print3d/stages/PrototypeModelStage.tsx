@@ -3,7 +3,7 @@ import { Button, HintText, Notice, Section, Toolbar } from '../../../kit/ui/inde
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { ModelImportButtons } from '../ModelImportButtons.tsx'
-import { getModelJobStatusLabel, getDownloadableFiles } from '../jobs.ts'
+import { getCadJobStatusLabel, getDownloadableFiles } from '../jobs.ts'
 import type { PrototypeImport } from '../usePrototypeImport.ts'
 import { isConceptWithoutModel, getSourcePictureId } from '../prototype.ts'
 import type { ModelJobs } from '../use3dModelJobs.ts'
@@ -83,7 +83,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
         >
           {earlierJobs.map((job) => (
             <div key={job.id}>
-              <strong>{getModelJobStatusLabel(job)}</strong> · Version{' '}
+              <strong>{getCadJobStatusLabel(job)}</strong> · Version{' '}
               {job.result?.revision ?? job.revision}
               <p>{job.message}</p>
               <ModelFileDownloads files={getDownloadableFiles(job)} />

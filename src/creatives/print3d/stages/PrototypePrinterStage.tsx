@@ -13,7 +13,7 @@ import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import { usePrototypeDraft, usePrototypeSaveState } from '../openPrototype.ts'
-import type { PreviewMesh } from '../viewer/triangles.ts'
+import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { PrototypeBriefTextField } from './PrototypeBriefTextField.tsx'
 import { formatModelSize } from './formatModelSize.ts'
 import { isTooLargeForPrinter, getPrinterBuildSize } from './printerFit.ts'
@@ -165,7 +165,7 @@ const PrinterFields = () => (
   </>
 )
 
-function PrinterFitCheck({ mesh }: { mesh: PreviewMesh }) {
+function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
   const brief = usePrototypeDraft(({ design_brief }) => design_brief)
   return (
     <>

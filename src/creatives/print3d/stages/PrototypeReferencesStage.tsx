@@ -71,7 +71,7 @@ function PrototypeReferences() {
             { undoStep: 'references' },
           )
         }
-        onChooseModelSource={(fileId, shouldCreateModel) => {
+        onChooseTarget={(fileId, shouldCreateModel) => {
           change((prototype) =>
             selectSourcePicture(
               prototype,

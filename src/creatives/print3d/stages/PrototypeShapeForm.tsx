@@ -1,7 +1,7 @@
 import { FieldGrid, HintText, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
-  SIMPLE_SHAPES,
+  CAD_SHAPES,
   changePrototypeShape,
   convertPrototypeUnits,
   type ShapeKey,
@@ -14,7 +14,7 @@ export const UNITS: readonly { value: Units; label: string }[] = [
   { value: 'in', label: 'Inches' },
 ]
 
-const SHAPES = Object.entries(SIMPLE_SHAPES).map(([value, { label }]) => ({
+const SHAPES = Object.entries(CAD_SHAPES).map(([value, { label }]) => ({
   value: value as ShapeKey,
   label,
 }))

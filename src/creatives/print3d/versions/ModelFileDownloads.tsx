@@ -1,18 +1,18 @@
 import { ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import type { ModelFile } from '../requests.ts'
+import type { CadModelFile } from '../requests.ts'
 
-const isDownloadableModelFile = ({ preferred, file_id, kind }: ModelFile) =>
+const isDownloadableModelFile = ({ preferred, file_id, kind }: CadModelFile) =>
   preferred && file_id !== null && ['mesh', 'source', 'glb'].includes(kind)
 
-function getModelDownloadLabel({ kind, format }: ModelFile): string {
+function getModelDownloadLabel({ kind, format }: CadModelFile): string {
   if (kind === 'glb') return 'Download color GLB'
   if (kind === 'mesh') return 'Download STL'
   return format === 'stl' ? 'Download original model (.stl)' : 'Download source (.py)'
 }
 
 /** The download buttons for the files of a 3D model. */
-export function ModelFileDownloads({ files }: { files: readonly ModelFile[] }) {
+export function ModelFileDownloads({ files }: { files: readonly CadModelFile[] }) {
   const downloadableFiles = files.filter(isDownloadableModelFile)
   if (downloadableFiles.length === 0) return null
   return (
@@ -35,8 +35,8 @@ export function ModelFileDownloads({ files }: { files: readonly ModelFile[] }) {
  * only the STL file of the model.
  */
 export const getVersionModelFiles = (
-  files: readonly ModelFile[] | null,
+  files: readonly CadModelFile[] | null,
   meshFileId: number | null | undefined,
-): readonly ModelFile[] =>
+): readonly CadModelFile[] =>
   files ??
   (meshFileId ? [{ kind: 'mesh', file_id: meshFileId, format: 'stl', preferred: true }] : [])

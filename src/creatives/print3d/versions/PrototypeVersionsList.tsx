@@ -21,8 +21,8 @@ import { isConceptWithoutModel, getSourcePictureId, type Prototype } from '../pr
 import {
   loadPrototypeVersion,
   loadPrototypeVersions,
-  type ModelFile,
-  type PrototypeVersion,
+  type CadModelFile,
+  type CadVersion,
 } from '../requests.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
@@ -92,7 +92,7 @@ export function PrototypeVersionsList({ id, onRestore }: VersionsListProps) {
 }
 
 interface VersionCardProps {
-  version: PrototypeVersion
+  version: CadVersion
   isSelected: boolean
   onSelect: (() => void) | undefined
 }
@@ -140,7 +140,7 @@ function SelectedPrototypeVersion({ id, revision, onRestore }: VersionProps) {
 interface VersionDetailsProps {
   revision: number
   data: Prototype
-  files: readonly ModelFile[] | null
+  files: readonly CadModelFile[] | null
   onRestore: VersionsListProps['onRestore']
 }
 

@@ -21,7 +21,7 @@ import {
   type Drawing,
   type ModelView,
 } from './setUpMeshRenderer.ts'
-import { createTrianglesFromFaces, parseStl, type PreviewMesh } from './triangles.ts'
+import { createTrianglesFromFaces, parseStl, type CadPreviewMesh } from './triangles.ts'
 import './viewer.css'
 
 const INITIAL_VIEW: ModelView = { spin: -0.55, tilt: 0.25, zoom: 1, edges: false }
@@ -43,7 +43,7 @@ const sendRequest = createHttpClient({
 })
 
 /** Displays a 3D model, which the user can rotate by dragging. */
-export function StlModelViewer({ mesh }: { mesh: PreviewMesh }) {
+export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const [isLarge, setLarge] = useState(false)
   const [view, setView] = useState(INITIAL_VIEW)
   const { triangles, id, error, loading } = useMeshTriangles(mesh)
@@ -122,7 +122,7 @@ export function StlModelViewer({ mesh }: { mesh: PreviewMesh }) {
 }
 
 /** Reads the triangles of a 3D model from the mesh itself, or from its file. */
-function useMeshTriangles(mesh: PreviewMesh) {
+function useMeshTriangles(mesh: CadPreviewMesh) {
   const { stl_base64, stl_file_id } = mesh
   const isStored = !stl_base64 && stl_file_id !== null
   const file = useLoad(

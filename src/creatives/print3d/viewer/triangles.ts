@@ -2,7 +2,7 @@
  * A 3D model from the service, with its measurements. Its shape is either in `stl_base64`, in the
  * file `stl_file_id`, or in `vertices` and `faces`.
  */
-export interface PreviewMesh {
+export interface CadPreviewMesh {
   stl_base64: string | null
   stl_file_id: number | null
   vertices: readonly (readonly number[])[] | null
@@ -41,7 +41,7 @@ export function parseStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
 export function createTrianglesFromFaces({
   vertices,
   faces,
-}: Pick<PreviewMesh, 'vertices' | 'faces'>): Float32Array<ArrayBuffer> {
+}: Pick<CadPreviewMesh, 'vertices' | 'faces'>): Float32Array<ArrayBuffer> {
   return buildCenteredTriangleBuffer(
     faces?.length ?? 0,
     (triangle, corner, axis) => vertices?.[faces?.[triangle]?.[corner] ?? -1]?.[axis] ?? NaN,

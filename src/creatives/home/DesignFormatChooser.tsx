@@ -22,7 +22,7 @@ import './format-chooser.css'
 const SUBMIT_FAILED =
   'Chat could not start this request. Finish the current response or reload, then try again. Your brief is kept.'
 
-interface DesignRequestFormProps {
+interface DesignFormatChooserProps {
   /** True while the open design has unsaved changes, which have to be saved or discarded first. */
   disabled: boolean
   /**
@@ -35,7 +35,7 @@ interface DesignRequestFormProps {
 }
 
 /** Lets the user describe a new design and choose its format. */
-export function DesignRequestForm({ disabled, onSubmit, onTemplates }: DesignRequestFormProps) {
+export function DesignFormatChooser({ disabled, onSubmit, onTemplates }: DesignFormatChooserProps) {
   const [brief, setBrief] = useTextKeptInStudio('design brief')
   const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)

@@ -41,7 +41,7 @@ interface PreviewPage {
  * Lets the user turn a design into a clickable mockup without generating one: by linking its pages
  * as screens, or by adding an HTML page from My Files. All changes are saved with the design.
  */
-export function ManualMockupEditor() {
+export function PrototypeFlowEditor() {
   const { design, busy, threadId } = useStudio()
   const { document, saved, dirty } = useOpenDesignState((state) => ({
     document: state.document,
