@@ -135,8 +135,8 @@ export function createStudioCore({
     setTabStatus(key: TabKey, changes: Partial<TabStatus>) {
       const { tabStatuses } = store.getState()
       const currentStatus = tabStatuses[key]
-      const initialStatus = { busy: false, unsaved: hasStoredTabDraft(key) }
-      const newStatus = { ...(currentStatus ?? initialStatus), ...changes }
+      const previousStatus = currentStatus ?? { busy: false, unsaved: hasStoredTabDraft(key) }
+      const newStatus = { ...previousStatus, ...changes }
       const hasChanged =
         newStatus.busy !== currentStatus?.busy || newStatus.unsaved !== currentStatus.unsaved
       if (hasChanged) store.setState({ tabStatuses: { ...tabStatuses, [key]: newStatus } })
@@ -173,8 +173,8 @@ export function createStudioCore({
      */
     describeTab(key: TabKey, facts: Fields, getLiveValues: () => Fields = () => ({})) {
       liveValueGetters.set(key, getLiveValues)
-      store.setState(({ tabDescriptions: currentFacts }) => ({
-        tabDescriptions: { ...currentFacts, [key]: facts },
+      store.setState(({ tabDescriptions }) => ({
+        tabDescriptions: { ...tabDescriptions, [key]: facts },
       }))
     },
     getTabDescription: (key: TabKey): Fields | undefined => {
@@ -185,7 +185,7 @@ export function createStudioCore({
     /** Reads the unsaved design from the browser's storage. */
     readDesignDraft: () => readDesignDraft(draftStore, designDraftKey),
     hasDesignDraft: () => draftStore.read(designDraftKey) !== null,
-    writeDraft: writeDesignDraft,
+    writeDesignDraft,
     /**
      * Returns the text that was stored for a text field, so that the field can restore it. Empty if
      * there is none.

@@ -25,7 +25,7 @@ const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
  * Tells the assistant what the Creatives panel shows, and lets the assistant open one of its tabs.
  */
 export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boolean): void {
-  const { tab, tabStatuses, tabDescriptions: reportedFacts } = useStore(studio)
+  const { tab, tabStatuses, tabDescriptions } = useStore(studio)
   // Select only these values, so that typing doesn't re-render the panel. The text of the design is
   // read when the assistant needs it.
   const { isDesignOpen, dirty, view } = useStore(studio.design, (state) => ({
@@ -40,7 +40,7 @@ export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boo
   const loading = isWholeStudioBusy(tabStatuses)
   const isDesignsTab = tab === 'Designs'
   const state = studio.design.getState()
-  const tabFacts = reportedFacts[tab]
+  const tabFacts = tabDescriptions[tab]
   const facts: PanelFacts = {
     view: isDesignsTab && isDesignOpen ? view : tab,
     selected: { ...(isDesignsTab && getDesignAndSelectionIds(state)), ...tabFacts },

@@ -16,19 +16,19 @@ interface CompanyTemplateEntryProps {
 
 /** A document template of a company, as a card or as a row of a list. */
 export function CompanyTemplateEntry(props: CompanyTemplateEntryProps) {
-  const { template, companyId, isCard, onUseOrDiscuss: onUse } = props
+  const { template, companyId, isCard, onUseOrDiscuss } = props
   const { busy, prefillChat } = useStudio()
   const { id, name, doc_type, status } = template
   const copyTemplateAndOpenDesign = useCopyCompanyTemplate(companyId, template)
   const { note, onOpen } = useOpenItemProps({
     open() {
-      onUse()
+      onUseOrDiscuss()
       return copyTemplateAndOpenDesign()
     },
     defaultNote: `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   })
   const askAboutTemplate = () => {
-    onUse()
+    onUseOrDiscuss()
     prefillChat(
       `Read Company template #${id} for company #${companyId} using creative_inspect company_id=${companyId} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
