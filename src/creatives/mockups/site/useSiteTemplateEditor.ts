@@ -44,23 +44,23 @@ export type SiteTemplateEditorState = ReturnType<typeof useSiteTemplateEditor>
 
 /** The open site template, with its unsaved changes and saved versions. */
 export function useSiteTemplateEditor(isShown: boolean) {
-  const [openTemplate, setOpenTemplate] = useState(createEmptySiteTemplate)
+  const [openedTemplate, setOpenedTemplate] = useState(createEmptySiteTemplate)
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useActionRunner()
-  const { template, revision, layout, isDirty } = openTemplate
+  const { template, revision, layout, isDirty } = openedTemplate
   const unsaved = useUnsavedWorkTracker(isDirty && template, {
     question: DISCARD_QUESTION,
     delaysRefresh: () => isShown && isDirty,
   })
 
   const editTemplate = (change: (template: SiteTemplate) => SiteTemplate) =>
-    setOpenTemplate((now) => ({ ...now, template: change(now.template), isDirty: true }))
+    setOpenedTemplate((now) => ({ ...now, template: change(now.template), isDirty: true }))
 
   const saveTemplate = () =>
     run('save', async () => {
       try {
         const saved = await unsaved.trackSave(() => saveSiteTemplate(template, revision))
-        setOpenTemplate((now) => ({
+        setOpenedTemplate((now) => ({
           ...now,
           revision: saved.revision,
           // If the user has made changes during the save, keep them as unsaved changes.
@@ -83,18 +83,18 @@ export function useSiteTemplateEditor(isShown: boolean) {
   async function refreshTemplateHistory() {
     const stored = await loadSiteTemplate(template.key).catch(() => null)
     if (stored)
-      setOpenTemplate((now) => ({ ...now, revision: stored.revision, history: stored.history }))
+      setOpenedTemplate((now) => ({ ...now, revision: stored.revision, history: stored.history }))
   }
 
   async function loadLatestVersion(key: string) {
     const { document, ...versions } = await loadSiteTemplate(key)
-    setOpenTemplate({ ...versions, template: document, layout: 'home', isDirty: false })
+    setOpenedTemplate({ ...versions, template: document, layout: 'home', isDirty: false })
   }
 
   async function loadEarlierVersion(earlierRevision: number) {
     const { document, history } = await loadSiteTemplate(template.key, earlierRevision)
     // Keep the latest revision number, because the next save has to send it.
-    setOpenTemplate((now) => ({
+    setOpenedTemplate((now) => ({
       revision: now.revision,
       history,
       template: document,
@@ -105,13 +105,14 @@ export function useSiteTemplateEditor(isShown: boolean) {
   }
 
   return {
-    ...openTemplate,
+    ...openedTemplate,
     busy,
     /** Whether another template is loading. Changes made until it opens would be lost. */
     isOpening: isBusy('open'),
     error,
     confirmDiscard: (onDiscard: () => void) => unsaved.confirmDiscard(onDiscard),
-    startNewTemplate: () => unsaved.confirmDiscard(() => setOpenTemplate(createEmptySiteTemplate)),
+    startNewTemplate: () =>
+      unsaved.confirmDiscard(() => setOpenedTemplate(createEmptySiteTemplate)),
     openTemplate: (key: string) =>
       unsaved.confirmDiscard(() => void run('open', () => loadLatestVersion(key))),
     openEarlierVersion: (earlierRevision: number) =>
@@ -126,10 +127,10 @@ export function useSiteTemplateEditor(isShown: boolean) {
         ...now,
         layouts: { ...now.layouts, [layout]: [...change(now.layouts[layout] ?? [])] },
       })),
-    showLayout: (newLayout: string) => setOpenTemplate((now) => ({ ...now, layout: newLayout })),
+    showLayout: (newLayout: string) => setOpenedTemplate((now) => ({ ...now, layout: newLayout })),
     replaceBase(base: string) {
       editTemplate((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
-      setOpenTemplate((now) => ({ ...now, layout: 'home' }))
+      setOpenedTemplate((now) => ({ ...now, layout: 'home' }))
     },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
