@@ -138,7 +138,9 @@ export function createStudioCore({
       const previousStatus = currentStatus ?? { busy: false, unsaved: hasStoredTabDraft(key) }
       const newStatus = { ...previousStatus, ...changes }
       const hasChanged =
-        newStatus.busy !== currentStatus?.busy || newStatus.unsaved !== currentStatus.unsaved
+        !currentStatus ||
+        newStatus.busy !== currentStatus.busy ||
+        newStatus.unsaved !== currentStatus.unsaved
       if (hasChanged) store.setState({ tabStatuses: { ...tabStatuses, [key]: newStatus } })
     },
     /**
