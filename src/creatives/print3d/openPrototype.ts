@@ -32,8 +32,10 @@ export const usePrototypeSaveState = <Picked>(
   pick: (state: ItemState<Prototype>) => Picked,
 ): Picked => useStore(usePrototypeActions().itemEditor.store, pick)
 
-/** Returns a part of the open 3D prototype. Example:
- * `usePrototypeDraft(({ title }) => title)`. */
+/**
+ * Returns a part of the open 3D prototype, including unsaved changes. Example:
+ * `usePrototypeDraft(({ title }) => title)`.
+ */
 export const usePrototypeDraft = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
   usePrototypeSaveState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
 

@@ -3,9 +3,9 @@ import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
 
 /**
- * Creates the functions that change the list of reference files, and the source picture,
- * on which the video or the 3D model is based. The returned object stays the same, so that changing
- * one file only re-renders its own row.
+ * Creates the functions that change the list of reference files, and the source picture, on which
+ * the video or the 3D model is based. The returned object stays the same, so that changing one file
+ * only re-renders its own row.
  */
 export const createReferenceEditor = (getLatestProps: () => ReferenceUploaderProps) => ({
   add: (ids: readonly number[], notes = '') =>

@@ -168,8 +168,8 @@ const DETAIL_NAMES = [
 const CALL_TO_ACTION_NAMES = ['Action', 'Action label', 'Button label']
 
 /**
- * Replaces the pictures and texts of a layout with those of a theme. `styleIndex` selects
- * the theme's headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all
+ * Replaces the pictures and texts of a layout with those of a theme. `styleIndex` selects the
+ * theme's headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all
  * others.
  */
 export function applyArtworkTheme(

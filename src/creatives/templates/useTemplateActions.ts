@@ -15,8 +15,8 @@ export interface TemplateActions {
   runExclusive: (work: () => unknown) => Promise<boolean>
 }
 
-export const [TemplatesContext, useTemplateActions] =
-  createRequiredContext<TemplateActions>('TemplatesContext')
+export const [TemplateActionsContext, useTemplateActions] =
+  createRequiredContext<TemplateActions>('TemplateActionsContext')
 
 /** Runs an action with `runExclusive`. Returns its result, or null if it has failed. */
 export async function getExclusiveResult<Result>(
