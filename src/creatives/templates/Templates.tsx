@@ -17,7 +17,7 @@ import {
 } from './templateLibraries.ts'
 import { NextLayoutBrandSection } from './NextLayoutBrandSection.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
-import { TemplateActionsContext, type TemplateActions } from './useTemplateActions.ts'
+import { TemplatesContext, type TemplateActions } from './useTemplateActions.ts'
 import './templates.css'
 
 const PLAN_PROMPT =
@@ -54,7 +54,7 @@ export default function Templates(_: TabProps) {
   }
 
   return (
-    <TemplateActionsContext value={{ startDesign, runExclusive }}>
+    <TemplatesContext value={{ startDesign, runExclusive }}>
       <Toolbar className="qv-template-libraries">
         <PanelTabs
           label="Template libraries"
@@ -96,6 +96,6 @@ export default function Templates(_: TabProps) {
           onCategoryChange={setCategory}
         />
       )}
-    </TemplateActionsContext>
+    </TemplatesContext>
   )
 }

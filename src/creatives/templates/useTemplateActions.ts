@@ -15,8 +15,8 @@ export interface TemplateActions {
   runExclusive: (work: () => unknown) => Promise<boolean>
 }
 
-export const [TemplateActionsContext, useTemplateActions] =
-  createRequiredContext<TemplateActions>('TemplateActionsContext')
+export const [TemplatesContext, useTemplateActions] =
+  createRequiredContext<TemplateActions>('TemplatesContext')
 
 /** Runs an action with `runExclusive`. Returns its result, or null if it has failed. */
 export async function getExclusiveResult<Result>(
