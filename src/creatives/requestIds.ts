@@ -17,8 +17,10 @@ import { isRetryableError } from './api.ts'
 export interface RequestIds {
   /**
    * Sends a request with a request ID. Sending the same content again reuses the ID, so that the
-   * service returns the existing result instead of creating a new one. `getResult` returns the
-   * created file or item. If that is deleted, the ID is discarded.
+   * service returns the existing result instead of creating a new one.
+   *
+   * `getResult` returns the created file or item from the response. If it is deleted later, the
+   * request gets a new ID.
    */
   send<Answer>(
     slot: string,
@@ -55,6 +57,7 @@ interface RequestResult {
 
 interface StoredRequestId extends RequestResult {
   id: string
+  /** The request's content as JSON. */
   content: string
 }
 
@@ -87,36 +90,33 @@ export function createRequestIdStore(
 
   const ids: RequestIds = {
     async send(slot, content, write, getResult) {
-      const text = JSON.stringify(content)
-      const storedRequest = readStoredRequestIds()[slot]
-      // If the file that was created was deleted since, use a new request ID. With the old one, the
-      // service would return the same missing file again.
-      if (
-        storedRequest?.content === text &&
-        storedRequest.file &&
-        !(await doesFileExist(storedRequest.file))
-      )
-        ids.release(slot)
+      const contentJson = JSON.stringify(content)
+      const lastRequest = readStoredRequestIds()[slot]
+      const previousFile = lastRequest?.content === contentJson ? lastRequest.file : null
+      // If the file was deleted since, use a new ID. With the old one, the service would return the
+      // same missing file again.
+      if (previousFile && !(await doesFileExist(previousFile))) ids.release(slot)
+
       const id = ids.getId(slot, content)
-      const isRequestIdStillStored = () => readStoredRequestIds()[slot]?.id === id
+      const isIdStillStored = () => readStoredRequestIds()[slot]?.id === id
       try {
         const answer = await reusePendingRequestOrSend(id, write)
-        if (isRequestIdStillStored())
-          storeRequestId(slot, { id, content: text, ...getResult?.(answer) })
+        if (isIdStillStored())
+          storeRequestId(slot, { id, content: contentJson, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        const shouldRetryWithNewId =
-          !canFailedRequestStillComplete(failure) || isRetryableError(failure)
-        if (shouldRetryWithNewId && isRequestIdStillStored()) ids.release(slot)
+        // "Retryable" errors mean that the action may succeed later, but only as a new request.
+        const needsNewId = !canFailedRequestStillComplete(failure) || isRetryableError(failure)
+        if (needsNewId && isIdStillStored()) ids.release(slot)
         throw failure
       }
     },
     getId(slot, content) {
-      const text = JSON.stringify(content)
+      const contentJson = JSON.stringify(content)
       const storedRequest = readStoredRequestIds()[slot]
-      if (storedRequest?.content === text) return storedRequest.id
+      if (storedRequest?.content === contentJson) return storedRequest.id
       const id = createUuid()
-      storeRequestId(slot, { id, content: text })
+      storeRequestId(slot, { id, content: contentJson })
       return id
     },
     has: (slot) => slot in readStoredRequestIds(),

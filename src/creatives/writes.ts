@@ -12,8 +12,8 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
    */
   about?: unknown
   /**
-   * Identifies what a write with `update` changes. Defaults to `path`, so it's only needed if the same
-   * path is also used to change other things.
+   * Identifies what a write with `update` changes. Defaults to `path`, so it's only needed if the
+   * same path is also used to change other things.
    */
   of?: unknown
   /**
@@ -56,12 +56,12 @@ export const sendWrite = async <Answer>(
 ): Promise<Answer> => read(await request(path, { ...body, client_request_id }, requestOptions))
 
 /**
- * Sends writes that are safe to retry. `create` recognizes a retry even after the page was reloaded,
- * but `update` doesn't.
+ * Sends writes that are safe to retry. `create` recognizes a retry even after the page was
+ * reloaded, but `update` doesn't.
  */
 export const writeOnce = {
-  add: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
-  set: createRetryableWriteClient().update,
+  create: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
+  update: createRetryableWriteClient().update,
 }
 
 /** Requests a generated file, such as an export, which the service saves to My Files. */

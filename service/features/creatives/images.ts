@@ -1,4 +1,4 @@
-import type { ImageBrief } from '../../../src/creatives/images/brief.ts'
+import type { ImageBrief } from '../../../src/creatives/images/images.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'

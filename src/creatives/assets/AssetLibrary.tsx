@@ -31,7 +31,7 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { formatCount } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { searchStarterArtwork, type StarterArtwork } from '../document/starterArtwork.ts'
-import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
 import {
   loadArtworkPage,
   loadStockArtwork,

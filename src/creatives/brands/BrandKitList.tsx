@@ -3,7 +3,7 @@ import { newBrandKit } from '../document/brand.ts'
 import { BrandKitLogo } from '../home/BrandKitLogo.tsx'
 import { BRANDS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
-import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItemButton } from '../kit/RemoveItemButton.tsx'
 import { useSearchableLibraryState } from '../kit/useSearchableLibraryState.ts'
@@ -11,15 +11,15 @@ import { useOpenItemProps } from '../kit/useOpenItemProps.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
-import { useBrands } from './useKit.ts'
+import { useBrandKitActions } from './openBrandKit.ts'
 
 const PLAN_PROMPT =
   'Help me plan a brand kit for my business. Ask about my existing logo, colors and style before proposing changes.'
 
 /** The list of saved brand kits. */
 export function BrandKitList() {
-  const { busy, ask } = useStudio()
-  const { confirmDiscard, startNewKit } = useBrands()
+  const { busy, prefillChat } = useStudio()
+  const { confirmDiscard, startNewKit } = useBrandKitActions()
   const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useSearchableLibraryState({
@@ -32,7 +32,7 @@ export function BrandKitList() {
   }
   const actions = [
     { label: 'Create a brand kit', disabled: busy, onClick: confirmAndStartNewKit },
-    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => prefillChat(PLAN_PROMPT) },
   ]
   return (
     <>
@@ -76,7 +76,7 @@ interface BrandEntryProps {
 
 function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
-  const { editor, openKit } = useBrands()
+  const { editor, openKit } = useBrandKitActions()
   const { id, name, revision, brand_thumbnail } = kit
   const { note, onOpen } = useOpenItemProps({
     open: () => openKit(id),
@@ -87,15 +87,15 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
       <BrandKitLogo logo={brand_thumbnail} name={name} />
     </span>
   )
-  const facts = {
+  const entryProps = {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
     actions: <RemoveItemButton name={name} onRemove={() => editor.remove(kit)} />,
   }
   return isCard ? (
-    <Card {...facts} picture={brandLogo} />
+    <Card {...entryProps} picture={brandLogo} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{brandLogo}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{brandLogo}</RowPicture>} />
   )
 }

@@ -8,13 +8,18 @@ import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { BrandKitList } from './BrandKitList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
-import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
+import {
+  BrandKitActionsContext,
+  createBrandEditor,
+  useBrandKitActions,
+  useKitEditorState,
+} from './openBrandKit.ts'
 import './brands.css'
 
 /** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
-  const run = useExclusiveTabAction('Brand kits')
+  const runExclusive = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
   const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
@@ -30,7 +35,7 @@ export default function BrandKits({ isShown }: TabProps) {
   }
   const openBrandKit = async (id: number) => {
     if (!confirmDiscard()) return
-    await run(async () => {
+    await runExclusive(async () => {
       setOpening(true)
       try {
         if (await editor.open(id)) setOpenCount((count) => count + 1)
@@ -41,11 +46,11 @@ export default function BrandKits({ isShown }: TabProps) {
   }
   const getBrandKitDraft = () => getNewestEditor().store.getState().draft
   return (
-    <BrandsContext
+    <BrandKitActionsContext
       value={{
         editor,
         getDraft: getBrandKitDraft,
-        run,
+        runExclusive,
         confirmDiscard,
         startNewKit: startNewBrandKit,
         openKit: openBrandKit,
@@ -57,12 +62,12 @@ export default function BrandKits({ isShown }: TabProps) {
         <CurrentBrandKitEditor openCount={openCount} />
       </div>
       <BrandKitStatusReporter isShown={isShown} />
-    </BrandsContext>
+    </BrandKitActionsContext>
   )
 }
 
 function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
-  const isOpen = useKitState(({ draft }) => draft !== null)
+  const isOpen = useKitEditorState(({ draft }) => draft !== null)
   return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
 }
 
@@ -71,9 +76,9 @@ function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
  * This is a separate component, so that typing doesn't re-render the whole tab.
  */
 function BrandKitStatusReporter({ isShown }: TabProps) {
-  const { report, describe } = useStudio()
-  const { editor } = useBrands()
-  const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
+  const { setTabStatus, describeTab } = useStudio()
+  const { editor } = useBrandKitActions()
+  const { dirty, id, revision } = useKitEditorState(({ saved, dirty: isDirty }) => ({
     dirty: isDirty,
     id: saved?.id ?? null,
     revision: saved?.revision ?? null,
@@ -82,10 +87,10 @@ function BrandKitStatusReporter({ isShown }: TabProps) {
   // during a save, the panel checks for them as soon as the save has finished.
   useEffect(() => {
     const reportUnsavedStatus = () =>
-      report('Brand kits', { unsaved: editor.store.getState().dirty })
+      setTabStatus('Brand kits', { unsaved: editor.store.getState().dirty })
     reportUnsavedStatus()
     return editor.store.subscribe(reportUnsavedStatus)
-  }, [report, editor])
+  }, [setTabStatus, editor])
   useEffect(() => {
     const facts = {
       section: 'Brand kits',
@@ -94,11 +99,11 @@ function BrandKitStatusReporter({ isShown }: TabProps) {
       resource_revision: revision,
       dirty,
     }
-    describe('Brand kits', facts, () => {
+    describeTab('Brand kits', facts, () => {
       const { draft } = editor.store.getState()
       return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
     })
-  }, [describe, editor, id, revision, dirty])
+  }, [describeTab, editor, id, revision, dirty])
   useRefreshItemWhenShownOrChanged(editor, isShown)
   return null
 }

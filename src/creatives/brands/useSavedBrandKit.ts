@@ -4,7 +4,7 @@ import type { BrandKit } from '../document/brand.ts'
 import { readBrandKit } from '../document/readBrandKit.ts'
 import { loadWorkspaceItem } from '../items/loadWorkspaceItem.ts'
 import { type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
-import { useWorkspaceItems, type ItemList } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems, type ItemList } from '../items/useCreativeWorkspace.ts'
 
 /** Loads the list of saved brand kits, without their contents. */
 export function useBrandKits(): ItemList {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
-import { useCreativeWorkspace } from '../items/useWorkspaceItems.ts'
+import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
 import { useOpenDesignState, useStudioCore } from '../panel/useStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 

@@ -9,18 +9,20 @@ import {
   Toolbar,
 } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS, findDesignFormatInBrief } from '../document/formats.ts'
-import { SaveButton } from '../kit/SaveButton.tsx'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
-import { createDesignPrompt, describeDesignFormat, getDesignFormat } from './briefs.ts'
+import {
+  createDesignPrompt,
+  describeDesignFormat,
+  FORMAT_OPTIONS,
+  getDesignFormat,
+} from './briefs.ts'
 import './format-chooser.css'
-
-const FORMATS = DESIGN_FORMATS.map(({ key, name }) => ({ value: key as string, label: name }))
 
 const SUBMIT_FAILED =
   'Chat could not start this request. Finish the current response or reload, then try again. Your brief is kept.'
 
-interface BriefProps {
+interface DesignFormatChooserProps {
   /** True while the open design has unsaved changes, which have to be saved or discarded first. */
   disabled: boolean
   /**
@@ -33,7 +35,7 @@ interface BriefProps {
 }
 
 /** Lets the user describe a new design and choose its format. */
-export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProps) {
+export function DesignFormatChooser({ disabled, onSubmit, onTemplates }: DesignFormatChooserProps) {
   const [brief, setBrief] = useTextKeptInStudio('design brief')
   const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)
@@ -50,7 +52,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
       })
       // Only clear the field if its text is still the one that was sent. Text typed during the
       // request is the next brief.
-      if (core.readText('design brief') === brief) setBrief('')
+      if (core.readKeptText('design brief') === brief) setBrief('')
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">
@@ -71,7 +73,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
           value={chosenFormat.key}
           disabled={disabled}
           onChange={setPickedKey}
-          options={FORMATS}
+          options={FORMAT_OPTIONS}
         />
         <Button
           tone="primary"
@@ -87,53 +89,6 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
         <HintText>{describeDesignFormat(chosenFormat)}</HintText>
       </Toolbar>
       <ActionError>{error}</ActionError>
-    </section>
-  )
-}
-
-interface ResizedCopyFormProps {
-  disabled: boolean
-  /** Whether the design is saved. Only saved designs can be copied to another format. */
-  isSaved: boolean
-  onSave: () => void
-  onCopy: (format: { name: string; width: number; height: number }) => void
-}
-
-/** Lets the user copy a design to another format. */
-export function ResizedCopyForm({ disabled, isSaved, onSave, onCopy }: ResizedCopyFormProps) {
-  const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
-  const chosenFormat = getDesignFormat(format)
-  return (
-    <section className="qv-format-chooser" aria-label="Choose a design format">
-      <SelectField
-        label="Copy format"
-        value={format}
-        disabled={disabled}
-        onChange={setFormat}
-        options={FORMATS}
-      />
-      <HintText>{describeDesignFormat(chosenFormat)}</HintText>
-      {isSaved ? (
-        <HintText>
-          Your original stays unchanged. Review text wrapping and image crops in the new draft.
-        </HintText>
-      ) : (
-        <HintText>Save this design before creating a separate copy.</HintText>
-      )}
-      <Toolbar>
-        <Button
-          tone={isSaved ? 'primary' : 'secondary'}
-          disabled={disabled || !isSaved}
-          onClick={() => onCopy(chosenFormat)}
-        >
-          Create a copy in this format
-        </Button>
-        {!isSaved && (
-          <SaveButton busy={disabled} onClick={onSave}>
-            Save design
-          </SaveButton>
-        )}
-      </Toolbar>
     </section>
   )
 }

@@ -14,7 +14,7 @@ import { newCreativeDocument } from '../document/pages.ts'
 import type { TabKey } from '../panel/tabs.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { HomeBrandKits } from './HomeBrandKits.tsx'
-import { DesignRequestForm } from './DesignFormatChooser.tsx'
+import { DesignFormatChooser } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
 
@@ -22,14 +22,14 @@ import './home.css'
  * The section with templates is loaded separately, because its pictures would otherwise be
  * requested before the user's designs.
  */
-const UsefulStarts = lazySection(() => import('./UsefulStarts.tsx'))
+const SuggestedTemplates = lazySection(() => import('./SuggestedTemplates.tsx'))
 
 const PLAN_PROMPT =
   'I’m on Creatives Home. Help me choose a format and design direction for my next business project. Ask what I want to make before creating anything.'
 
 /** The "Home" tab of the Creatives panel, for starting new work and continuing existing work. */
 export default function Home() {
-  const { ask, submit, showTab } = useStudio()
+  const { prefillChat, sendToChat, showTab } = useStudio()
   const { title, dirty } = useOpenDesignState((state) => ({
     title: state.document?.title,
     dirty: state.dirty,
@@ -52,7 +52,7 @@ export default function Home() {
           Explore templates
         </Button>
       </header>
-      <DesignRequestForm disabled={dirty} onSubmit={submit} onTemplates={browseTemplates} />
+      <DesignFormatChooser disabled={dirty} onSubmit={sendToChat} onTemplates={browseTemplates} />
       {dirty && (
         <HintText>
           Save or discard your current design draft before starting another design.
@@ -72,10 +72,10 @@ export default function Home() {
       <CreationShortcutCards />
       <RecentDesigns />
       <HomeBrandKits />
-      <UsefulStarts />
+      <SuggestedTemplates />
       <footer className="qv-studio-home-end">
         <OpenDesignAssetsButton />
-        <Button tone="quiet" size="small" onClick={() => ask(PLAN_PROMPT)}>
+        <Button tone="quiet" size="small" onClick={() => prefillChat(PLAN_PROMPT)}>
           Plan it with Quorvin
         </Button>
       </footer>
@@ -83,35 +83,36 @@ export default function Home() {
   )
 }
 
-interface Start {
+interface Shortcut {
   icon: LucideIcon
   title: string
   hint: string
   tab: TabKey
-  category?: string
+  /** The design format whose templates are displayed. Only for the "Templates" tab. */
+  templateCategory?: string
 }
 
-const STARTS: readonly Start[] = [
+const SHORTCUTS: readonly Shortcut[] = [
   {
     icon: Megaphone,
     title: 'Graphics & ads',
     hint: 'Social posts, offers & logos',
     tab: 'Templates',
-    category: 'social',
+    templateCategory: 'social',
   },
   {
     icon: FileText,
     title: 'Business materials',
     hint: 'Cards, letterhead & brochures',
     tab: 'Templates',
-    category: 'letter',
+    templateCategory: 'letter',
   },
   {
     icon: LayoutTemplate,
     title: 'Web & interfaces',
     hint: 'Desktop & mobile layouts',
     tab: 'Templates',
-    category: 'web',
+    templateCategory: 'web',
   },
   { icon: Film, title: 'Video', hint: 'Briefs, scenes & short ads', tab: 'Video' },
   { icon: Box, title: '3D Printing', hint: 'Simple parts & print models', tab: '3D & Print' },
@@ -124,16 +125,18 @@ const STARTS: readonly Start[] = [
 function CreationShortcutCards() {
   const { showTab } = useStudio()
   const { tabs } = useStudioCore()
-  const starts = STARTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))
+  const shortcuts = SHORTCUTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))
   return (
     <Cards size="small" className="qv-studio-starts" aria-label="Start something new">
-      {starts.map(({ icon: Icon, title, hint, tab, category }) => (
+      {shortcuts.map(({ icon: Icon, title, hint, tab, templateCategory }) => (
         <Card
           key={title}
           startContent={<Icon />}
           title={title}
           note={hint}
-          onOpen={() => (category ? showTab('Templates', { category }) : showTab(tab))}
+          onOpen={() =>
+            templateCategory ? showTab('Templates', { category: templateCategory }) : showTab(tab)
+          }
         />
       ))}
     </Cards>

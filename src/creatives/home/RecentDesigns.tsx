@@ -2,7 +2,7 @@ import { Button, Card, Cards, ListStatusMessages, Section } from '../../kit/ui/i
 import { formatDate } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { useDesignList } from '../designs/library/useDesignList.ts'
-import { describeCompanyAndProject, useCompanies, useOwnProjects } from '../owners.ts'
+import { describeCompanyAndProject, useCompanies, useOwnProjects } from '../companiesAndProjects.ts'
 import { useOpenItemProps } from '../kit/useOpenItemProps.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'

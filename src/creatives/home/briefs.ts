@@ -11,6 +11,11 @@ const FORMAT_INSTRUCTIONS: Readonly<Record<string, string>> = {
   web: 'This is a website concept; preserve paired desktop/mobile layouts. Do not publish an actual site.',
 }
 
+export const FORMAT_OPTIONS = DESIGN_FORMATS.map(({ key, name }) => ({
+  value: key as string,
+  label: name,
+}))
+
 export const getDesignFormat = (key: string): DesignFormat =>
   DESIGN_FORMATS.find((format) => format.key === key) ?? DESIGN_FORMATS[0]
 

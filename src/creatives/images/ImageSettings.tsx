@@ -21,7 +21,7 @@ import { formatDateTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { AssetLibraryDialog } from '../assets/AssetLibrary.tsx'
 import type { ArtworkFile } from '../assets/library.ts'
-import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
 import {
   ASPECTS,
   IMAGE_TYPES,
@@ -32,7 +32,7 @@ import {
   type ImageModel,
   type ImageReference,
   type ImageRevision,
-} from './brief.ts'
+} from './images.ts'
 import type { ImageStudioState } from './useImageStudio.ts'
 
 interface SettingsProps {
@@ -355,7 +355,7 @@ function ImageRevisionCard({
     <Card
       title={`${stage} · ${title}`}
       note={note.filter(Boolean).join(' · ')}
-      selected={file_id !== null && file_id === work.preview}
+      selected={file_id !== null && file_id === work.previewFileId}
       openLabel={`Preview ${title} ${stage}`}
       picture={picture}
       {...(file_id && !isLocked && { onOpen: () => showRevision(revision) })}

@@ -9,7 +9,7 @@ import './images.css'
 
 /** Lists the user's pictures, and lets them generate new ones. */
 export default function ImageStudio({ isShown }: TabProps) {
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   const imageStudio = useImageStudio(isShown)
   // While another tab is displayed, render nothing. This component only stays mounted to follow the
   // progress of a picture that is being generated.
@@ -23,7 +23,7 @@ export default function ImageStudio({ isShown }: TabProps) {
         mediaOnly
         mediaIntro={<ToolWelcome content={IMAGES_WELCOME} />}
         onClose={() => {}}
-        onCopyToChat={ask}
+        onCopyToChat={prefillChat}
         onCreateImage={imageStudio.navigation.startNewImage}
         onReviseImage={imageStudio.navigation.reviseImage}
       />

@@ -18,9 +18,10 @@ import { BackToList } from '../kit/BackToList.tsx'
 import { ResizableInspector } from '../kit/ResizableInspector.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { ImageSettings } from './ImageSettings.tsx'
+import { getImageRequestState } from './images.ts'
 import type { ImageStudioState } from './useImageStudio.ts'
 
-const STAGES: Readonly<Record<string, string>> = {
+const STAGE_LABELS: Readonly<Record<string, string>> = {
   preparing: 'Preparing your image and references',
   generating: 'Generating your image',
   saving: 'Saving your revision',
@@ -32,14 +33,14 @@ const STAGES: Readonly<Record<string, string>> = {
 export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState }) {
   const { scope } = useStudio()
   const { work, isLocked, isRequestRunning, messages, generation } = imageStudio
-  const { brief, job, preview } = work
-  const isOverdue = job?.needs_attention === true
-  const canCheckStatus = isOverdue || job?.status === 'unknown'
+  const { brief, request, previewFileId } = work
+  // Until the request has been sent, it has no stage.
+  const requestStage = (isRequestRunning && request?.stage) || 'preparing'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
   const model = imageStudio.models.data?.find(({ id }) => id === brief.model)
   const canGenerateDraft = !model || model.outputs.some(({ stage }) => stage === 'draft')
   /** Whether generating the final picture is the next step, so that its button is highlighted. */
-  const isFinalNext = preview !== null || !canGenerateDraft
+  const isFinalNext = previewFileId !== null || !canGenerateDraft
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
@@ -60,25 +61,23 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
       </Toolbar>
       <ResizableInspector scope={`media-${scope}`} label="Image controls">
         <div className="qv-image-work">
-          <ImagePreview key={preview} preview={preview}>
+          <ImagePreview key={previewFileId} fileId={previewFileId}>
             {(isRequestRunning || generation.isPreparingRequest) && (
               <ImageProgress
-                label={
-                  STAGES[(isRequestRunning && job?.stage) || 'preparing'] ?? 'Working on your image'
-                }
+                label={STAGE_LABELS[requestStage] ?? 'Working on your image'}
                 note="You can keep this view open while Quorvin works."
               />
             )}
           </ImagePreview>
           {messages.status && <Notice tone="success">{messages.status}</Notice>}
           <ActionError>{messages.error}</ActionError>
-          {isOverdue && (
+          {request?.needs_attention && (
             <Notice tone="warning">
               This request is taking longer than expected. Check Files before starting another
               image.
             </Notice>
           )}
-          {canCheckStatus && (
+          {getImageRequestState(request) === 'unknown' && (
             <Toolbar>
               <Button onClick={generation.checkStatus}>Check generation status</Button>
             </Toolbar>
@@ -99,7 +98,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
               disabled={isLocked || isBlank}
               onClick={() => generation.generateImage('final')}
             >
-              {preview ? 'Create final from preview' : 'Generate final'}
+              {previewFileId ? 'Create final from preview' : 'Generate final'}
             </Button>
           </Toolbar>
         </div>
@@ -112,13 +111,7 @@ const MIN_ZOOM = 0.25
 const ZOOM_STEP = 0.25
 const MAX_ZOOM = 4
 
-function ImagePreview({
-  preview,
-  children,
-}: {
-  preview: number | null
-  children: React.ReactNode
-}) {
+function ImagePreview({ fileId, children }: { fileId: number | null; children: React.ReactNode }) {
   const [area, setArea] = useState<HTMLDivElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')
@@ -127,11 +120,11 @@ function ImagePreview({
   return (
     <>
       <div className="qv-image-canvas qv-shape-container">
-        {preview ? (
+        {fileId ? (
           <div ref={setArea}>
             <AuthImage
-              fileId={preview}
-              src={path`/api/files/${preview}/preview`}
+              fileId={fileId}
+              src={path`/api/files/${fileId}/preview`}
               alt="Selected preview"
               style={{ width: `${zoom * 100}%`, height: `${zoom * 100}%` }}
               onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
@@ -148,7 +141,7 @@ function ImagePreview({
         )}
         {children}
       </div>
-      {preview && (
+      {fileId && (
         <Toolbar>
           <IconButton
             icon={<ZoomOut />}
@@ -169,7 +162,7 @@ function ImagePreview({
           <ServiceDownload
             size="small"
             tone="quiet"
-            href={path`/api/files/${preview}/download`}
+            href={path`/api/files/${fileId}/download`}
             aria-label="Download selected image"
           >
             Download

@@ -1,6 +1,6 @@
 import { parseNumericId, toObjectOrEmpty } from '../../lib/read.ts'
 import { loadWorkspaceItem } from '../items/loadWorkspaceItem.ts'
-import { REFERENCE_TYPES, type ImageReference } from './brief.ts'
+import { REFERENCE_TYPES, type ImageReference } from './images.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 
 /** Selects the brand kit for a picture, and adds its logo to the references. */
@@ -23,8 +23,8 @@ export async function chooseBrand(
 }
 
 /**
- * Returns the logo of a brand kit as a reference for a picture. Returns null if the kit has no logo,
- * and "unsupported" if its file type can't be used as a reference.
+ * Returns the logo of a brand kit as a reference for a picture. Returns null if the kit has no
+ * logo, and "unsupported" if its file type can't be used as a reference.
  */
 async function loadBrandLogo(brandId: number): Promise<ImageReference | 'unsupported' | null> {
   const kit = await loadWorkspaceItem(brandId)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newImageBrief } from './brief.ts'
+import { newImageBrief } from './images.ts'
 import { mergeRevisionIntoBrief } from './mergeRevisionIntoBrief.ts'
 
 test('revising an image restores its brief, but keeps what the user has edited while it was loading', () => {

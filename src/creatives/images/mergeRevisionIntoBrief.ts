@@ -1,4 +1,4 @@
-import { readImageBrief, type ImageBrief, type ImageRevision } from './brief.ts'
+import { readImageBrief, type ImageBrief, type ImageRevision } from './images.ts'
 
 /**
  * Returns the brief for changing an existing picture: the brief from which it was generated
@@ -14,7 +14,8 @@ export function mergeRevisionIntoBrief(
     ...revision.brief,
     model: revision.model.id,
     aspect: revision.output.aspect,
-    // The picture itself is the reference, not the files from which it was generated.
+    // `initialBrief` already has the picture itself as its reference. The files from which it was
+    // generated are no longer needed.
     references: initialBrief.references,
   })
   const editedFields = Object.entries(currentBrief).filter(

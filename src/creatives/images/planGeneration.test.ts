@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './brief.ts'
+import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './images.ts'
 import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 
 const MODEL: ImageModel = {

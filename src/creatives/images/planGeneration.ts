@@ -1,4 +1,4 @@
-import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief.ts'
+import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './images.ts'
 
 /**
  * Returns the reference pictures to send with a request for a picture. For a final picture, they

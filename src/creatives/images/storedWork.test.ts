@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { newImageBrief } from './brief.ts'
+import { newImageBrief } from './images.ts'
 import {
   storeImageWorkInBrowser,
   buildNewImageWork,
@@ -46,11 +46,11 @@ test.each([
     ...buildNewImageWork(),
     brief: { ...newImageBrief(), prompt: 'A roof' },
     dirty,
-    job,
+    request: job,
   })
   expect(imageBriefDraft.exists('1:11')).toBe(dirty)
   imageBriefDraft.discard('1:11')
   const work = readStoredImageWork('1:11')
-  expect(work ? [work.brief.prompt, work.job?.id] : undefined).toEqual(left)
+  expect(work ? [work.brief.prompt, work.request?.id] : undefined).toEqual(left)
   expect(imageBriefDraft.exists('1:11')).toBe(false)
 })

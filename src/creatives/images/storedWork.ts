@@ -3,23 +3,31 @@ import { parseNumericId, isObjectWithFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { claimDraftOwnership } from '../claimDraftOwnership.ts'
 import type { DraftStorage } from '../panel/defineTab.ts'
-import { newImageBrief, readImageBrief, type ImageBrief, type ImageRequestRecord } from './brief.ts'
+import {
+  getImageRequestState,
+  newImageBrief,
+  readImageBrief,
+  type ImageBrief,
+  type ImageRequestRecord,
+} from './images.ts'
 
+/** The picture that the user is working on. */
 export interface ImageWork {
   brief: ImageBrief
   /** ID that all revisions of the same picture share. */
-  session: string
-  job: ImageRequestRecord | null
+  sessionId: string
+  /** The latest request to generate this picture. */
+  request: ImageRequestRecord | null
   /** File ID of the displayed picture. */
-  preview: number | null
+  previewFileId: number | null
   dirty: boolean
 }
 
 export const buildNewImageWork = (): ImageWork => ({
   brief: newImageBrief(),
-  session: createUuid(),
-  job: null,
-  preview: null,
+  sessionId: createUuid(),
+  request: null,
+  previewFileId: null,
   dirty: false,
 })
 
@@ -33,12 +41,12 @@ export function readStoredImageWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getImageWorkStorageKey(scope), isObjectWithFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
   if (!brief || typeof session !== 'string' || !session) return null
-  const keptJob = isObjectWithFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
+  const wasRequestSent = isObjectWithFields(job) && job['id'] && job['status'] !== 'preparing'
   return {
     brief: readImageBrief(brief),
-    session,
-    job: keptJob as ImageRequestRecord | null,
-    preview: parseNumericId(preview),
+    sessionId: session,
+    request: wasRequestSent ? (job as ImageRequestRecord) : null,
+    previewFileId: parseNumericId(preview),
     dirty: dirty === true,
   }
 }
@@ -51,24 +59,14 @@ export const claimImageDraftOwnership = (scope: string) =>
   claimDraftOwnership(getImageWorkStorageKey(scope))
 
 export const storeImageWorkInBrowser = (scope: string, work: ImageWork): boolean =>
-  localStore.writeJson(getImageWorkStorageKey(scope), work)
-
-/**
- * Returns whether a request for a picture has ended, so that it can't produce a picture anymore.
- */
-export const hasImageRequestEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
-  status !== 'running' && status !== 'unknown' && !needs_attention
-
-export const isImageRequestRunning = (
-  request: ImageRequestRecord | null,
-): request is ImageRequestRecord => request?.status === 'running' && !request.needs_attention
-
-/**
- * Returns whether the outcome of a request for a picture is unknown, so that it may still produce
- * one.
- */
-export const isImageRequestOutcomeUnknown = (request: ImageRequestRecord | null): boolean =>
-  request !== null && !hasImageRequestEnded(request) && !isImageRequestRunning(request)
+  localStore.writeJson(getImageWorkStorageKey(scope), {
+    // Users may have unsaved briefs under these names, so don't rename them.
+    brief: work.brief,
+    session: work.sessionId,
+    job: work.request,
+    preview: work.previewFileId,
+    dirty: work.dirty,
+  })
 
 /**
  * The user's unsaved settings for a new picture. Discarding them keeps a pending request, because
@@ -81,7 +79,7 @@ export const imageBriefDraft: DraftStorage = {
     const work = readStoredImageWork(scope)
     if (!work?.dirty) return
     claimImageDraftOwnership(scope)
-    if (work.job && !hasImageRequestEnded(work.job))
+    if (getImageRequestState(work.request) !== 'ended')
       storeImageWorkInBrowser(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(getImageWorkStorageKey(scope))
   },

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useActionRunner } from '../../kit/data/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import type { ImageBrief } from './brief.ts'
+import type { ImageBrief } from './images.ts'
 import { useStoredImageWork } from './useStoredImageWork.ts'
 
 /** The messages that the workspace shows about the current picture. */
@@ -23,8 +23,8 @@ export type ImageEditor = ReturnType<typeof useImageEditor>
  */
 export function useImageEditor() {
   const { scope } = useStudio()
-  const storedWork = useStoredImageWork(scope)
-  const { getLatestWork, updateAndStore } = storedWork
+  const { work, getLatestWork, updateAndStore, isStillNeeded, isPanelClosed } =
+    useStoredImageWork(scope)
   const action = useActionRunner()
   const [messages, setMessages] = useState(NO_MESSAGES)
 
@@ -33,7 +33,11 @@ export function useImageEditor() {
     setMessages((current) => ({ ...current, ...newMessages }))
 
   return {
-    ...storedWork,
+    work,
+    getLatestWork,
+    updateAndStore,
+    isStillNeeded,
+    isPanelClosed,
     editBrief(changes: Partial<ImageBrief>) {
       showMessages({ error: null })
       updateAndStore({ brief: { ...getLatestWork().brief, ...changes }, dirty: true })

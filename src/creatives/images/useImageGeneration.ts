@@ -2,14 +2,14 @@ import type { Loaded } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
+  getImageRequestState,
   loadImageModels,
   requestPromptAssistance,
   type ImageBrief,
   type ImageModel,
   type ImageStage,
-} from './brief.ts'
+} from './images.ts'
 import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
-import { isImageRequestOutcomeUnknown } from './storedWork.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 import { useImageRequest } from './useImageRequest.ts'
 
@@ -32,10 +32,10 @@ export function useImageGeneration(
     if (!confirmNewRequest()) return
     void action.run('generate', async () => {
       showMessages({ status: '', error: null })
-      const { brief, preview, session } = getLatestWork()
+      const { brief, previewFileId, sessionId } = getLatestWork()
       const briefWithReferences = {
         ...brief,
-        references: getReferencePictures(brief, stage, preview),
+        references: getReferencePictures(brief, stage, previewFileId),
       }
       const model = await findModel(briefWithReferences, stage)
       // Don't buy a picture if the user has closed the panel, and has then discarded the brief or
@@ -44,7 +44,7 @@ export function useImageGeneration(
       // This throws if there is no model, or if the model doesn't support the brief.
       const finalBrief = adaptBriefToModel(briefWithReferences, stage, model)
       imageRequest.submit(finalBrief, {
-        session_id: session,
+        session_id: sessionId,
         thread_id: threadId,
         selected_model: chatModel || null,
       })
@@ -56,9 +56,10 @@ export function useImageGeneration(
    * one. Returns whether to continue.
    */
   function confirmNewRequest(): boolean {
-    if (!isImageRequestOutcomeUnknown(getLatestWork().job)) return true
+    if (getImageRequestState(getLatestWork().request) !== 'unknown') return true
     if (!confirmAction(START_ANOTHER_QUESTION)) return false
-    imageRequest.allowNewPicture()
+    // With the ID of the previous request, the service wouldn't generate another picture.
+    imageRequest.forgetRequestId()
     return true
   }
 

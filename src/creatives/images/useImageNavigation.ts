@@ -3,7 +3,7 @@ import type { FileRecord } from '../../files/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { loadImageRevisions, newImageBrief } from './brief.ts'
+import { loadImageRevisions, newImageBrief } from './images.ts'
 import { mergeRevisionIntoBrief } from './mergeRevisionIntoBrief.ts'
 import { buildNewImageWork, readStoredImageWork, type ImageWork } from './storedWork.ts'
 import type { ImageEditor } from './useImageEditor.ts'
@@ -16,8 +16,8 @@ interface ImageNavigationOptions {
 }
 
 /**
- * Switches between the list of images and the workspace, in which the user generates a picture. Only
- * one picture can be in the workspace, so a new one replaces it.
+ * Switches between the list of images and the workspace, in which the user generates a picture.
+ * Only one picture can be in the workspace, so a new one replaces it.
  */
 export function useImageNavigation(
   { getLatestWork, updateAndStore, showMessages, clearMessages }: ImageEditor,
@@ -49,16 +49,16 @@ export function useImageNavigation(
     const displayName = title || name
     const reference = { id, name: displayName, role: 'Previous revision' as const }
     const initialBrief = { ...newImageBrief(), title: displayName, references: [reference] }
-    if (!startNewImage({ brief: initialBrief, preview: id })) return
-    const { session: startedSession } = getLatestWork()
+    if (!startNewImage({ brief: initialBrief, previewFileId: id })) return
+    const { sessionId: startedSessionId } = getLatestWork()
     try {
       const [revision] = await loadImageRevisions({ file_id: id })
-      const { session, brief } = getLatestWork()
+      const { sessionId, brief: currentBrief } = getLatestWork()
       // Ignore the response if the user has started another picture in the meantime.
-      if (!revision || session !== startedSession) return
+      if (!revision || sessionId !== startedSessionId) return
       updateAndStore({
-        session: revision.session_id || session,
-        brief: mergeRevisionIntoBrief(revision, initialBrief, brief),
+        sessionId: revision.session_id || sessionId,
+        brief: mergeRevisionIntoBrief(revision, initialBrief, currentBrief),
       })
     } catch (failure) {
       showMessages({ error: getErrorMessage(failure) })

@@ -7,12 +7,12 @@ import { createRetryIdStore } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
+  getImageRequestState,
   loadImageRequest,
   submitImageRequest,
   type ImageBrief,
   type ImageRequestRecord,
-} from './brief.ts'
-import { hasImageRequestEnded, isImageRequestRunning } from './storedWork.ts'
+} from './images.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 
 const POLL_MS = 2500
@@ -36,8 +36,8 @@ interface SubmissionDetails {
 export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   const { work, getLatestWork, updateAndStore, showMessages } = editor
   const { scope, toast } = useStudio()
-  // Stores the ID of the latest request. Each picture costs money, so a retry has to use the same ID,
-  // which doesn't generate a second picture.
+  // Stores the ID of the latest request. Each picture costs money, so a retry has to use the same
+  // ID, which doesn't generate a second picture.
   const [requestIds] = useState(() =>
     createRetryIdStore({
       store: localStore,
@@ -46,7 +46,16 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     }),
   )
   /** Discards the stored ID, so that the next click generates another picture. */
-  const allowNewPicture = () => requestIds.release('image')
+  const forgetRequestId = () => requestIds.release('image')
+
+  // Polling starts as soon as `submit` has stored a request in `work`.
+  usePoll(checkStatus, {
+    everyMs: POLL_MS,
+    firstRun: 'now',
+    whenHidden: 'run',
+    enabled: getImageRequestState(work.request) === 'running',
+    onConnectionLost: () => updateRequest({ needs_attention: true }),
+  })
 
   function submit(brief: ImageBrief, details: SubmissionDetails) {
     const references = brief.references.map(({ id, role }) => ({ id, role }))
@@ -62,8 +71,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
       message: '',
       submitted_at: Date.now(),
     }
-    // This also starts polling.
-    updateAndStore({ brief, job: request, dirty: false })
+    updateAndStore({ brief, request, dirty: false })
     void submitImageRequest({ ...body, client_request_id }).then(applyStatus, (failure: unknown) =>
       handleSubmissionError(client_request_id, failure),
     )
@@ -78,20 +86,12 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     if (!isRejected) return
     // A closed panel can't show the error above.
     if (editor.isPanelClosed()) toast(getErrorMessage(failure), 'error')
-    allowNewPicture()
-    updateAndStore({ job: null, dirty: true })
+    forgetRequestId()
+    updateAndStore({ request: null, dirty: true })
   }
 
-  usePoll(checkStatus, {
-    everyMs: POLL_MS,
-    firstRun: 'now',
-    whenHidden: 'run',
-    enabled: isImageRequestRunning(work.job),
-    onConnectionLost: () => updateRequest({ needs_attention: true }),
-  })
-
   async function checkStatus(signal?: AbortSignal) {
-    const request = getLatestWork().job
+    const { request } = getLatestWork()
     if (!request) return
     try {
       applyStatus(await loadImageRequest(request.id, signal))
@@ -115,12 +115,12 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     if (!activeRequest) return
     const { status, file_id, message } = response
     updateAndStore({
-      job: { ...response, submitted_at: activeRequest.submitted_at },
-      ...(file_id && { preview: file_id }),
+      request: { ...response, submitted_at: activeRequest.submitted_at },
+      ...(file_id && { previewFileId: file_id }),
     })
     if (file_id) reportImageReady(file_id, message)
     if (status === 'running') return
-    allowNewPicture()
+    forgetRequestId()
     if (status === 'completed') return
     showMessages({ error: message || 'No image result was verified.' })
     // The file of a stored picture contains the brief that it's based on. Without a file, the brief
@@ -144,15 +144,15 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
    * picture isn't needed anymore.
    */
   function findActiveRequest(id: string): ImageRequestRecord | null {
-    const request = getLatestWork().job
-    if (!editor.isStillNeeded() || request?.id !== id || hasImageRequestEnded(request)) return null
-    return request
+    const { request } = getLatestWork()
+    if (!editor.isStillNeeded() || request?.id !== id) return null
+    return getImageRequestState(request) === 'ended' ? null : request
   }
 
   function updateRequest(changes: Partial<ImageRequestRecord>) {
-    const request = getLatestWork().job
-    if (request) updateAndStore({ job: { ...request, ...changes } })
+    const { request } = getLatestWork()
+    if (request) updateAndStore({ request: { ...request, ...changes } })
   }
 
-  return { submit, checkStatus, allowNewPicture }
+  return { submit, checkStatus, forgetRequestId }
 }

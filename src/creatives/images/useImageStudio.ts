@@ -1,9 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { loadImageModels, loadImageRevisions, type ImageRevision } from './brief.ts'
+import {
+  getImageRequestState,
+  loadImageModels,
+  loadImageRevisions,
+  type ImageRevision,
+} from './images.ts'
 import { chooseBrand } from './chooseBrand.ts'
-import { isImageRequestRunning } from './storedWork.ts'
 import { useImageEditor } from './useImageEditor.ts'
 import { useImageGeneration } from './useImageGeneration.ts'
 import { useImageNavigation } from './useImageNavigation.ts'
@@ -20,7 +24,7 @@ export function useImageStudio(isShown: boolean) {
   const editor = useImageEditor()
   const { work, action, messages, showMessages, editBrief, updateAndStore } = editor
   const [isDictating, setDictating] = useState(false)
-  const isRequestRunning = isImageRequestRunning(work.job)
+  const isRequestRunning = getImageRequestState(work.request) === 'running'
   const isLocked = action.busy || isRequestRunning || isDictating
   useReportImageWork({ isDictating, isUnsaved: work.dirty })
 
@@ -34,8 +38,8 @@ export function useImageStudio(isShown: boolean) {
 
   const models = useLoad(['image models'], loadImageModels, { enabled: isShown })
   const revisions = useLoad(
-    ['image revisions', work.session],
-    (signal) => loadImageRevisions({ session_id: work.session }, signal),
+    ['image revisions', work.sessionId],
+    (signal) => loadImageRevisions({ session_id: work.sessionId }, signal),
     { enabled: isShown && isWorkspaceOpen },
   )
   const generation = useImageGeneration(editor, {
@@ -66,7 +70,7 @@ export function useImageStudio(isShown: boolean) {
     chooseBrand: (brandId: number | null) =>
       void action.run('brand', () => chooseBrand(editor, brandId)),
     showRevision({ file_id }: ImageRevision) {
-      if (file_id) updateAndStore({ preview: file_id })
+      if (file_id) updateAndStore({ previewFileId: file_id })
     },
   }
 }
@@ -74,10 +78,10 @@ export function useImageStudio(isShown: boolean) {
 /** Makes the studio ask before it closes, if the user would lose something. */
 function useReportImageWork(current: { isDictating: boolean; isUnsaved: boolean }) {
   const { isDictating, isUnsaved } = current
-  const { report } = useStudio()
+  const { setTabStatus } = useStudio()
   // Report a dictation as busy, because closing the panel would lose the spoken text.
   const reportWork = useEffectEvent(() =>
-    report('Media', { busy: isDictating, unsaved: isUnsaved }),
+    setTabStatus('Media', { busy: isDictating, unsaved: isUnsaved }),
   )
   useEffect(() => reportWork(), [isDictating, isUnsaved])
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useStudio } from '../panel/useStudio.ts'
-import { requestPromptAssistance } from './brief.ts'
+import { requestPromptAssistance } from './images.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 
 /** Lets Quorvin improve the description of a picture, and can restore the user's own text. */

@@ -13,13 +13,16 @@ export function useShareImagesWithAssistant({
   isShown,
   isWorkspaceOpen,
   isLocked,
-  work: { brief, session, preview, dirty },
+  work: { brief, sessionId, previewFileId, dirty },
 }: ImagesState) {
   usePanelAdapter(
     isShown
       ? {
           view: isWorkspaceOpen ? 'Images workspace' : 'Images library',
-          selected: { file_id: preview, image_session_id: isWorkspaceOpen ? session : null },
+          selected: {
+            file_id: previewFileId,
+            image_session_id: isWorkspaceOpen ? sessionId : null,
+          },
           ...(isWorkspaceOpen && {
             draft: {
               title: brief.title,

@@ -18,14 +18,15 @@ export function useStoredImageWork(scope: string) {
   const [work, setWork] = useState(() => readStoredImageWork(scope) ?? buildNewImageWork())
   const latestWork = useRef(work)
   const isPanelClosed = useIsUnmounted()
-  // Call this each time, because another instance of the panel can become the owner later.
-  const [isOwnerOfStoredWork] = useState(() => claimImageDraftOwnership(scope))
+  // This panel now owns the stored picture, until the user discards it or reopens the panel.
+  // `checkIsOwner` returns whether it still does.
+  const [checkIsOwner] = useState(() => claimImageDraftOwnership(scope))
 
   /**
-   * Returns whether results still matter. They don't if the user has closed the panel, and has then
-   * discarded the picture or continued it in a reopened panel.
+   * Returns whether results still matter. They always do while the panel is open, and afterwards
+   * only if the user hasn't discarded the picture or continued it in a reopened panel.
    */
-  const isStillNeeded = () => !isPanelClosed() || isOwnerOfStoredWork()
+  const isStillNeeded = () => !isPanelClosed() || checkIsOwner()
 
   return {
     work,

@@ -53,7 +53,7 @@ function createTestEditor() {
       kind: 'brand',
       scope: '1:2',
       read: (data) => ({ ...blank, ...data }),
-      groups: [['colors', 'library.palette']],
+      fieldsSavedTogether: [['colors', 'library.palette']],
       request,
       store: createStorageWithMemoryFallback(() => storage),
     })

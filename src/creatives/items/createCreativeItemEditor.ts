@@ -75,7 +75,7 @@ interface ItemEditorOptions<Data> {
    * Groups of fields that are always saved together, even if only one of them has changed. Example:
    * `[['colors', 'library.palette']]`.
    */
-  groups?: FieldGroups
+  fieldsSavedTogether?: FieldGroups
   /**
    * Called when the saved item has changed, through a save or by another user. `rebase` applies the
    * same change to an older copy of the data, such as undo steps: `steps.map(rebase)`.
@@ -107,7 +107,13 @@ export const getItemDraftKeyPrefix = (kind: ItemKind): string => `qv_creative_${
 export function createCreativeItemEditor<Data extends object>(
   options: ItemEditorOptions<Data>,
 ): ItemEditor<Data> {
-  const { kind, scope, groups, request = creativesApi, store: storage = sessionStore } = options
+  const {
+    kind,
+    scope,
+    fieldsSavedTogether,
+    request = creativesApi,
+    store: storage = sessionStore,
+  } = options
   const { unreadableMessage = 'This item could not be opened. Please try again.' } = options
   const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
   const draftKey = getItemDraftKeyPrefix(kind) + scope
@@ -213,7 +219,7 @@ export function createCreativeItemEditor<Data extends object>(
 
   async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
     const latest = await loadSavedItem(previous.id)
-    const merged = mergeConcurrentChanges(data, previous.data, latest.data, groups)
+    const merged = mergeConcurrentChanges(data, previous.data, latest.data, fieldsSavedTogether)
     // If merging leaves nothing to save, an earlier save has worked although its response was lost.
     return sameJsonContent(merged, latest.data)
       ? latest
@@ -226,7 +232,7 @@ export function createCreativeItemEditor<Data extends object>(
    */
   function rebaseDraft(latest: SavedItem<Data>, baseData: Data) {
     const rebaseOnLatestVersion = (data: Data) =>
-      mergeConcurrentChanges(data, baseData, latest.data, groups)
+      mergeConcurrentChanges(data, baseData, latest.data, fieldsSavedTogether)
     const { draft } = store.getState()
     updateAndStoreDraft({ saved: latest, draft: draft && rebaseOnLatestVersion(draft) })
     options.onSavedChange?.(rebaseOnLatestVersion)

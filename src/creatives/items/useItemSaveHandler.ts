@@ -6,8 +6,8 @@ import { useSaveItemAndReloadList } from './useSaveItemAndReloadList.ts'
 /** Returns the click handler of the `SaveButton` for the item that is open in a tab. */
 export function useItemSaveHandler<Data>(
   tab: TabKey,
-  editor: ItemEditor<Data>,
-  run: (work: () => unknown) => Promise<boolean>,
+  editor: Pick<ItemEditor<Data>, 'store' | 'save' | 'createSameItemCheck'>,
+  runExclusive: (work: () => unknown) => Promise<boolean>,
   successMessage: string,
 ): () => void {
   const { toast } = useStudio()
@@ -17,7 +17,7 @@ export function useItemSaveHandler<Data>(
     const isSame = editor.createSameItemCheck()
     void core.save(tab, async () => {
       if (!isSame() || !editor.store.getState().dirty) return true
-      return run(async () => {
+      return runExclusive(async () => {
         await save()
         toast(successMessage)
       })

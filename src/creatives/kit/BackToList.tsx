@@ -3,10 +3,7 @@ import type { ReactNode } from 'react'
 import { Button } from '../../kit/ui/index.ts'
 
 interface BackToListProps {
-  /**
-   * Disables the button while something is being generated, which can take minutes. During this
-   * time, the browser's back button closes the Creatives panel instead of returning to the list.
-   */
+  /** Disables the button while something is being generated, which can take minutes. */
   disabled: boolean
   onClick: () => void
   children: ReactNode
@@ -19,6 +16,8 @@ export const BackToList = ({ disabled, onClick, children }: BackToListProps) => 
     size="small"
     icon={<ArrowLeft strokeWidth={1.8} aria-hidden="true" />}
     disabled={disabled}
+    // With this attribute, the browser's back button clicks this button. Without it, the browser's
+    // button closes the Creatives panel.
     data-qv-way-back={disabled ? undefined : ''}
     onClick={onClick}
   >

@@ -37,14 +37,14 @@ interface CreativeLibraryProps<Item> {
 /** A searchable list of saved items, as cards or as rows. */
 export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const { library, label, name = `Your ${label}`, noMatchesTitle = `No matching ${label}` } = props
-  const { emptyState, note, size = 'medium', className, children } = props
-  const { load, all, found, growingList, search, setSearch, view, setView } = library
+  const { emptyState, note, onRefresh, size = 'medium', className, children } = props
+  const { load, all, matches, renderedList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
   const reloadLibraryOrThrow = async () => {
     if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
   }
   const isGrid = view === 'grid'
-  const entries = growingList.items.map((item) => children(item, isGrid))
+  const entries = renderedList.items.map((item) => children(item, isGrid))
   return (
     <>
       {all.length > 0 && (
@@ -54,14 +54,14 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
           onQuery={setSearch}
           view={view}
           onView={setView}
-          onRefresh={props.onRefresh ?? reloadLibraryOrThrow}
+          onRefresh={onRefresh ?? reloadLibraryOrThrow}
           busy={busy}
-          count={found.length}
+          count={matches.length}
         />
       )}
       <ListStatusMessages
         loadState={load}
-        count={found.length}
+        count={matches.length}
         shape="cards"
         empty={
           all.length > 0 ? (
@@ -84,7 +84,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
             {entries}
           </List>
         )}
-        <LoadMoreAtListEnd list={growingList} />
+        <LoadMoreAtListEnd list={renderedList} />
         {note && <HintText>{note}</HintText>}
       </ListStatusMessages>
     </>

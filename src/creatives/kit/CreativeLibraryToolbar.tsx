@@ -34,10 +34,10 @@ interface CreativeLibraryToolbarProps {
 export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const { label, query, onQuery, view, onView, onRefresh, busy = false, count } = props
   const action = useActionRunner()
-  const [refreshed, flash] = useFlashMessage()
+  const [refreshMessage, showRefreshMessage] = useFlashMessage()
   const searchText = query.trim()
   const refreshLibraryList = async () => {
-    if (await action.run('refresh', () => onRefresh?.())) flash('List refreshed.')
+    if (await action.run('refresh', () => onRefresh?.())) showRefreshMessage('List refreshed.')
   }
   return (
     <>
@@ -48,10 +48,10 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
           role="status"
           // Don't announce the number of matches to screen readers while the user types, because
           // `ListStatusMessages` already does.
-          aria-live={searchText && !refreshed ? 'off' : undefined}
-          data-quiet={refreshed || searchText ? undefined : ''}
+          aria-live={searchText && !refreshMessage ? 'off' : undefined}
+          data-quiet={refreshMessage || searchText ? undefined : ''}
         >
-          {refreshed ??
+          {refreshMessage ??
             formatCountWithNoun(count, 'match', 'matches') + (searchText && ` for “${searchText}”`)}
         </span>
         <ViewSwitch label={`${label} view`} view={view} onChange={onView} />

@@ -19,6 +19,7 @@ export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
     void action.run('remove', () =>
       onRemove().catch((failure: unknown) => {
         toast(`${name}: ${getErrorMessage(failure)}`, 'error')
+        // `hidesRow` hides the row during the removal. After an error, it has to reappear.
         throw failure
       }),
     )

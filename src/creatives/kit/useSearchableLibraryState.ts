@@ -7,6 +7,7 @@ interface SearchableLibraryOptions<Item> {
   load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>
   /** The items in the data of `load`. Undefined until they have loaded. */
   items: readonly Item[] | undefined
+  /** Returns the text that the search looks in. */
   getName: (item: Item) => string
   /** If this changes, such as the selected company, the list starts at the top again. */
   resetKey?: unknown
@@ -21,13 +22,13 @@ export function useSearchableLibraryState<Item>({
 }: SearchableLibraryOptions<Item>) {
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('grid')
-  const isFound = createSearchMatcher(search)
-  const found = all.filter((item) => isFound(getName(item)))
+  const matchesSearch = createSearchMatcher(search)
+  const matches = all.filter((item) => matchesSearch(getName(item)))
   return {
     load,
     all,
-    found,
-    growingList: useIncrementallyRenderedList(found, `${String(resetKey)} ${search.trim()}`),
+    matches,
+    renderedList: useIncrementallyRenderedList(matches, `${String(resetKey)} ${search.trim()}`),
     search,
     setSearch,
     view,

@@ -20,12 +20,11 @@ interface MockupChangesSectionProps {
   /** IDs of the screens that the new version changes. If empty, it changes all of them. */
   selectedScreens: readonly string[]
   onSelectScreens: (screens: readonly string[]) => void
-  canChangeMockup: boolean
-  canDescribeChanges: boolean
-  /** Whether a new version can be generated as soon as `isBusy` is false. */
-  canGenerate: boolean
-  /** Whether a new version is being generated, or another action is running. */
-  isBusy: boolean
+  /** Whether a new version is being generated, maybe since before the panel was reopened. */
+  isGenerating: boolean
+  isBlockedByUnsavedChanges: boolean
+  /** Whether the preview shows a revision from the list, which can only be restored. */
+  isRevisionOpen: boolean
   onOpenInDesigner: () => void
   onGenerate: () => void
 }
@@ -33,18 +32,23 @@ interface MockupChangesSectionProps {
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
   const { design, mockup, changeInstructions, screens, selectedScreens, onSelectScreens } = props
-  const { canChangeMockup, canDescribeChanges, canGenerate, isBusy } = props
-  const { ask } = useStudio()
+  const { isGenerating, isBlockedByUnsavedChanges, isRevisionOpen } = props
+  const { prefillChat, busy: isActionRunning } = useStudio()
   const { id, revision, document } = design
+  const isBusy = isGenerating || isActionRunning
+  const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
   // This converts the working version. If there is also a proposed one, the user has to accept or
   // discard it first.
   const canOpenInDesigner = canChangeMockup && mockup.current && !mockup.candidate
+  // In a reopened panel, the user can already describe the next changes while a new version is
+  // being generated. `isActionRunning` is false then.
+  const canDescribeChanges = !isActionRunning && !isRevisionOpen
   return (
     <Section icon="edit" title="Changes & editable layout">
       <Toolbar>
         <Button
           disabled={!canChangeMockup}
-          onClick={() => ask(getMockupRevisionPrompt(document.title, id, revision))}
+          onClick={() => prefillChat(getMockupRevisionPrompt(document.title, id, revision))}
         >
           Ask Quorvin for changes
         </Button>
@@ -69,7 +73,12 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         />
       )}
       <div>
-        <Button tone="primary" busy={isBusy} disabled={!canGenerate} onClick={props.onGenerate}>
+        <Button
+          tone="primary"
+          busy={isBusy}
+          disabled={isBlockedByUnsavedChanges || isRevisionOpen}
+          onClick={props.onGenerate}
+        >
           {getGenerateLabel(isBusy, mockup)}
         </Button>
       </div>

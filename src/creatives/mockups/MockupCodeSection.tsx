@@ -6,7 +6,7 @@ import { getMockupCodePrompt } from './prompts.ts'
 
 /** Offers the working version of a mockup as a download, or as a starting point for real code. */
 export function MockupCodeSection({ design }: { design: CreativeDesign }) {
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   const { id, revision, document } = design
   return (
     <Section icon="download" title="Code & development handoff">
@@ -14,7 +14,10 @@ export function MockupCodeSection({ design }: { design: CreativeDesign }) {
         <ServiceDownload href={path`/api/creatives/interactive/${id}/download`}>
           Download working HTML
         </ServiceDownload>
-        <Button tone="quiet" onClick={() => ask(getMockupCodePrompt(document.title, id, revision))}>
+        <Button
+          tone="quiet"
+          onClick={() => prefillChat(getMockupCodePrompt(document.title, id, revision))}
+        >
           Build code with Quorvin
         </Button>
       </Toolbar>

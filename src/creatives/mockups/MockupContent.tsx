@@ -8,12 +8,13 @@ import { MockupChangesSection } from './MockupChangesSection.tsx'
 import { MockupCodeSection } from './MockupCodeSection.tsx'
 import { MockupPreview } from './MockupPreview.tsx'
 import { MockupRevisionsSection } from './MockupRevisionsSection.tsx'
-import { getMockupRevisionWorkKey, type Mockup } from './mockups.ts'
+import type { Mockup } from './mockups.ts'
+import { getMockupChangeKey } from './mockupWrites.ts'
 import { MockupVersionToolbar } from './MockupVersionToolbar.tsx'
 import { GUIDANCE } from './prompts.ts'
 import { useDisplayedMockup } from './useDisplayedMockup.ts'
 import { useMockupChangeInstructions } from './useMockupChangeInstructions.ts'
-import { useMockupRequests } from './useMockupRequests.ts'
+import { useMockupActions } from './useMockupActions.ts'
 
 interface MockupContentProps {
   design: CreativeDesign
@@ -41,24 +42,21 @@ export function MockupContent({
   const { id, revision } = design
   const { title } = design.document
   const { current, candidate } = mockup
-  // Generating a new version continues if the user closes and reopens the panel. `isActionRunning` is
-  // false then, because it only includes actions of the open panel.
-  const isGenerating = useRunningWorkNames().includes(getMockupRevisionWorkKey(id))
+  // Generating a new version continues if the user closes and reopens the panel. `isActionRunning`
+  // is false then, because it only includes actions of the open panel.
+  const isGenerating = useRunningWorkNames().includes(getMockupChangeKey(id))
   const isBusy = isGenerating || isActionRunning
-  const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
   const changeInstructions = useMockupChangeInstructions(id)
   const displayedMockup = useDisplayedMockup(id, mockup)
-  const { viewedRevision } = displayedMockup
-  // An earlier revision can't be changed, only restored.
-  const isLatestDisplayed = viewedRevision === null
+  const { openedRevision } = displayedMockup
   const screens = (candidate ?? current)?.screens ?? []
   // A new version may no longer contain a screen that was selected before.
   const screensToUpdate = selectedScreens.filter((screen) =>
     screens.some((each) => each.id === screen),
   )
-  const { sendRequest, openInDesigner } = useMockupRequests(design, (changedDesign) => {
-    displayedMockup.showNewest()
+  const { changeMockup, openInDesigner } = useMockupActions(design, (changedDesign) => {
+    displayedMockup.showProposedVersion()
     setSelectedScreens([])
     onChanged(changedDesign)
   })
@@ -70,7 +68,7 @@ export function MockupContent({
       revision,
       title,
       proposed: candidate ? 'yes' : 'no',
-      view: displayedMockup.view,
+      view: displayedMockup.versionName,
       screen_ids: screensToUpdate.join(','),
     },
     draft: { instructions: changeInstructions.text },
@@ -86,13 +84,13 @@ export function MockupContent({
       block: 'nearest',
     })
 
-  const showRevision = (earlierRevision: number) => {
-    displayedMockup.showRevision(earlierRevision)
+  const openRevision = (revisionToOpen: number) => {
+    displayedMockup.openRevision(revisionToOpen)
     scrollToPreview()
   }
 
   const generateMockupVersion = async () => {
-    const hasWorked = await sendRequest({
+    const hasWorked = await changeMockup({
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions: changeInstructions.text.trim() || DEFAULT_INSTRUCTIONS,
@@ -112,8 +110,8 @@ export function MockupContent({
         mockup={mockup}
         displayed={displayedMockup}
         isGenerating={isGenerating}
-        isDisabled={!canChangeMockup}
-        onRequest={(request) => void sendRequest(request)}
+        isDisabled={isBusy || isBlockedByUnsavedChanges}
+        onChangeMockup={(change) => void changeMockup(change)}
       />
       <MockupPreview design={design} displayed={displayedMockup} />
       <MockupChangesSection
@@ -123,20 +121,17 @@ export function MockupContent({
         screens={screens}
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}
-        isBusy={isBusy}
-        canChangeMockup={canChangeMockup}
-        // If the panel was reopened while a new version is being generated, the user can already
-        // describe the next changes.
-        canDescribeChanges={isLatestDisplayed && !isActionRunning}
-        canGenerate={isLatestDisplayed && !isBlockedByUnsavedChanges}
+        isGenerating={isGenerating}
+        isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
+        isRevisionOpen={openedRevision !== null}
         onOpenInDesigner={() => void openInDesigner()}
         onGenerate={() => void generateMockupVersion()}
       />
       <MockupRevisionsSection
         design={design}
-        viewedRevision={viewedRevision}
+        openedRevision={openedRevision}
         isDisabled={isBusy}
-        onOpenRevision={showRevision}
+        onOpenRevision={openRevision}
       />
       {current && <MockupCodeSection design={design} />}
     </>

@@ -24,6 +24,7 @@ export function MockupDetails(props: MockupDetailsProps) {
 
   const showChangedDesign = (changedDesign: CreativeDesign) => {
     load.setData(() => changedDesign)
+    // The response to a change may not contain the list of revisions.
     void load.reload()
   }
 

@@ -12,8 +12,8 @@ interface MockupPreviewProps {
 /** The version of a mockup that the user has chosen, which can be tried out, and its notes. */
 export function MockupPreview({ design, displayed }: MockupPreviewProps) {
   const { threadId } = useStudio()
-  const { version, view, viewedRevision, isLoading, error } = displayed
-  const revision = viewedRevision ?? design.revision
+  const { version, versionName, openedRevision, isLoading, error } = displayed
+  const revision = openedRevision ?? design.revision
   return (
     <>
       {error && <Notice tone="error">{error}</Notice>}
@@ -25,9 +25,9 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
       {version && (
         <div className="qv-mockup-preview">
           <InteractivePreview
-            // Remount the preview for each version, so that the page restarts and options such as the
-            // screen size are reset.
-            key={`${revision} ${view}`}
+            // Remount the preview for each version, so that the page restarts and options such as
+            // the screen size are reset.
+            key={`${revision} ${versionName}`}
             source={version.html}
             title={design.document.title}
             threadId={threadId}

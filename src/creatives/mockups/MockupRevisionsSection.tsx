@@ -4,15 +4,15 @@ import type { CreativeDesign } from '../document/records.ts'
 
 interface MockupRevisionsSectionProps {
   design: CreativeDesign
-  /** The earlier revision that the preview shows. Null for the latest one. */
-  viewedRevision: number | null
+  /** Number of the revision that the preview shows, if the user has opened one from this list. */
+  openedRevision: number | null
   isDisabled: boolean
   onOpenRevision: (revision: number) => void
 }
 
 /** Lists all revisions of a mockup's design. Opening one shows the mockup as it was then. */
 export function MockupRevisionsSection(props: MockupRevisionsSectionProps) {
-  const { design, viewedRevision, isDisabled, onOpenRevision } = props
+  const { design, openedRevision, isDisabled, onOpenRevision } = props
   const getRevisionNote = (revision: number, createdAt: string | undefined) =>
     [formatVersionDate(createdAt), revision === design.revision && 'latest']
       .filter(Boolean)
@@ -25,7 +25,7 @@ export function MockupRevisionsSection(props: MockupRevisionsSectionProps) {
             key={revision}
             title={`Revision ${revision}`}
             note={getRevisionNote(revision, created_at)}
-            selected={revision === viewedRevision}
+            selected={revision === openedRevision}
             onOpen={isDisabled ? undefined : () => onOpenRevision(revision)}
           />
         ))}

@@ -1,7 +1,8 @@
 import type { Ref } from 'react'
 import { Button, Chip, confirmAction, HintText, Toolbar } from '../../kit/ui/index.ts'
-import type { Mockup, PrototypeRequest } from './mockups.ts'
-import type { DisplayedMockup, MockupView } from './useDisplayedMockup.ts'
+import type { Mockup } from './mockups.ts'
+import type { PrototypeRequest } from './mockupWrites.ts'
+import type { DisplayedMockup, MockupVersionName } from './useDisplayedMockup.ts'
 
 interface MockupVersionToolbarProps {
   titleRef: Ref<HTMLElement>
@@ -12,7 +13,7 @@ interface MockupVersionToolbarProps {
   displayed: DisplayedMockup
   isGenerating: boolean
   isDisabled: boolean
-  onRequest: (request: PrototypeRequest) => void
+  onChangeMockup: (change: PrototypeRequest) => void
 }
 
 /**
@@ -20,16 +21,16 @@ interface MockupVersionToolbarProps {
  * (`candidate`), and buttons that accept, discard or restore the displayed one.
  */
 export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
-  const { titleRef, title, revision, mockup, displayed, isGenerating, isDisabled, onRequest } =
+  const { titleRef, title, revision, mockup, displayed, isGenerating, isDisabled, onChangeMockup } =
     props
   const { origin, current, candidate } = mockup
-  const { view, viewedRevision } = displayed
+  const { versionName, openedRevision } = displayed
 
-  const renderViewTab = (tabView: MockupView, label: string) => (
+  const renderVersionTab = (tabVersion: MockupVersionName, label: string) => (
     <Chip
       label={label}
-      pressed={viewedRevision === null && view === tabView}
-      onClick={() => displayed.showView(tabView)}
+      pressed={openedRevision === null && versionName === tabVersion}
+      onClick={() => displayed.showVersion(tabVersion)}
     />
   )
 
@@ -39,17 +40,17 @@ export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
         <h3>{title}</h3>
         <HintText>
           {origin === 'chat' ? 'Created in chat' : 'Created from a design'} · Revision{' '}
-          {viewedRevision ?? revision}
+          {openedRevision ?? revision}
           {isGenerating && ' · Creating new version…'}
         </HintText>
       </header>
-      {current && renderViewTab('current', 'Working version')}
-      {candidate && renderViewTab('candidate', 'Proposed version')}
+      {current && renderVersionTab('current', 'Working version')}
+      {candidate && renderVersionTab('candidate', 'Proposed version')}
       <DisplayedVersionActions
         mockup={mockup}
         displayed={displayed}
         isDisabled={isDisabled}
-        onRequest={onRequest}
+        onChangeMockup={onChangeMockup}
       />
     </Toolbar>
   )
@@ -57,41 +58,41 @@ export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
 
 type DisplayedVersionActionsProps = Pick<
   MockupVersionToolbarProps,
-  'mockup' | 'displayed' | 'isDisabled' | 'onRequest'
+  'mockup' | 'displayed' | 'isDisabled' | 'onChangeMockup'
 >
 
 /** Buttons that restore an earlier revision, or accept or discard the proposed version. */
 function DisplayedVersionActions(props: DisplayedVersionActionsProps) {
-  const { mockup, displayed, isDisabled, onRequest } = props
-  const { view, viewedRevision } = displayed
-  if (viewedRevision !== null)
+  const { mockup, displayed, isDisabled, onChangeMockup } = props
+  const { versionName, openedRevision } = displayed
+  if (openedRevision !== null)
     return (
       <>
-        <span>Viewing revision {viewedRevision}</span>
+        <span>Viewing revision {openedRevision}</span>
         <Button
           size="small"
           tone="primary"
           disabled={isDisabled}
           onClick={() => {
             if (confirmAction(RESTORE_QUESTION))
-              onRequest({ action: 'restore', restore_revision: viewedRevision })
+              onChangeMockup({ action: 'restore', restore_revision: openedRevision })
           }}
         >
           Restore this revision
         </Button>
-        <Button size="small" tone="quiet" data-qv-way-back="" onClick={displayed.showLatest}>
+        <Button size="small" tone="quiet" data-qv-way-back="" onClick={displayed.closeRevision}>
           Back to latest
         </Button>
       </>
     )
-  if (view === 'current') return null
+  if (versionName === 'current') return null
   return (
     <>
       <Button
         size="small"
         tone="primary"
         disabled={isDisabled}
-        onClick={() => onRequest({ action: 'accept' })}
+        onClick={() => onChangeMockup({ action: 'accept' })}
       >
         Use this version
       </Button>
@@ -100,7 +101,7 @@ function DisplayedVersionActions(props: DisplayedVersionActionsProps) {
           size="small"
           tone="quiet"
           disabled={isDisabled}
-          onClick={() => onRequest({ action: 'discard' })}
+          onClick={() => onChangeMockup({ action: 'discard' })}
         >
           Keep working version
         </Button>

@@ -8,11 +8,15 @@ import { MockupDetails } from './MockupDetails.tsx'
 import { SiteTemplateEditor } from './site/SiteTemplateEditor.tsx'
 import './mockups.css'
 
-/** The tab for clickable mockups of websites and apps. */
+/**
+ * The tab for clickable mockups of websites and apps. It shows the list of mockups, one of them, or
+ * the templates for hosted websites.
+ */
 export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
   const [openedMockup, setOpenedMockup] = useState<{ id: number; title?: string } | null>(null)
-  const [isSitesOpen, setSitesOpen] = useState(false)
+  const [areSiteTemplatesOpen, setSiteTemplatesOpen] = useState(false)
+  // In the code, the "Web & App MockUps" tab is called "Prototypes".
   useRequestsFromOtherTabs('Prototypes', ({ initialId }) => {
     setOpenedMockup(initialId === null ? null : { id: initialId })
   })
@@ -24,25 +28,25 @@ export default function Mockups({ isShown }: TabProps) {
     core,
     () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'),
   )
-  if (!isShown && !isSitesOpen) return null
-  const isSitesHidden = !isShown || openedMockup !== null
+  const areSiteTemplatesShown = isShown && areSiteTemplatesOpen && !openedMockup
+  const isListShown = isShown && !areSiteTemplatesOpen && !openedMockup
   return (
     <>
       {isShown && isBlockedByUnsavedChanges && (
         <HintText>Save or discard your open design draft before changing a prototype.</HintText>
       )}
-      {isSitesOpen && (
+      {areSiteTemplatesOpen && (
         // This view stays mounted while it is hidden, so that the user finds it unchanged when they
         // come back.
-        <div hidden={isSitesHidden}>
+        <div hidden={!areSiteTemplatesShown}>
           <SiteTemplateEditor
-            isShown={!isSitesHidden}
+            isShown={areSiteTemplatesShown}
             isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
-            onBack={() => setSitesOpen(false)}
+            onBack={() => setSiteTemplatesOpen(false)}
           />
         </div>
       )}
-      {isShown && openedMockup !== null && (
+      {isShown && openedMockup && (
         <MockupDetails
           key={openedMockup.id}
           {...openedMockup}
@@ -50,11 +54,11 @@ export default function Mockups({ isShown }: TabProps) {
           onClose={() => setOpenedMockup(null)}
         />
       )}
-      {isShown && openedMockup === null && !isSitesOpen && (
+      {isListShown && (
         <MockupLibrary
           isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
           onOpenMockup={setOpenedMockup}
-          onOpenSites={() => setSitesOpen(true)}
+          onOpenSiteTemplates={() => setSiteTemplatesOpen(true)}
         />
       )}
     </>

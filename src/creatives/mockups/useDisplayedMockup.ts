@@ -3,50 +3,52 @@ import { useLoad } from '../../kit/data/index.ts'
 import { loadMockupRevision, type Mockup } from './mockups.ts'
 
 /** `current` is the working version of the mockup, `candidate` the proposed one. */
-export type MockupView = 'current' | 'candidate'
+export type MockupVersionName = 'current' | 'candidate'
 
 export type DisplayedMockup = ReturnType<typeof useDisplayedMockup>
 
 /**
- * Returns which version of a mockup the preview shows, and functions that show another one. It is
- * either one of the two latest versions (`view`), or the mockup in an earlier revision of its
- * design.
+ * Returns what the preview of a mockup shows, and functions that change it. The preview shows the
+ * working or the proposed version, or an earlier revision that the user has opened.
  */
 export function useDisplayedMockup(id: number, mockup: Mockup) {
-  const [preferredView, setPreferredView] = useState<MockupView>('candidate')
-  const [viewedRevision, setViewedRevision] = useState<number | null>(null)
-  const earlierMockup = useLoad(
-    ['mockup version', id, viewedRevision],
-    (signal) => loadMockupRevision(id, viewedRevision ?? 0, signal),
-    { enabled: viewedRevision !== null },
+  const [preferredVersion, setPreferredVersion] = useState<MockupVersionName>('candidate')
+  const [openedRevision, setOpenedRevision] = useState<number | null>(null)
+  const revisionMockup = useLoad(
+    ['mockup version', id, openedRevision],
+    (signal) => loadMockupRevision(id, openedRevision ?? 0, signal),
+    { enabled: openedRevision !== null },
   )
-  const view = getAvailableView(mockup, preferredView)
-  // Of an earlier revision, only its newest version can be displayed.
-  const earlierVersion = earlierMockup.data?.candidate ?? earlierMockup.data?.current ?? null
+  const versionName = getAvailableVersion(mockup, preferredVersion)
+  // Of an opened revision, only its newest version can be displayed.
+  const revisionVersion = revisionMockup.data?.candidate ?? revisionMockup.data?.current ?? null
 
-  function showView(newView: MockupView) {
-    setViewedRevision(null)
-    setPreferredView(newView)
+  function showVersion(newVersion: MockupVersionName) {
+    setOpenedRevision(null)
+    setPreferredVersion(newVersion)
   }
 
   return {
-    /** While an earlier revision is displayed, `showLatest` returns to this view. */
-    view,
-    /** The earlier revision that is displayed. Null for the latest one. */
-    viewedRevision,
-    /** The displayed version. Null while it is loading. */
-    version: viewedRevision === null ? mockup[view] : earlierVersion,
-    isLoading: earlierMockup.loading,
-    error: earlierMockup.error,
-    showView,
-    showRevision: setViewedRevision,
-    showLatest: () => setViewedRevision(null),
+    /** While a revision is open, this is the version that `closeRevision` returns to. */
+    versionName,
+    /** Number of the revision that the user has opened, or null. */
+    openedRevision,
+    /** The displayed page. Null while it is loading. */
+    version: openedRevision === null ? mockup[versionName] : revisionVersion,
+    isLoading: revisionMockup.loading,
+    error: revisionMockup.error,
+    showVersion,
     /** Shows the proposed version if there is one, for example after it was generated. */
-    showNewest: () => showView('candidate'),
+    showProposedVersion: () => showVersion('candidate'),
+    openRevision: setOpenedRevision,
+    closeRevision: () => setOpenedRevision(null),
   }
 }
 
-function getAvailableView({ current, candidate }: Mockup, preferredView: MockupView): MockupView {
-  if (current && candidate) return preferredView
+function getAvailableVersion(
+  { current, candidate }: Mockup,
+  preferredVersion: MockupVersionName,
+): MockupVersionName {
+  if (current && candidate) return preferredVersion
   return candidate ? 'candidate' : 'current'
 }

@@ -1,7 +1,7 @@
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
-import { getMockupRevisionWorkKey } from './mockups.ts'
+import { getMockupChangeKey } from './mockupWrites.ts'
 
 /**
  * The text in which the user describes what to change about a mockup. It is restored when they come
@@ -10,15 +10,15 @@ import { getMockupRevisionWorkKey } from './mockups.ts'
 export function useMockupChangeInstructions(designId: number) {
   const core = useStudioCore()
   const getNewestCore = useNewestEditorInstance(`studio ${core.scope}`, core)
-  const name = getMockupRevisionWorkKey(designId)
+  const name = getMockupChangeKey(designId)
   const [text, setText] = useTextKeptInStudio(name)
   /** Clears the text after it was sent, unless the user has changed it since. */
   const clearSentText = () => {
-    if (core.readText(name) !== text) return
+    if (core.readKeptText(name) !== text) return
     setText('')
     // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
     // there, too.
-    getNewestCore().storeText(name, '')
+    getNewestCore().storeKeptText(name, '')
   }
   return { text, setText, clearSentText }
 }

@@ -27,8 +27,9 @@ export function NewDesignNotice() {
   useEffect(() => {
     if (!result || busy || !results.isFirstUse(result, 'open design')) return
     const { document, gesture } = core.design.getState()
-    const hasStoredDraft = !document && core.hasDraft()
-    const isWritingBrief = core.getState().tab === 'Home' && core.readText('design brief') !== ''
+    const hasStoredDraft = !document && core.hasDesignDraft()
+    const isWritingBrief =
+      core.getState().tab === 'Home' && core.readKeptText('design brief') !== ''
     if (!core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture)
       void openAutomatically(result.id)
   }, [core, result, busy])

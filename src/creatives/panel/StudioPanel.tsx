@@ -13,9 +13,14 @@ import {
 } from '../../kit/ui/index.ts'
 import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
-import { useCreativeWorkspace } from '../items/useWorkspaceItems.ts'
+import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
-import { createStudioCore, isStudioBusy, type StudioCore } from './createStudioCore.ts'
+import {
+  createStudioCore,
+  isTabBusy,
+  isWholeStudioBusy,
+  type StudioCore,
+} from './createStudioCore.ts'
 import { NewDesignNotice } from './NewDesignNotice.tsx'
 import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
@@ -50,11 +55,11 @@ export default function StudioPanel(props: StudioPanelProps) {
   const studio = useNewStudio(scope)
   const [scrollPositions] = useState(() => new Map<string, number>())
   const { tab, visited, tabStatuses } = useStore(studio)
-  const isBusy = isStudioBusy(tabStatuses)
+  const isBusy = isWholeStudioBusy(tabStatuses)
 
   useShareStudioStateWithAssistant(studio, isOpen)
   // Saving a brand kit only blocks its own tab, so `isBusy` doesn't include it.
-  useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
+  useMuteUpdateNotices(isTabBusy(tabStatuses, 'Brand kits'))
   usePreloadedStudioData()
   useUnloadWarning(studio)
   useDesignDraftRecovery(studio)
@@ -106,8 +111,8 @@ function PanelWidthButton({ isExpanded, onClick }: { isExpanded: boolean; onClic
 }
 
 function TabsAndNotices({ studio, isBusy }: { studio: StudioCore; isBusy: boolean }) {
-  const { tab, isDraftAtRisk } = useStore(studio)
-  const isDraftWarningShown = useValueDelayedDuringClick(isDraftAtRisk)
+  const { tab, isDesignDraftAtRisk } = useStore(studio)
+  const isDraftWarningShown = useValueDelayedDuringClick(isDesignDraftAtRisk)
   return (
     <>
       {studio.tabs.length > 1 && (
@@ -142,8 +147,8 @@ function useNewStudio(scope: string): StudioCore {
 }
 
 /**
- * Loads the data that most tabs need, so that it is available as soon as a tab is opened or a design
- * is closed.
+ * Loads the data that most tabs need, so that it is available as soon as a tab is opened or a
+ * design is closed.
  */
 function usePreloadedStudioData() {
   useCreativeWorkspace()
@@ -159,10 +164,10 @@ function useDesignDraftRecovery(studio: StudioCore) {
     void recoverUnsavedDesign(studio)
     // Changes are also stored while the user is editing, but with a short delay, which could miss
     // the latest ones.
-    window.addEventListener('pagehide', studio.writeDraft)
+    window.addEventListener('pagehide', studio.writeDesignDraft)
     return () => {
-      window.removeEventListener('pagehide', studio.writeDraft)
-      studio.writeDraft()
+      window.removeEventListener('pagehide', studio.writeDesignDraft)
+      studio.writeDesignDraft()
       // Responses that arrive after the panel was closed must not open a design.
       studio.design.latestRequest.invalidate()
     }

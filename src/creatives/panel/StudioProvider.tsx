@@ -19,20 +19,20 @@ export function StudioProvider({ children, ...studioProps }: StudioProviderProps
   const { core, host, scope, threadId, model } = studioProps
   const busy = useStore(core, () => core.isBusy())
   const context = useMemo(() => {
-    const { design, toast, showTab, report, describe } = core
+    const { design, toast, showTab, setTabStatus, describeTab } = core
     const studio: Studio = {
       design,
       toast,
       showTab,
-      report,
-      describe,
+      setTabStatus,
+      describeTab,
       scope,
       threadId,
       model,
       host,
       busy,
-      ask: host.prefillBeside,
-      async submit(text) {
+      prefillChat: host.prefillBeside,
+      async sendToChat(text) {
         if (host.isAnswering())
           throw new Error('Wait for Quorvin to finish responding, then try again.')
         await host.sendMessage(text)

@@ -34,13 +34,13 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
         title: state.viewedVersion.document.title,
         historical_revision: state.viewedVersion.revision,
       }
-    : describeDesignForAssistant(state)
+    : describeOpenDesign(state)
 
 /**
  * Returns what the assistant should know about the open design, including unsaved changes. While
  * another tab is displayed, `workspace` contains the values that this tab reports to the assistant.
  */
-export function describeDesignForAssistant(state: OpenDesign, workspace?: Fields): Fields {
+export function describeOpenDesign(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state
   const toJson = (value: unknown) => JSON.stringify(value ?? null)
   const workspaceJson = workspace ? JSON.stringify(workspace) : null

@@ -24,9 +24,9 @@ function createTestStudio(drafts: Record<string, string> = {}) {
 test('a draft stored in the browser counts as unsaved until its tab says otherwise, and is deleted when the user discards all changes', () => {
   const { studio, storedValues } = createTestStudio({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
   expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
-  studio.report('Brand kits', { busy: true })
+  studio.setTabStatus('Brand kits', { busy: true })
   expect(studio.isUnsaved()).toBe(true)
-  studio.report('Brand kits', { busy: false, unsaved: false })
+  studio.setTabStatus('Brand kits', { busy: false, unsaved: false })
   expect(studio.isUnsaved()).toBe(false)
   studio.discard()
   expect([...storedValues.keys()]).toEqual(['kits_7:43'])
@@ -36,26 +36,26 @@ test('a running action in Designs blocks all tabs, but one in Brand kits only bl
   const { studio } = createTestStudio()
   const getBlockedTabs = () =>
     studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
-  studio.report('Brand kits', { busy: true })
+  studio.setTabStatus('Brand kits', { busy: true })
   expect(getBlockedTabs()).toEqual(['Brand kits'])
-  studio.report('Designs', { busy: true })
+  studio.setTabStatus('Designs', { busy: true })
   expect(getBlockedTabs()).toEqual(['Designs', 'Brand kits', 'Templates'])
-  studio.storeText('artwork prompt', 'A slate roof in the rain')
-  expect([studio.isUnsaved(), studio.readText('artwork prompt')]).toEqual([
+  studio.storeKeptText('artwork prompt', 'A slate roof in the rain')
+  expect([studio.isUnsaved(), studio.readKeptText('artwork prompt')]).toEqual([
     false,
     'A slate roof in the rain',
   ])
   studio.discard()
-  expect([studio.readText('artwork prompt'), studio.getState().keptTextNames]).toEqual(['', []])
+  expect([studio.readKeptText('artwork prompt'), studio.getState().keptTextNames]).toEqual(['', []])
 })
 
 test('discarding all work also cancels a save that is waiting for another action to end', () => {
   const { studio } = createTestStudio()
   const save = vi.fn(() => Promise.resolve(true))
-  studio.report('Brand kits', { busy: true })
+  studio.setTabStatus('Brand kits', { busy: true })
   void studio.save('Brand kits', save)
   studio.discard()
-  studio.report('Brand kits', { busy: false })
+  studio.setTabStatus('Brand kits', { busy: false })
   expect(save).not.toHaveBeenCalled()
 })
 

@@ -14,8 +14,8 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
   const unsavedInput = use(UnsavedInputContext)
   useStayAfterTabChange(unsavedInput, tab)
 
-  // Only brand kits can have a pending save when the user clicks "×", because the button is disabled
-  // during all other saves.
+  // Only brand kits can have a pending save when the user clicks "×", because the button is
+  // disabled during all other saves.
   const getBrandKitSave = () => studio.getPendingSave('Brand kits')
   const isSavingBrandKit = () => getBrandKitSave() !== null
 
@@ -27,15 +27,17 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
   }
 
   function confirmAndClose() {
+    // If a save is still pending, the user has chosen not to wait for it. It needs the brand kit,
+    // so don't discard anything.
+    if (isSavingBrandKit()) return onClose()
+
+    // Running work has the same name as the text that it still needs. For example, the description
+    // of changes to a mockup is kept until the new version was generated.
     const { keptTextNames } = studio.getState()
-    // Running work has the same name as the text that it still needs. For example, the description of
-    // changes to a mockup is kept until the new version was generated.
-    const textsInUse = keptTextNames.filter(isWorkRunning)
-    const isUnsaved =
-      studio.isUnsaved() || unsavedInput.isDirty() || textsInUse.length < keptTextNames.length
-    // Work that continues in the background still needs its content, so close without discarding
-    // anything. A save is still pending here if the user has chosen not to wait for it.
-    if (isSavingBrandKit() || (!isUnsaved && textsInUse.length > 0)) return onClose()
+    const isTextInUse = keptTextNames.some(isWorkRunning)
+    const hasUnsentText = keptTextNames.some((name) => !isWorkRunning(name))
+    const isUnsaved = studio.isUnsaved() || unsavedInput.isDirty() || hasUnsentText
+    if (!isUnsaved && isTextInUse) return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
     // Even without unsaved changes, this closes the open design.
     unsavedInput.discard()
@@ -47,8 +49,8 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
 }
 
 /**
- * If the user clicks "×" during a save, the panel closes once the save has ended. This keeps it open
- * if the user switches to another tab in the meantime.
+ * If the user clicks "×" during a save, the panel closes once the save has ended. This keeps it
+ * open if the user switches to another tab in the meantime.
  */
 function useStayAfterTabChange(unsavedInput: UnsavedInputTracker, tab: TabKey): void {
   useEffect(() => {

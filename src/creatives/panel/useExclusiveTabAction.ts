@@ -13,7 +13,7 @@ export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Prom
   const action = useActionRunner()
   return async (run) => {
     if (studio.isBusy(tab)) return false
-    studio.report(tab, { busy: true })
+    studio.setTabStatus(tab, { busy: true })
     let reason = ''
     try {
       const hasWorked = await action.run('work', async () => {
@@ -27,7 +27,7 @@ export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Prom
       if (reason) studio.toast(reason, 'error', ...studio.getErrorToastOptions(tab))
       return hasWorked
     } finally {
-      studio.report(tab, { busy: false })
+      studio.setTabStatus(tab, { busy: false })
     }
   }
 }

@@ -9,12 +9,12 @@ import { registerListReload, useStore } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
 import {
-  describeDesignForAssistant,
+  describeOpenDesign,
   getDesignAndSelectionIds,
   describeDisplayedDesign,
   getUnsavedDesignForAssistant,
 } from './assistantFacts.ts'
-import { isStudioBusy, type StudioCore } from './createStudioCore.ts'
+import { isWholeStudioBusy, type StudioCore } from './createStudioCore.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
@@ -25,7 +25,7 @@ const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
  * Tells the assistant what the Creatives panel shows, and lets the assistant open one of its tabs.
  */
 export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boolean): void {
-  const { tab, tabStatuses, facts: reportedFacts } = useStore(studio)
+  const { tab, tabStatuses, tabDescriptions } = useStore(studio)
   // Select only these values, so that typing doesn't re-render the panel. The text of the design is
   // read when the assistant needs it.
   const { isDesignOpen, dirty, view } = useStore(studio.design, (state) => ({
@@ -37,10 +37,10 @@ export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boo
     title: getCurrentPage(state)?.title,
     object: getLastSelectedObject(state)?.id,
   }))
-  const loading = isStudioBusy(tabStatuses)
+  const loading = isWholeStudioBusy(tabStatuses)
   const isDesignsTab = tab === 'Designs'
   const state = studio.design.getState()
-  const tabFacts = reportedFacts[tab]
+  const tabFacts = tabDescriptions[tab]
   const facts: PanelFacts = {
     view: isDesignsTab && isDesignOpen ? view : tab,
     selected: { ...(isDesignsTab && getDesignAndSelectionIds(state)), ...tabFacts },
@@ -48,7 +48,7 @@ export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boo
       const now = studio.design.getState()
       return isDesignsTab
         ? describeDisplayedDesign(now)
-        : describeDesignForAssistant(now, studio.getReportedValues(tab))
+        : describeOpenDesign(now, studio.getTabDescription(tab))
     },
     visualDraft: () =>
       isDesignsTab && !studio.isBusy()

@@ -10,7 +10,7 @@ import type { TabTargets } from './defineTab.ts'
 /** Values and functions of the Creatives panel that its tabs and their sections can use. */
 export interface Studio extends Pick<
   StudioCore,
-  'design' | 'toast' | 'showTab' | 'report' | 'describe'
+  'design' | 'toast' | 'showTab' | 'setTabStatus' | 'describeTab'
 > {
   /**
    * Identifies the account and the user. The storage keys of unsaved changes and request IDs end
@@ -27,9 +27,9 @@ export interface Studio extends Pick<
   /**
    * Inserts a text into the message field of the conversation. The user can edit it and send it.
    */
-  ask: (text: string) => void
+  prefillChat: (text: string) => void
   /** Sends a message to the assistant immediately. Rejects while the conversation is busy. */
-  submit: (text: string) => Promise<void>
+  sendToChat: (text: string) => Promise<void>
   /**
    * Opens a saved design. Returns whether it was opened: the user may cancel to keep unsaved
    * changes.

@@ -11,14 +11,14 @@ export function useTextKeptInStudio(
   name: KeptText,
 ): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
-  const [text, setText] = useState(() => core.readText(name))
+  const [text, setText] = useState(() => core.readKeptText(name))
   // If the user leaves and reopens the tab while the text is being sent, the old component can't
   // reset the state of this new one. It only clears the stored text, so display an empty field if
   // no text is stored.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const changeAndStoreText = (newText: string) => {
     setText(newText)
-    core.storeText(name, newText)
+    core.storeKeptText(name, newText)
   }
   return [isKept ? text : '', changeAndStoreText]
 }

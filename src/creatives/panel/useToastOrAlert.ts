@@ -12,10 +12,12 @@ export function useToastOrAlert(): ShowToast {
   const alertIfLeft = useFailureAlertAfterLeaving()
   const { pendingLeave } = use(UnsavedInputContext)
   return (message, tone, duration) => {
-    const isFailure = tone === 'error' && typeof message === 'string'
-    if (isFailure && alertIfLeft(message)) return
-    // If the panel is about to close, keep it open, so that the user can read the error.
-    if (isFailure) pendingLeave.cancel()
+    if (tone === 'error' && typeof message === 'string') {
+      const wasShownOutsidePanel = alertIfLeft(message)
+      if (wasShownOutsidePanel) return
+      // If the panel is about to close, keep it open, so that the user can read the error.
+      pendingLeave.cancel()
+    }
     toast(message, tone, duration)
   }
 }

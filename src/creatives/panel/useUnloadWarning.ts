@@ -2,11 +2,7 @@ import { useEffect } from 'react'
 import { warnBeforeUnload } from '../../kit/context/index.ts'
 import type { StudioCore } from './createStudioCore.ts'
 
-/**
- * If the panel is closed with unsaved changes, reopening it restores them, but closing the browser
- * tab would lose them. The browser therefore still warns before its tab is closed. This function
- * removes that warning.
- */
+/** Stops the warning that remains after the panel was closed with unsaved changes. */
 let stopDraftWarning = () => {}
 
 /** Lets the browser warn before its tab is closed if that would lose unsaved changes. */
@@ -16,6 +12,7 @@ export function useUnloadWarning(core: StudioCore): void {
     const stopWarning = warnBeforeUnload(core.isUnsaved)
     return () => {
       stopWarning()
+      // Reopening the panel restores unsaved changes, but closing the browser tab would lose them.
       stopDraftWarning = warnBeforeUnload(core.hasUnsavedStoredDraft)
     }
   }, [core])

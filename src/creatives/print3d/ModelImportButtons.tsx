@@ -1,9 +1,9 @@
 import { Button, SelectFilesButton } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import type { ImportActions } from './PrintStudio.tsx'
+import type { PrototypeImport } from './usePrototypeImport.ts'
 
 interface ImportButtonsProps {
-  imports: ImportActions
+  imports: PrototypeImport
   labels: readonly [device: string, files: string]
 }
 
@@ -17,11 +17,11 @@ export function ModelImportButtons({ imports, labels: [device, files] }: ImportB
         accept=".json,.stl,.zip,application/json,model/stl,application/zip"
         disabled={busy}
         beforeSelect={imports.confirmReplace}
-        onFiles={imports.upload}
+        onFiles={imports.importFromDevice}
       >
         {device}
       </SelectFilesButton>
-      <Button size="small" disabled={busy} onClick={imports.pick}>
+      <Button size="small" disabled={busy} onClick={imports.openFilePicker}>
         {files}
       </Button>
     </>

@@ -4,7 +4,7 @@ import { ArtworkImage, Card, HelpTrigger, Row, Toolbar, ToolWelcome } from '../.
 import { path } from '../../lib/urls.ts'
 import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
-import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRememberedRow } from '../kit/focusRememberedRow.ts'
 import { useSearchableLibraryState } from '../kit/useSearchableLibraryState.ts'
@@ -13,15 +13,15 @@ import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import { ModelImportButtons } from './ModelImportButtons.tsx'
-import type { ImportActions } from './PrintStudio.tsx'
+import type { PrototypeImport } from './usePrototypeImport.ts'
 import { PLAN_PROMPT } from './prompts.ts'
 import { newCadDocument } from './prototype.ts'
-import { usePrintEditor } from './usePrintEditor.ts'
+import { usePrototypeActions } from './openPrototype.ts'
 
 /** Lists all saved 3D prototypes, with buttons to create new ones. */
-export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
-  const { busy, ask } = useStudio()
-  const { start } = usePrintEditor()
+export function PrototypeLibrary({ imports }: { imports: PrototypeImport }) {
+  const { busy, prefillChat } = useStudio()
+  const { start } = usePrototypeActions()
   const items = useWorkspaceItems()
   useReturnFocusToRememberedRow()
   // Reload the list when it is displayed again, because a model may have been finished while
@@ -38,7 +38,7 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
   })
   const actions = [
     { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
-    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => prefillChat(PLAN_PROMPT) },
   ]
   return (
     <>
@@ -77,10 +77,10 @@ interface EntryProps {
 
 function PrototypeEntry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
-  const { run, open } = usePrintEditor()
+  const { runExclusive, open } = usePrototypeActions()
   const { id, name, revision, reference_file_id: reference } = item
   const { note, onOpen } = useOpenItemProps({
-    open: () => run(() => open(id)),
+    open: () => runExclusive(() => open(id)),
     defaultNote: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
   })
   const prototypeThumbnail = (
@@ -96,14 +96,14 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
       )}
     </span>
   )
-  const facts = {
+  const entryProps = {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
   }
   return isCard ? (
-    <Card {...facts} picture={prototypeThumbnail} />
+    <Card {...entryProps} picture={prototypeThumbnail} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{prototypeThumbnail}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{prototypeThumbnail}</RowPicture>} />
   )
 }

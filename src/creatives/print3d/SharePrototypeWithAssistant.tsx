@@ -1,21 +1,18 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
-import { isConceptWithoutModel, newCadDocument } from './prototype.ts'
+import { isConceptWithoutModel } from './prototype.ts'
 import { usePreviewMesh } from './usePreviewMesh.ts'
-import { usePrintSession, usePrototypeSaveState } from './usePrintEditor.ts'
-
-const EMPTY_PROTOTYPE = newCadDocument()
+import { usePrototypeDraft, usePrototypeSaveState, usePrototypeSession } from './openPrototype.ts'
 
 /** Tells the assistant which 3D prototype is open, and what it contains. Renders nothing. */
 export function SharePrototypeWithAssistant() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrototypeSaveState((state) => state)
-  const { stage, latestExport } = usePrintSession((session) => session)
-  const { mesh, loading } = usePreviewMesh(
-    draft ?? EMPTY_PROTOTYPE,
-    draft !== null && !isConceptWithoutModel(draft),
-  )
+  const { stage, latestExport } = usePrototypeSession((session) => session)
+  const prototype = usePrototypeDraft((current) => current)
+  const hasShape = draft !== null && !isConceptWithoutModel(draft)
+  const { mesh, loading } = usePreviewMesh(prototype, hasShape)
   usePanelAdapter({
     view: draft ? `3D Printing · ${stage}` : '3D Printing',
     selected: {

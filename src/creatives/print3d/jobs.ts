@@ -1,4 +1,4 @@
-import type { PrintBrief } from './prototype.ts'
+import type { PrototypeBrief } from './prototype.ts'
 import { isPrintableSize, SIZE } from './prototype.ts'
 import type { CadJob, CadModelFile } from './requests.ts'
 
@@ -44,7 +44,7 @@ interface ModelRequestState {
   hasCheckFailed: boolean
   /** Whether the service can create 3D models. Null until it has responded. */
   isAvailable: boolean | null
-  brief: PrintBrief
+  brief: PrototypeBrief
   threadId: number | null
 }
 

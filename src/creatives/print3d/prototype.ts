@@ -24,12 +24,12 @@ export interface Prototype {
   project_id: number | null
   /** File ID of the 3D model, which is a stored STL file. */
   mesh_file_id?: number | null
-  design_brief: PrintBrief
+  design_brief: PrototypeBrief
   references: readonly VideoReference[]
 }
 
 /** What the user wants the printed object to be. All fields are optional. */
-export type PrintBrief = Partial<
+export type PrototypeBrief = Partial<
   Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | (typeof OTHER_TEXT_FIELDS)[number], string>
 > & {
   /**
@@ -110,16 +110,38 @@ const OTHER_TEXT_FIELDS = [
   'material',
 ] as const
 
+/** Fields of the design brief that are stored as text, including those with fixed choices. */
+const TEXT_FIELDS: readonly string[] = [
+  ...CAD_BRIEF_FIELDS.map(({ key }) => key),
+  ...OTHER_TEXT_FIELDS,
+  ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
+]
+
+/**
+ * Fields that define the shape of a prototype together. When the user's changes are merged with
+ * those of others, all of these fields are taken from the same version.
+ */
+export const SHAPE_FIELDS = [
+  'shape',
+  'units',
+  'parameters',
+  'mesh_file_id',
+  'design_brief.model_mode',
+  'design_brief.scale_height_mm',
+  'design_brief.glb_file_id',
+]
+
 export const MAX_NOTES = 12_000
+
 /**
  * The smallest and the largest size of an object that can be created and printed, in millimeters.
  */
 export const SIZE = { min: 0.1, max: 2000 }
-const MM_PER_INCH = 25.4
 
 export const isPrintableSize = (size: number | null | undefined): size is number =>
   typeof size === 'number' && size >= SIZE.min && size <= SIZE.max
 
+/** Creates a new prototype. The service's name for prototypes is "cad". */
 export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
   return {
     schema: 'qv_creative_cad_v1',
@@ -140,13 +162,6 @@ export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
   }
 }
 
-/** Fields of the design brief that are stored as text, including those with fixed choices. */
-const TEXT_FIELDS: readonly string[] = [
-  ...CAD_BRIEF_FIELDS.map(({ key }) => key),
-  ...OTHER_TEXT_FIELDS,
-  ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
-]
-
 /**
  * Reads the stored design brief of a prototype. Leaves out texts with invalid values, so that the
  * defaults apply.
@@ -158,7 +173,7 @@ const readBriefWithoutInvalidTexts = (stored: unknown) =>
     ),
   )
 
-/** Adds missing fields to a stored 3D prototype. All other fields stay as they are. */
+/** Adds missing fields to a stored prototype. All other fields stay as they are. */
 export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
@@ -186,15 +201,15 @@ export function normalizeCadDocument(data: object): Prototype {
 export const isConceptWithoutModel = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** Returns the file ID of the target picture, from which the 3D model is created. */
-export const getTargetPictureId = ({ design_brief }: Prototype): number | null =>
+/** Returns the file ID of the source picture, from which the 3D model is created. */
+export const getSourcePictureId = ({ design_brief }: Prototype): number | null =>
   parseNumericId(design_brief.reference_file_id)
 
-/** Selects the target picture, and how closely the 3D model has to match it. */
-export const selectTargetPicture = (
+/** Selects the source picture, and how closely the 3D model has to match it. */
+export const selectSourcePicture = (
   prototype: Prototype,
   fileId: number,
-  reference_mode: NonNullable<PrintBrief['reference_mode']>,
+  reference_mode: NonNullable<PrototypeBrief['reference_mode']>,
 ): Prototype => ({
   ...prototype,
   design_brief: {
@@ -204,6 +219,8 @@ export const selectTargetPicture = (
     model_mode: 'concept',
   },
 })
+
+const MM_PER_INCH = 25.4
 
 const scaleShapeParameters = (parameters: Prototype['parameters'], factor: number) =>
   Object.fromEntries(
@@ -241,17 +258,3 @@ export const removePrototypeModel = (prototype: Prototype): Prototype => ({
     glb_file_id: null,
   },
 })
-
-/**
- * Fields that define the shape of a prototype together. When the user's changes are merged with
- * those of others, all of these fields are taken from the same version.
- */
-export const SHAPE_FIELDS = [
-  'shape',
-  'units',
-  'parameters',
-  'mesh_file_id',
-  'design_brief.model_mode',
-  'design_brief.scale_height_mm',
-  'design_brief.glb_file_id',
-]

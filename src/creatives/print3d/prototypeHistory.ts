@@ -20,10 +20,10 @@ export function createPrototypeHistory(
     onChange({ canUndo: steps.past.length > 0, canRedo: steps.future.length > 0 })
   }
 
-  /** Stores the history after an undo or redo, and returns the prototype that it restores. */
-  function applyAndGetPrototype(history: UndoHistory<Prototype>): Prototype {
-    setSteps(history)
-    return history.value
+  /** Stores the steps after an undo or redo, and returns the prototype that it restores. */
+  function applyUndoOrRedo({ value, ...newSteps }: UndoHistory<Prototype>): Prototype {
+    setSteps(newSteps)
+    return value
   }
 
   return {
@@ -34,7 +34,7 @@ export function createPrototypeHistory(
     updateSteps: (update: (step: Prototype) => Prototype) =>
       setSteps({ ...steps, past: steps.past.map(update), future: steps.future.map(update) }),
     /** Returns the prototype as it was before the last step. */
-    undo: (draft: Prototype) => applyAndGetPrototype(undo({ ...steps, value: draft })),
-    redo: (draft: Prototype) => applyAndGetPrototype(redo({ ...steps, value: draft })),
+    undo: (draft: Prototype) => applyUndoOrRedo(undo({ ...steps, value: draft })),
+    redo: (draft: Prototype) => applyUndoOrRedo(redo({ ...steps, value: draft })),
   }
 }

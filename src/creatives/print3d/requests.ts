@@ -110,7 +110,7 @@ const readJobs = object({
   generation_available: optional(flag),
 })
 
-export const loadCadModelJobs = (prototypeId: number, signal: AbortSignal) =>
+export const loadModelJobs = (prototypeId: number, signal: AbortSignal) =>
   creativesApi(path`cad/${prototypeId}/jobs`, null, { signal, read: readJobs })
 
 const readNewJob = object({ job: optional(readJob) })

@@ -4,8 +4,8 @@ import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { pause } from '../../lib/pause.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { loadCadModelJobs, type CadJob } from './requests.ts'
-import { usePrintSession, usePrintEditor, usePrototypeSaveState } from './usePrintEditor.ts'
+import { loadModelJobs, type CadJob } from './requests.ts'
+import { usePrototypeSession, usePrototypeActions, usePrototypeSaveState } from './openPrototype.ts'
 
 const POLL_MS = 4000
 
@@ -15,14 +15,14 @@ const POLL_MS = 4000
  */
 export function use3dModelJobs() {
   const { host } = useStudio()
-  const { itemEditor, handledJobResults } = usePrintEditor()
+  const { itemEditor, handledJobResults } = usePrototypeActions()
   const id = usePrototypeSaveState(({ saved }) => saved?.id ?? null)
   const isSaved = id !== null
-  const load = useLoad(['model jobs', id], (signal) => loadCadModelJobs(id ?? 0, signal), {
+  const load = useLoad(['model jobs', id], (signal) => loadModelJobs(id ?? 0, signal), {
     enabled: isSaved,
   })
   usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
-  const requestedJob = usePrintSession((session) => session.requestedJob)
+  const requestedJob = usePrototypeSession((session) => session.requestedJob)
   const loadedJobs = load.data?.jobs ?? []
   // A job that was just requested isn't in the list until the list reloads.
   const isRequestedJobMissing =
@@ -43,8 +43,8 @@ export function use3dModelJobs() {
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
-  /** Loads the prototype with its newest finished model. Unsaved changes are kept. */
-  const loadNewestModel = () => {
+  /** Loads the saved prototype, to which the service has added the model. Keeps unsaved changes. */
+  const refreshPrototypeOnceModelIsReady = () => {
     const finishedJob = prototypeJobs.find(({ status }) => status === 'completed')
     if (!finishedJob) return
     const key = `model ${finishedJob.id}`
@@ -58,7 +58,7 @@ export function use3dModelJobs() {
   }
   const handleJobs = useEffectEvent(() => {
     prototypeJobs.toReversed().forEach(deliverNewJobMessages)
-    loadNewestModel()
+    refreshPrototypeOnceModelIsReady()
   })
   useEffect(() => handleJobs(), [load.data, requestedJob, retryCount])
 

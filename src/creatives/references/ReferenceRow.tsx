@@ -15,15 +15,15 @@ interface ReferenceRowProps extends Required<
   position: number
   /** Undefined until the details of the file have loaded. */
   file: FileDetails | undefined
+  /** Null if the file can't be a reference, and undefined until that is known. */
   kind: MediaKind | null | undefined
-  /** The entry in the list of references. Undefined if the file is only the main picture. */
+  /** The entry in the list of references. Undefined if the file is only the source picture. */
   reference: VideoReference | undefined
-  isSource: boolean
+  /** Whether the video or the 3D model is based on this picture. */
+  isSourcePicture: boolean
   isShown: boolean
   onShow: (id: number | null) => void
   editor: ReferenceEditor
-  /** Whether the user can choose this picture to create a 3D model from. */
-  isTarget: boolean
 }
 
 /**
@@ -31,10 +31,12 @@ interface ReferenceRowProps extends Required<
  * actions for it.
  */
 export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
-  const { id, position, file, kind, reference, isSource, isShown, onShow, editor, busy } = props
+  const { id, position, file, kind, reference, isSourcePicture, isShown, onShow, editor } = props
+  const { context, sourceRole, busy } = props
   const isUsable = file?.available === true
   const name = file?.name
   const heading = useId()
+  const sourceChoiceProps = { id, isSourcePicture, editor, disabled: busy || !isUsable }
   const togglePreview = () => onShow(isShown ? null : id)
   return (
     <li className="qv-reference">
@@ -75,8 +77,11 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           </Button>
         </div>
         {file && !isUsable && <UnusableFileNotice file={file} />}
-        {isSource && !kind && <small>Selected render image</small>}
-        {kind === 'image' && <SourceImageChoice {...props} isUsable={isUsable} />}
+        {isSourcePicture && !kind && <small>Selected render image</small>}
+        {kind === 'image' && context === 'video' && (
+          <VideoSourceCheckbox {...sourceChoiceProps} sourceRole={sourceRole} />
+        )}
+        {kind === 'image' && context === 'cad' && <ModelSourceButtons {...sourceChoiceProps} />}
       </div>
       {reference && (
         <TextAreaField
@@ -87,9 +92,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           rows={2}
           maxLength={MAX_NOTES_LENGTH}
           disabled={busy}
-          placeholder={
-            props.context === 'cad' ? CAD_EXAMPLE : getReferenceInstructionsExample(kind)
-          }
+          placeholder={context === 'cad' ? CAD_EXAMPLE : getReferenceInstructionsExample(kind)}
           value={reference.notes}
           onChange={(notes) => editor.setNotes(id, notes)}
         />
@@ -124,41 +127,42 @@ const UnusableFileNotice = ({ file }: { file: FileDetails }) =>
     <p>This file is unavailable or still being checked. Remove it or choose it again when ready.</p>
   )
 
-/** Lets the user select this picture as the one that the video or the 3D model is based on. */
-function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
-  const { id, context, sourceRole, isSource, isTarget, editor } = props
-  const disabled = props.busy || !props.isUsable
-  if (context === 'video')
-    return (
-      <CheckboxField
-        label={
-          (sourceRole === 'subject'
-            ? 'Use as character / product reference'
-            : 'Use as opening frame') + (isSource ? ' — selected for rendering' : '')
-        }
-        disabled={disabled}
-        value={isSource}
-        onChange={(isChosen) => editor.chooseMainPicture(isChosen ? id : null)}
-      />
-    )
-  if (!isTarget) return null
+interface SourceChoiceProps extends Pick<ReferenceRowProps, 'id' | 'isSourcePicture' | 'editor'> {
+  disabled: boolean
+}
+
+/** Lets the user select this picture as the one that the video is based on. */
+function VideoSourceCheckbox(props: SourceChoiceProps & Pick<ReferenceRowProps, 'sourceRole'>) {
+  const { id, sourceRole, isSourcePicture, editor, disabled } = props
+  const label =
+    sourceRole === 'subject' ? 'Use as character / product reference' : 'Use as opening frame'
   return (
-    <div className="qv-reference-target">
-      <Button
-        size="small"
-        icon={isSource ? 'check' : undefined}
-        aria-pressed={isSource}
-        disabled={disabled}
-        onClick={() => editor.chooseModelPicture(id, false)}
-      >
-        {isSource ? 'Target design selected' : 'Use this design'}
-      </Button>
-      <Button size="small" disabled={disabled} onClick={() => editor.chooseModelPicture(id, true)}>
-        Create model from this
-      </Button>
-    </div>
+    <CheckboxField
+      label={isSourcePicture ? `${label} — selected for rendering` : label}
+      disabled={disabled}
+      value={isSourcePicture}
+      onChange={(isChosen) => editor.chooseVideoSource(isChosen ? id : null)}
+    />
   )
 }
+
+/** Lets the user select this picture as the one that the 3D model is based on. */
+const ModelSourceButtons = ({ id, isSourcePicture, editor, disabled }: SourceChoiceProps) => (
+  <div className="qv-reference-target">
+    <Button
+      size="small"
+      icon={isSourcePicture ? 'check' : undefined}
+      aria-pressed={isSourcePicture}
+      disabled={disabled}
+      onClick={() => editor.chooseModelSource(id, false)}
+    >
+      {isSourcePicture ? 'Target design selected' : 'Use this design'}
+    </Button>
+    <Button size="small" disabled={disabled} onClick={() => editor.chooseModelSource(id, true)}>
+      Create model from this
+    </Button>
+  </div>
+)
 
 const CAD_EXAMPLE =
   'For example: side view of the viola; follow this curved edge. Measurements must be supplied separately.'

@@ -18,25 +18,25 @@ import { useFileDetails } from './useFileDetails.ts'
 import { useReferenceActions } from './useReferenceActions.ts'
 import './references.css'
 
-/** A change to the references, to the main picture, or to both. */
+/** A change to the references, to the source picture, or to both. */
 interface ReferenceChange {
   /**
    * Returns the new list of references from the current one. An upload may end after the uploader
    * was unmounted, when its own list is outdated.
    */
   updateReferences?: (references: readonly VideoReference[]) => VideoReference[]
-  /** File ID of the new main picture, or null to remove it. */
+  /** File ID of the new source picture, or null to remove it. */
   sourceId?: number | null
 }
 
 export interface ReferenceUploaderProps {
   /** Whether the reference files are for a video or for a 3D model. */
   context?: 'video' | 'cad'
-  /** How a video uses its main picture: as its first frame, or as the subject that it shows. */
+  /** How a video uses its source picture: as its first frame, or as the subject that it shows. */
   sourceRole?: 'first_frame' | 'subject'
   references: readonly VideoReference[]
   /**
-   * File ID of the picture that the video or the 3D model is based on. This picture isn't
+   * File ID of the source picture, on which the video or the 3D model is based. It isn't
    * necessarily one of the `references`.
    */
   sourceId: number | null
@@ -53,25 +53,26 @@ export interface ReferenceUploaderProps {
   /** Called with a message that the panel shows to the user. */
   onMessage: (text: string) => void
   /**
-   * Only for 3D models: called when the user chooses the picture from which the model is created.
-   * `create` is true if the user also wants to continue to the next stage.
+   * Only for 3D models: called instead of `onChange` when the user chooses the source picture.
+   * `shouldCreateModel` is true if they also want to create the model now.
    */
-  onChooseTarget?: (fileId: number, create: boolean) => void
+  onChooseTarget?: (fileId: number, shouldCreateModel: boolean) => void
 }
 
 /**
  * Lets the user attach reference files to a video or a 3D model, write instructions for each, and
- * choose the main picture.
+ * choose the source picture.
  */
 export function ReferenceUploader(props: ReferenceUploaderProps) {
   const { context = 'video', sourceRole = 'first_frame', references, sourceId, policy } = props
+  const { busy, readOnly = busy, threadId } = props
   const isVideo = context === 'video'
-  const upload = useUploadPolicy(getUploadDestination(isVideo ? props.threadId : null))
+  const upload = useUploadPolicy(getUploadDestination(isVideo ? threadId : null))
   const referenceActions = useReferenceActions(props, upload.policy)
   const [previewedId, setPreviewedId] = useState<number | null>(null)
   const ids = getAttachedFileIds(references, sourceId)
   const files = useFileDetails(ids)
-  const canUpload = !props.busy && policy !== null && upload.policy !== null
+  const canUpload = !busy && policy !== null && upload.policy !== null
   const limits = <UploadLimitsText policy={policy} uploadPolicy={upload.policy} />
 
   return (
@@ -99,7 +100,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
         <Button
           size="small"
           icon="folder"
-          disabled={props.busy || !policy}
+          disabled={busy || !policy}
           onClick={referenceActions.openPicker}
         >
           Attach from My Files
@@ -120,7 +121,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
       {isVideo && <small>{limits}</small>}
       <Section title="Use approved brand assets" hidesTitleFromAssistant mountOnOpen>
         <BrandKitPicker
-          disabled={props.busy || !policy}
+          disabled={busy || !policy}
           acceptAsset={({ mime }) => Boolean(policy && mime && mime in policy.types)}
           onAsset={referenceActions.attachBrandAsset}
         />
@@ -145,14 +146,13 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
                 context={context}
                 sourceRole={sourceRole}
                 editor={referenceActions.editor}
-                busy={props.readOnly ?? props.busy}
+                busy={readOnly}
                 position={position + 1}
                 kind={getMediaKind(file, policy)}
                 reference={references.find(({ file_id }) => file_id === id)}
-                isSource={id === sourceId}
+                isSourcePicture={id === sourceId}
                 isShown={id === previewedId}
                 onShow={setPreviewedId}
-                isTarget={props.onChooseTarget !== undefined}
               />
             )
           })}

@@ -3,9 +3,9 @@ import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
 
 /**
- * Creates the functions that change the list of reference files, and the main picture (`sourceId`),
- * on which the video or the 3D model is based. The returned object stays the same, so that changing
- * one file only re-renders its own row.
+ * Creates the functions that change the list of reference files, and the source picture, on which
+ * the video or the 3D model is based. The returned object stays the same, so that changing one file
+ * only re-renders its own row.
  */
 export const createReferenceEditor = (getLatestProps: () => ReferenceUploaderProps) => ({
   add: (ids: readonly number[], notes = '') =>
@@ -28,12 +28,12 @@ export const createReferenceEditor = (getLatestProps: () => ReferenceUploaderPro
       updateReferences: (references) =>
         references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
     }),
-  /** Chooses the main picture of a video. Null removes it. */
-  chooseMainPicture: (id: number | null) => getLatestProps().onChange({ sourceId: id }),
+  /** Chooses the source picture of a video. Null removes it. */
+  chooseVideoSource: (id: number | null) => getLatestProps().onChange({ sourceId: id }),
   /**
-   * Chooses the main picture of a 3D model. `create` is true if the user also wants to continue to
-   * the next stage.
+   * Chooses the source picture of a 3D model. `shouldCreateModel` is true if the user also wants to
+   * create the model now.
    */
-  chooseModelPicture: (id: number, create: boolean) =>
-    getLatestProps().onChooseTarget?.(id, create),
+  chooseModelSource: (id: number, shouldCreateModel: boolean) =>
+    getLatestProps().onChooseTarget?.(id, shouldCreateModel),
 })

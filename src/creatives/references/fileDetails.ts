@@ -50,7 +50,7 @@ export const getDetailsOfBrandAsset = (asset: ResolvedBrandAsset, fileId: number
  * several places.
  */
 export function createFileDetailsStore(
-  read: (id: number) => Promise<FileDetails> = loadFileDetails,
+  read: (id: number) => Promise<FileDetails> = requestFileDetails,
 ) {
   const store = createStore<Readonly<Record<number, FileDetails>>>(() => ({}))
   const pendingLoads = new Map<number, Promise<void>>()
@@ -104,7 +104,7 @@ const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, ava
 const request = createHttpClient({ fallbackMessage: 'The file could not be read.' })
 const readMetadata = object({ name: text, type: text, size: number, status: text })
 
-async function loadFileDetails(id: number): Promise<FileDetails> {
+async function requestFileDetails(id: number): Promise<FileDetails> {
   const { name, type, size, status } = await request(path`/api/files/${id}/metadata`, {
     read: readMetadata,
     timeoutMs: 30_000,

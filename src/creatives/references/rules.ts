@@ -21,7 +21,7 @@ export const getMediaKind = (
 ): MediaKind | null | undefined => (file && policy ? (policy.types[file.mime] ?? null) : undefined)
 
 /**
- * Returns the IDs of all attached files: the references, and the main picture if it isn't one of
+ * Returns the IDs of all attached files: the references, and the source picture if it isn't one of
  * them.
  */
 export const getAttachedFileIds = (

@@ -12,7 +12,7 @@ import { VIDEO_REFERENCE_EXTENSIONS } from './records.ts'
  * Limits for uploading media files in one part of the Creatives panel, such as which types are
  * accepted.
  */
-export interface MediaUpload {
+export interface MediaUploadLimits {
   kinds: readonly MediaKind[]
   /** ID of the conversation that the files belong to. Without one, they are only in My Files. */
   threadId?: number | null | undefined
@@ -34,12 +34,13 @@ export const getUploadDestination = (threadId: number | null | undefined): Uploa
  */
 export async function validateMediaFiles(
   files: readonly File[],
-  limits: MediaUpload,
+  limits: MediaUploadLimits,
 ): Promise<void> {
   const { kinds, threadId, maxCount = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy(getUploadDestination(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])
-  const { errors } = validateUploadFiles(files, policy, [], extensions)
+  const attachedFiles: File[] = []
+  const { errors } = validateUploadFiles(files, policy, attachedFiles, extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
   if (files.length > maxCount || files.some(({ size }) => size > maxEachBytes))
     throw new Error(
@@ -53,7 +54,7 @@ export async function validateMediaFiles(
  */
 export async function uploadMedia(
   files: readonly File[],
-  { threadId }: Pick<MediaUpload, 'threadId'>,
+  { threadId }: Pick<MediaUploadLimits, 'threadId'>,
 ): Promise<number[]> {
   const surface = getUploadDestination(threadId)
   const stored = await uploadChatFiles(files, { surface, threadId: threadId ?? null })

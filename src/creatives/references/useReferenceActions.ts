@@ -25,19 +25,20 @@ export function useReferenceActions(
 ) {
   const getLatestProps = useStableCallback(() => props)
   const [editor] = useState(() => createReferenceEditor(getLatestProps))
-  const [error, setErrorMessage] = useState<string | null>(null)
+  const [error, setError] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 
-  /** Shows an error message. Null removes it. */
-  function setError(message: string | null) {
-    setErrorMessage(message)
-    if (message !== null) getLatestProps().onMessage(message)
+  const clearError = () => setError(null)
+  function showError(message: string) {
+    setError(message)
+    getLatestProps().onMessage(message)
   }
 
   const { startUpload, isUploading } = useReferenceUpload({
     getLatestProps,
     uploadPolicy,
-    setError,
+    showError,
+    clearError,
     onUploaded: editor.add,
   })
 
@@ -45,16 +46,16 @@ export function useReferenceActions(
   function attachFile(file: FileDetails, notes = '') {
     const { policy, references } = getLatestProps()
     if (!policy) return
-    setError(null)
+    clearError()
     const fileError = getReferenceFileError(file, policy)
-    if (fileError) return setError(fileError)
+    if (fileError) return showError(fileError)
     // Update the file's status even if the file is already in the list. It may have been added
     // while the service was still checking it.
     fileDetails.add(file)
     if (references.some(({ file_id }) => file_id === file.id))
       return closePickerWithMessage('This reference is already attached.')
     const countError = getReferenceCountError(references.length, policy)
-    if (countError) return setError(countError)
+    if (countError) return showError(countError)
     editor.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
     closePickerWithMessage('Reference attached. Add instructions below, then save the brief.')
   }
@@ -76,7 +77,7 @@ export function useReferenceActions(
     },
     isPicking,
     openPicker() {
-      setError(null)
+      clearError()
       setPicking(true)
     },
     closePicker: () => setPicking(false),

@@ -5,41 +5,41 @@ import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { MAX_REFERENCES } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import { getUploadLimitBytes, getUploadLimitText } from './rules.ts'
-import { uploadMedia, validateMediaFiles, type MediaUpload } from './uploadMedia.ts'
+import { uploadMedia, validateMediaFiles, type MediaUploadLimits } from './uploadMedia.ts'
 
 interface ReferenceUploadOptions {
   /** Uploads can take minutes, and the props may change in the meantime. */
   getLatestProps: () => ReferenceUploaderProps
   /** The general rules for uploads. Null until they have loaded. */
   uploadPolicy: UploadPolicy | null
-  /** Shows an error message. Null removes it. */
-  setError: (message: string | null) => void
+  showError: (message: string) => void
+  clearError: () => void
   onUploaded: (fileIds: readonly number[]) => void
 }
 
 /** Uploads reference files. `isUploading` returns whether files of one kind are being uploaded. */
 export function useReferenceUpload(options: ReferenceUploadOptions) {
-  const { getLatestProps, uploadPolicy, setError, onUploaded } = options
+  const { getLatestProps, uploadPolicy, showError, clearError, onUploaded } = options
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
 
   async function checkAndUploadFiles(kind: MediaKind, files: readonly File[]) {
     const props = getLatestProps()
     if (props.busy)
-      return setError(
+      return showError(
         'Another action is still in progress. Wait for it to finish, then select your files again.',
       )
-    setError(null)
-    const mediaUpload = getMediaUpload(kind, props, uploadPolicy)
+    clearError()
+    const limits = getUploadLimits(kind, props, uploadPolicy)
     try {
-      await validateMediaFiles(files, mediaUpload)
+      await validateMediaFiles(files, limits)
     } catch (failure) {
-      return setError(getErrorMessage(failure))
+      return showError(getErrorMessage(failure))
     }
-    return uploadCheckedFiles(files, mediaUpload)
+    return uploadCheckedFiles(files, limits)
   }
 
-  async function uploadCheckedFiles(files: readonly File[], mediaUpload: MediaUpload) {
+  async function uploadCheckedFiles(files: readonly File[], limits: MediaUploadLimits) {
     const { onBusy, onMessage } = getLatestProps()
     // Block the rest of the tab during the upload.
     onBusy(true)
@@ -47,9 +47,9 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
     let ids: number[]
     try {
       const fileNames = files.map(({ name }) => name).join(', ')
-      ids = await runWithAlert(fileNames, () => uploadMedia(files, mediaUpload))
+      ids = await runWithAlert(fileNames, () => uploadMedia(files, limits))
     } catch (failure) {
-      return setError(
+      return showError(
         `${getErrorMessage(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
       )
     } finally {
@@ -70,11 +70,11 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
 }
 
 /** Returns the limits for uploading files of one kind as references. */
-function getMediaUpload(
+function getUploadLimits(
   kind: MediaKind,
   { references, threadId, context, policy }: ReferenceUploaderProps,
   uploadPolicy: UploadPolicy | null,
-): MediaUpload {
+): MediaUploadLimits {
   const maxFiles = policy?.max_files
   return {
     kinds: [kind],

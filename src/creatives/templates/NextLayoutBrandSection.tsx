@@ -10,14 +10,14 @@ import type { CreativeDocument } from '../document/records.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { copyDocumentWithNewTitle } from './copyDocumentWithNewTitle.ts'
-import type { Templates } from './useTemplates.ts'
+import type { TemplateActions } from './useTemplateActions.ts'
 
 interface NextLayoutBrandSectionProps {
   /** The brand kit that is applied to new designs. */
   brand: BrandKit | undefined
   /** Called with the ID of a brand kit, or with `NO_KIT`. */
   onSelectKit: (id: number) => void
-  startDesign: Templates['startDesign']
+  startDesign: TemplateActions['startDesign']
 }
 
 /** Lets the user choose a brand kit for new designs, or start one from a design in a brand kit. */
@@ -62,7 +62,7 @@ async function loadBrandDesignCopy({
   design_id,
   revision,
 }: ResolvedBrandAsset): Promise<CreativeDocument> {
-  const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
+  const design = design_id ? readDesign(await creativesApi(path`designs/${design_id}`)) : null
   if (!design || design.revision !== revision)
     throw new Error('This saved design changed. Update its reference in Brand Kits first.')
   return copyDocumentWithNewTitle(design.document)

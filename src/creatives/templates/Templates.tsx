@@ -10,10 +10,14 @@ import { AddTemplateSection } from './library/AddTemplateSection.tsx'
 import { CompanyTemplates } from './library/CompanyTemplates.tsx'
 import { NO_COMPANY } from './library/companyTemplates.ts'
 import { MyTemplates } from './library/MyTemplates.tsx'
-import { LIBRARIES, LIBRARY_HELP, type TemplateLibrary } from './libraryHelp.ts'
+import {
+  TEMPLATE_LIBRARY_NAMES,
+  TEMPLATE_LIBRARIES,
+  type TemplateLibraryName,
+} from './templateLibraries.ts'
 import { NextLayoutBrandSection } from './NextLayoutBrandSection.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
-import { TemplatesContext, type Templates as TemplatesValue } from './useTemplates.ts'
+import { TemplatesContext, type TemplateActions } from './useTemplateActions.ts'
 import './templates.css'
 
 const PLAN_PROMPT =
@@ -24,9 +28,9 @@ const isDesignFormatKey = (key: string): key is DesignFormatKey =>
 
 /** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
-  const { busy, ask, startEditableLayout } = useStudio()
+  const { busy, prefillChat, startEditableLayout } = useStudio()
   const runExclusive = useExclusiveTabAction('Templates')
-  const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
+  const [library, setLibrary] = useState<TemplateLibraryName>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
   /**
    * Number of times another tab has asked for the starter templates. Each request remounts their
@@ -43,9 +47,10 @@ export default function Templates(_: TabProps) {
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
     setStarterRequestCount((count) => count + 1)
   })
-  const startDesign: TemplatesValue['startDesign'] = (document, colors) => {
+  const startDesign: TemplateActions['startDesign'] = (document, colors) => {
     if (!brand) return startEditableLayout(document)
-    return startEditableLayout(applyBrandKit(document, brand, colors && { colors }))
+    const previousColors = colors && { colors }
+    return startEditableLayout(applyBrandKit(document, brand, previousColors))
   }
 
   return (
@@ -55,15 +60,20 @@ export default function Templates(_: TabProps) {
           label="Template libraries"
           value={library}
           onChange={setLibrary}
-          options={LIBRARIES.map((value) => ({ value, label: value }))}
+          options={TEMPLATE_LIBRARY_NAMES.map((value) => ({ value, label: value }))}
           disabled={busy}
         />
-        <HelpTrigger variant="assistant-help" title={LIBRARY_HELP[library].title}>
-          {LIBRARY_HELP[library].text.map((text) => (
+        <HelpTrigger variant="assistant-help" title={TEMPLATE_LIBRARIES[library].helpTitle}>
+          {TEMPLATE_LIBRARIES[library].helpTexts.map((text) => (
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
-        <Button size="small" icon="sparkles" disabled={busy} onClick={() => ask(PLAN_PROMPT)}>
+        <Button
+          size="small"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => prefillChat(PLAN_PROMPT)}
+        >
           Help me choose a layout
         </Button>
       </Toolbar>

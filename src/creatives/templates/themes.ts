@@ -168,25 +168,26 @@ const DETAIL_NAMES = [
 const CALL_TO_ACTION_NAMES = ['Action', 'Action label', 'Button label']
 
 /**
- * Replaces the pictures and texts of a layout with those of a theme. `index` selects the theme's
- * headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all others.
+ * Replaces the pictures and texts of a layout with those of a theme. `styleIndex` selects the
+ * theme's headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all
+ * others.
  */
 export function applyArtworkTheme(
   document: CreativeDocument,
   key: string,
-  index: 0 | 1 | 2 = 0,
+  styleIndex: 0 | 1 | 2 = 0,
 ): CreativeDocument {
   const theme = ARTWORK_THEMES.find((each) => each.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
   const getThemeTextForElement = (elementName: string): string | null => {
-    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[index]
+    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[styleIndex]
     if (DETAIL_NAMES.includes(elementName)) return detail
     if (group === 'Industries') return null
     if (elementName === 'Badge copy') return '[EVENT DETAILS]'
     return CALL_TO_ACTION_NAMES.includes(elementName) ? '[DETAILS / WEBSITE]' : null
   }
-  const replacePicture = createSamplePictureReplacer(theme, index)
+  const replacePicture = createSamplePictureReplacer(theme, styleIndex)
   return prependThemeNameToTitle(
     theme,
     mapPages(document, (page) => ({
@@ -215,16 +216,15 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
     Headline: theme.headlines[0],
     'Supporting copy': theme.detail,
   }
-  // `mapPages` changes the opening scene first.
-  let isOpeningScene = true
   return prependThemeNameToTitle(
     theme,
     mapPages(document, (page) => {
+      // The first page of a design is the document itself.
+      const isOpeningScene = page === document
       const elements = page.elements.map((element) => {
         const text = isOpeningScene && element.type === 'text' && textByName[element.name]
         return text ? { ...element, text } : replacePicture(element)
       })
-      isOpeningScene = false
       return { ...page, elements }
     }),
   )

@@ -96,14 +96,14 @@ function RenderStatusPoll() {
  * as the open conversation, up to date.
  */
 function useCreateVideoStudio(): VideoStudioCore {
-  const { threadId, model, host, ask, toast, report, scope } = useStudio()
+  const { threadId, model, host, prefillChat, toast, setTabStatus, scope } = useStudio()
   const environment: VideoEnvironment = {
     threadId,
     model,
-    ask,
+    ask: prefillChat,
     deliver: host.deliverMessage,
     showNotice: (text, tone = 'info', duration = Infinity) => toast(text, tone, duration),
-    report: (facts) => report('Video', facts),
+    report: (facts) => setTabStatus('Video', facts),
   }
   const [studio] = useState(() => createVideoStudio({ scope, environment }))
   useLayoutEffect(() => studio.setEnvironment(environment))

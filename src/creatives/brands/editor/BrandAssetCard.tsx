@@ -13,21 +13,21 @@ import { BRAND_ASSET_ROLES, type BrandAsset } from '../../document/brand.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { useBrands, useKit } from '../useKit.ts'
-import { changeBrandKitAsset, removeBrandKitAsset, type FilePickerPurpose } from './library.ts'
+import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { changeBrandKitAsset, removeBrandKitAsset } from './brandKitChanges.ts'
 import { setPrimaryLogoIfValid } from './primaryLogo.ts'
 
-interface BrandAssetCardProps {
+interface AssetCardProps {
   asset: BrandAsset
   index: number
   file: FileDetails | undefined
-  onPickFile: (purpose: FilePickerPurpose) => void
+  onChoosePreview: (assetIndex: number) => void
 }
 
 /** A file of the brand kit, with its name, use, and notes. */
-export const BrandAssetCard = memo(({ asset, index, file, onPickFile }: BrandAssetCardProps) => {
+export const BrandAssetCard = memo(({ asset, index, file, onChoosePreview }: AssetCardProps) => {
   const { busy } = useStudio()
-  const { editor } = useBrands()
+  const { editor } = useBrandKitActions()
   const { file_id, title, category, role, notes } = asset
   const updateAsset = (changes: Partial<BrandAsset>) =>
     editor.change((kit) => changeBrandKitAsset(kit, index, changes))
@@ -47,11 +47,7 @@ export const BrandAssetCard = memo(({ asset, index, file, onPickFile }: BrandAss
               >
                 Download original
               </ServiceDownload>
-              <Button
-                size="small"
-                disabled={busy}
-                onClick={() => onPickFile({ type: 'preview', assetIndex: index })}
-              >
+              <Button size="small" disabled={busy} onClick={() => onChoosePreview(index)}>
                 Choose visual preview
               </Button>
             </>
@@ -97,11 +93,11 @@ BrandAssetCard.displayName = 'BrandAssetCard'
 
 function PrimaryLogoButton({ fileId }: { fileId: number }) {
   const { busy } = useStudio()
-  const { editor, run } = useBrands()
-  const isChosen = useKit(({ logo_file_id }) => logo_file_id === fileId)
+  const { editor, runExclusive } = useBrandKitActions()
+  const isChosen = useKitDraft(({ logo_file_id }) => logo_file_id === fileId)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const selectPrimaryLogo = () =>
-    run(async () => {
+    runExclusive(async () => {
       setErrorMessage(null)
       setErrorMessage(await setPrimaryLogoIfValid(editor, fileId))
     })

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { FileLibraryPicker, FileUploadButton, type FileRecord } from '../../../files/index.ts'
 import { Button, Cards, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
@@ -6,15 +6,14 @@ import { isBrandImageFile, type BrandAsset, type BrandAssetCategory } from '../.
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useFileDetails } from '../../references/useFileDetails.ts'
-import { useBrandAssets, useBrands } from '../useKit.ts'
+import { useBrandAssets, useBrandKitActions } from '../openBrandKit.ts'
 import {
   appendFilesToBrandKit,
   ASSET_CATEGORIES,
   changeBrandKitAsset,
   MAX_ASSETS,
   type ChosenFile,
-  type FilePickerPurpose,
-} from './library.ts'
+} from './brandKitChanges.ts'
 import { BrandDesignPicker } from './BrandDesignPicker.tsx'
 import { TextFields } from './TextFields.tsx'
 import { BrandAssetCard } from './BrandAssetCard.tsx'
@@ -22,13 +21,23 @@ import { BrandAssetCard } from './BrandAssetCard.tsx'
 const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
 const PICTURE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
 
+/** What the file that the user is choosing will become. */
+type FilePickerPurpose =
+  | { type: 'asset'; category: BrandAssetCategory }
+  | { type: 'preview'; assetIndex: number }
+
 /** The logos and all other approved files of the brand kit, grouped by category. */
 export function BrandAssetSections() {
-  const { editor } = useBrands()
+  const { editor } = useBrandKitActions()
   const assets = useBrandAssets()
   const files = useFileDetails(assets.flatMap(({ file_id }) => file_id ?? []))
   const [pickerPurpose, setPickerPurpose] = useState<FilePickerPurpose | null>(null)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
+  // This function must be stable, so that typing in one card doesn't re-render the others.
+  const choosePreview = useCallback(
+    (assetIndex: number) => setPickerPurpose({ type: 'preview', assetIndex }),
+    [],
+  )
   const closeFilePicker = () => {
     setErrorMessage(null)
     setPickerPurpose(null)
@@ -59,8 +68,8 @@ export function BrandAssetSections() {
           category={category}
           assets={assets}
           files={files}
-          // This function must be stable, so that typing in one card doesn't re-render the others.
-          onPickFile={setPickerPurpose}
+          onChooseFile={() => setPickerPurpose({ type: 'asset', category })}
+          onChoosePreview={choosePreview}
         />
       ))}
       <FileLibraryPicker
@@ -83,20 +92,27 @@ interface AssetSectionProps {
   category: BrandAssetCategory
   assets: readonly BrandAsset[]
   files: readonly FileDetails[]
-  onPickFile: (purpose: FilePickerPurpose) => void
+  onChooseFile: () => void
+  onChoosePreview: (assetIndex: number) => void
 }
 
-function AssetCategorySection({ category, assets, files, onPickFile }: AssetSectionProps) {
-  const { busy, report } = useStudio()
-  const { editor } = useBrands()
+function AssetCategorySection({
+  category,
+  assets,
+  files,
+  onChooseFile,
+  onChoosePreview,
+}: AssetSectionProps) {
+  const { busy, setTabStatus } = useStudio()
+  const { editor } = useBrandKitActions()
   const { title, upload } = ASSET_CATEGORIES[category]
   const sectionAssets = assets.flatMap((asset, index) =>
     asset.category === category ? [{ asset, index }] : [],
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictureCategory = category === 'logo' || category === 'identity'
-  // This throws if the brand kit already has the maximum number of files. `FileUploadButton` shows the
-  // error.
+  // This throws if the brand kit already has the maximum number of files. `FileUploadButton` shows
+  // the error.
   const addUploadedFilesToBrandKit = (uploaded: readonly ChosenFile[]) =>
     editor.change((kit) => appendFilesToBrandKit(kit, category, uploaded))
   return (
@@ -109,15 +125,10 @@ function AssetCategorySection({ category, assets, files, onPickFile }: AssetSect
           maxFiles={MAX_ASSETS - assets.length}
           {...(isPictureCategory && { allowedExtensions: PICTURE_EXTENSIONS })}
           disabled={busy || isFull}
-          onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
+          onBusyChange={(isBusy) => setTabStatus('Brand kits', { busy: isBusy })}
           onUploaded={addUploadedFilesToBrandKit}
         />
-        <Button
-          size="small"
-          icon="folder"
-          disabled={busy || isFull}
-          onClick={() => onPickFile({ type: 'asset', category })}
-        >
+        <Button size="small" icon="folder" disabled={busy || isFull} onClick={onChooseFile}>
           Choose from Files
         </Button>
       </Toolbar>
@@ -136,7 +147,7 @@ function AssetCategorySection({ category, assets, files, onPickFile }: AssetSect
               key={index}
               asset={asset}
               index={index}
-              onPickFile={onPickFile}
+              onChoosePreview={onChoosePreview}
               file={files.find(({ id }) => id === asset.file_id)}
             />
           ))}

@@ -4,8 +4,8 @@ import { Button, ErrorNotices, HintText, SelectField, Toolbar } from '../../../k
 import { loadDesigns } from '../../designs/library/loadDesigns.ts'
 import { loadDesign } from '../../designs/session/designRequests.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrands } from '../useKit.ts'
-import { appendDesignToBrandKit } from './library.ts'
+import { useBrandKitActions } from '../openBrandKit.ts'
+import { appendDesignToBrandKit } from './brandKitChanges.ts'
 
 /** Value of the design selection while no design is selected. */
 const NO_DESIGN = 0
@@ -16,7 +16,7 @@ const NO_DESIGN = 0
  */
 export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()
-  const { editor, run } = useBrands()
+  const { editor, runExclusive } = useBrandKitActions()
   const [isBrowsing, setBrowsing] = useState(false)
   const [selectedId, setSelectedId] = useState(NO_DESIGN)
   const designs = useLoad(['designs for brands'], loadDesigns, {
@@ -24,10 +24,10 @@ export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
     reloadOn: ['creatives'],
   })
   const addSelectedDesignToBrand = () =>
-    run(async () => {
-      const isOpen = editor.createSameItemCheck()
+    runExclusive(async () => {
+      const isSameKitOpen = editor.createSameItemCheck()
       const { id, revision, document } = await loadDesign(selectedId)
-      if (!isOpen()) return
+      if (!isSameKitOpen()) return
       editor.change((kit) => appendDesignToBrandKit(kit, { id, revision, title: document.title }))
       setSelectedId(NO_DESIGN)
     })

@@ -19,12 +19,12 @@ import { useItemSaveHandler } from '../../items/useItemSaveHandler.ts'
 import { focusRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
-import { useCompanies } from '../../owners.ts'
+import { useCompanies } from '../../companiesAndProjects.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { applyBrandToOpenDesign } from '../applyBrandToOpenDesign.ts'
 import { buildBrandKitArchive } from '../archive/archive.ts'
 import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
-import { useBrands, useKit, useKitState } from '../useKit.ts'
+import { useBrandKitActions, useKitDraft, useKitEditorState } from '../openBrandKit.ts'
 import { BrandAssetSections } from './BrandAssetSections.tsx'
 import { BrandPaletteSection } from './BrandPaletteSection.tsx'
 import { BrandGuidelineImport } from './BrandGuidelineImport.tsx'
@@ -35,12 +35,12 @@ import { FontUploadSection } from './FontUploadSection.tsx'
 /** The form of the open brand kit. */
 export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: boolean }) {
   const { busy } = useStudio()
-  const { editor, confirmDiscard } = useBrands()
-  const { savedName, isDraftStored } = useKitState(({ saved, isDraftStored }) => ({
+  const { editor, confirmDiscard } = useBrandKitActions()
+  const { savedName, isDraftStored } = useKitEditorState(({ saved, isDraftStored }) => ({
     savedName: saved?.name,
     isDraftStored,
   }))
-  const [fontRequest, setFontRequest] = useState(0)
+  const [fontUploadOpenSignal, setFontUploadOpenSignal] = useState(0)
   const container = useRef<HTMLElement>(null)
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
@@ -50,7 +50,6 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
     heading.current?.focus({ preventScroll: true })
     container.current?.scrollIntoView({ behavior: getScrollBehavior() })
   }, [shouldScrollIntoView])
-  const openFontUpload = () => setFontRequest((count) => count + 1)
   return (
     <section ref={container} className="qv-brand-editor" data-panel-section="Brand kit editor">
       <Toolbar>
@@ -79,18 +78,18 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       <BrandNameAndCompanyFields />
       <BrandAssetSections />
       <BrandPaletteSection />
-      <TypographySection onUploadFont={openFontUpload} />
+      <TypographySection onUploadFont={() => setFontUploadOpenSignal((count) => count + 1)} />
       <Section title="Brand rules · do’s & don’ts">
         <TextFields group="guidelines" />
       </Section>
       <Section title="Voice & core messaging">
         <TextFields group="messaging" />
       </Section>
-      <FontUploadSection openSignal={fontRequest} />
+      <FontUploadSection openSignal={fontUploadOpenSignal} />
       <BrandQuestionnaire />
       <BrandNotes />
       <BrandGuidelineImport />
-      <BrandKitActions />
+      <BrandKitFooter />
     </section>
   )
 }
@@ -99,10 +98,13 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
 const NO_COMPANY = 0
 
 function BrandNameAndCompanyFields() {
-  const { editor } = useBrands()
+  const { editor } = useBrandKitActions()
   const loadedCompanies = useCompanies()
   const companies = loadedCompanies ?? []
-  const { name, company_id } = useKit((kit) => ({ name: kit.name, company_id: kit.company_id }))
+  const { name, company_id } = useKitDraft((kit) => ({
+    name: kit.name,
+    company_id: kit.company_id,
+  }))
   const isUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
   return (
     <FieldGrid columns={2}>
@@ -136,8 +138,8 @@ function BrandNameAndCompanyFields() {
 }
 
 function BrandQuestionnaire() {
-  const { editor } = useBrands()
-  const answers = useKit(({ questionnaire }) => questionnaire)
+  const { editor } = useBrandKitActions()
+  const answers = useKitDraft(({ questionnaire }) => questionnaire)
   return (
     <DesignQuestionnaire
       value={answers}
@@ -147,8 +149,8 @@ function BrandQuestionnaire() {
 }
 
 function BrandNotes() {
-  const { editor } = useBrands()
-  const notes = useKit((kit) => kit.notes)
+  const { editor } = useBrandKitActions()
+  const notes = useKitDraft((kit) => kit.notes)
   return (
     <Section title="Additional brand notes">
       <TextAreaField
@@ -166,19 +168,19 @@ const DISCUSS_PROMPT =
   'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
 
 /** The buttons to save, export and apply the brand kit. */
-function BrandKitActions() {
-  const { busy, toast, ask } = useStudio()
+function BrandKitFooter() {
+  const { busy, toast, prefillChat } = useStudio()
   const core = useStudioCore()
-  const { editor, run } = useBrands()
-  const { isSaved, dirty } = useKitState((state) => ({
+  const { editor, runExclusive } = useBrandKitActions()
+  const { isSaved, dirty } = useKitEditorState((state) => ({
     isSaved: state.saved !== null,
     dirty: state.dirty,
   }))
   const catalog = useFontCatalog()
   const hasDesign = useOpenDesignState(({ document }) => document !== null)
-  const save = useItemSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
+  const save = useItemSaveHandler('Brand kits', editor, runExclusive, SAVED_MESSAGE)
   const exportBrandKit = () =>
-    run(async () => {
+    runExclusive(async () => {
       const { saved } = editor.store.getState()
       if (!saved) return
       const exportPromise = downloadSavedBrandKit(saved.id, saved.revision)
@@ -188,7 +190,7 @@ function BrandKitActions() {
       else toast(describeOmittedAssets(omissions), 'warning', 'until-dismissed')
     })
   const applyDraftToOpenDesign = () =>
-    run(async () => {
+    runExclusive(async () => {
       const { draft } = editor.store.getState()
       if (!draft) return
       await applyBrandToOpenDesign(core, draft, catalog)
@@ -225,7 +227,12 @@ function BrandKitActions() {
         >
           Apply to open design
         </Button>
-        <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS_PROMPT)}>
+        <Button
+          tone="quiet"
+          icon="sparkles"
+          disabled={busy}
+          onClick={() => prefillChat(DISCUSS_PROMPT)}
+        >
           Discuss direction with Quorvin
         </Button>
       </Toolbar>

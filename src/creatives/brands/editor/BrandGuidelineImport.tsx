@@ -11,12 +11,12 @@ import { writeOnce } from '../../writes.ts'
 import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrands } from '../useKit.ts'
+import { useBrandKitActions } from '../openBrandKit.ts'
 
 /** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
 export function BrandGuidelineImport() {
-  const { busy, model, toast, report } = useStudio()
-  const { getDraft, run, confirmDiscard, startNewKit } = useBrands()
+  const { busy, model, toast, setTabStatus } = useStudio()
+  const { getDraft, runExclusive, confirmDiscard, startNewKit } = useBrandKitActions()
   const [isChoosing, setChoosing] = useState(false)
   const confirmedDraft = useRef<BrandKit | null>(null)
   const confirmReplacingBrandKit = () => {
@@ -35,7 +35,7 @@ export function BrandGuidelineImport() {
   }
   const importGuidelinesFromLibrary = (fileId: number) => {
     setChoosing(false)
-    if (confirmReplacingBrandKit()) void run(() => importFile(fileId))
+    if (confirmReplacingBrandKit()) void runExclusive(() => importFile(fileId))
   }
   return (
     <div className="qv-brand-import">
@@ -46,7 +46,7 @@ export function BrandGuidelineImport() {
           allowedExtensions={['pdf', 'doc', 'docx', 'txt']}
           disabled={busy}
           beforeSelect={confirmReplacingBrandKit}
-          onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
+          onBusyChange={(isBusy) => setTabStatus('Brand kits', { busy: isBusy })}
           onUploaded={([file]) => file && importFile(file.id)}
         />
         <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosing(true)}>
@@ -69,7 +69,7 @@ export function BrandGuidelineImport() {
 }
 
 async function importGuidelines(file_id: number, selected_model: string) {
-  return writeOnce.add({
+  return writeOnce.create({
     path: 'brand-import',
     takesLong: true,
     body: { file_id, selected_model },

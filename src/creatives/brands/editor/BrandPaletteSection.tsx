@@ -15,22 +15,22 @@ import {
 import { hexToRgb } from '../../../lib/colors.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
-import { useBrands, useKit } from '../useKit.ts'
+import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
 import {
   appendWhiteColor,
   changeBrandKitColor,
   MAX_COLORS,
   getBrandKitPalette,
   removeBrandKitColor,
-} from './library.ts'
+} from './brandKitChanges.ts'
 
 /** Fields for the colors of the brand kit, with their CMYK and Pantone values for print. */
 export function BrandPaletteSection() {
-  const { editor } = useBrands()
-  const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
-  const palette = getBrandKitPalette({ colors, ...(library && { library }) })
+  const { editor } = useBrandKitActions()
+  const kitColors = useKitDraft(({ colors, library }) => ({ colors, ...(library && { library }) }))
+  const palette = getBrandKitPalette(kitColors)
   return (
-    <Section title={`Color palette · ${colors.length} colors`}>
+    <Section title={`Color palette · ${palette.length} colors`}>
       <Toolbar>
         <HelpTrigger icon="info" buttonText="Learn more" title="Digital and print colors">
           <p>
@@ -52,7 +52,7 @@ export function BrandPaletteSection() {
         <Button
           size="small"
           icon="add"
-          disabled={colors.length >= MAX_COLORS}
+          disabled={palette.length >= MAX_COLORS}
           onClick={() => editor.change(appendWhiteColor)}
         >
           Add color
@@ -71,7 +71,7 @@ interface ColorCardProps {
 }
 
 function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
-  const { editor } = useBrands()
+  const { editor } = useBrandKitActions()
   const { hex, name, role, pantone, print_notes } = color
   const changeBrandColor = (part: Partial<BrandColor>) =>
     editor.change((kit) => changeBrandKitColor(kit, index, part))

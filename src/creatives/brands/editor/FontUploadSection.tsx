@@ -3,24 +3,24 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { CheckboxField, SelectFilesButton, HintText, Section } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { writeOnce } from '../../writes.ts'
-import { useCreativeWorkspace } from '../../items/useWorkspaceItems.ts'
+import { useCreativeWorkspace } from '../../items/useCreativeWorkspace.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrands } from '../useKit.ts'
+import { useBrandKitActions } from '../openBrandKit.ts'
 
 const MAX_BYTES = 2 * 1024 * 1024
 
 /** Uploads a font, which then appears in the font selectors. */
 export function FontUploadSection({ openSignal }: { openSignal: number }) {
   const { busy, toast } = useStudio()
-  const { run } = useBrands()
+  const { runExclusive } = useBrandKitActions()
   const workspace = useCreativeWorkspace()
   const [isLicensed, setLicensed] = useState(false)
   const uploadFont = ([file]: File[]) =>
-    run(async () => {
+    runExclusive(async () => {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
       const bytes = await blobToBase64(file)
-      const uploading = writeOnce.add({
+      const uploading = writeOnce.create({
         path: 'uploaded-fonts',
         takesLong: true,
         body: { bytes, license_confirmed: true },

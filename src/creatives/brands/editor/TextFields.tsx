@@ -1,7 +1,7 @@
 import { FieldGrid, TextAreaField } from '../../../kit/ui/index.ts'
-import { useBrands, useKit } from '../useKit.ts'
+import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
 import { BRAND_TEXTS, type BrandTextGroup } from '../../document/brand.ts'
-import { changeBrandText } from './library.ts'
+import { changeBrandText } from './brandKitChanges.ts'
 
 /** Fields for one group of texts in a brand kit, such as "messaging". */
 export const TextFields = ({ group }: { group: BrandTextGroup }) => (
@@ -19,8 +19,8 @@ interface BrandTextProps {
 }
 
 function BrandTextField({ group, name, label }: BrandTextProps) {
-  const { editor } = useBrands()
-  const text = useKit(({ library }) => library?.[group]?.[name] ?? '')
+  const { editor } = useBrandKitActions()
+  const text = useKitDraft(({ library }) => library?.[group]?.[name] ?? '')
   return (
     <TextAreaField
       label={label}

@@ -9,8 +9,8 @@ import {
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrands, useKit } from '../useKit.ts'
-import { changeBrandText } from './library.ts'
+import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { changeBrandText } from './brandKitChanges.ts'
 import { TextFields } from './TextFields.tsx'
 
 interface TypographySectionProps {
@@ -53,9 +53,9 @@ function BrandFontFields({
   onUploadFont,
 }: TypographySectionProps & { textRole: 'heading' | 'body' }) {
   const { busy } = useStudio()
-  const { editor } = useBrands()
+  const { editor } = useBrandKitActions()
   const catalog = useFontCatalog()
-  const { reference, font } = useKit((kit) => ({
+  const { reference, font } = useKitDraft((kit) => ({
     reference: kit.library?.typography?.[`${textRole}_reference`] ?? '',
     font: kit[`${textRole}_font`],
   }))

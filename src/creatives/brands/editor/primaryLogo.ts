@@ -1,7 +1,7 @@
 import { isBrandImageFile, type BrandKit } from '../../document/brand.ts'
 import type { ItemEditor } from '../../items/createCreativeItemEditor.ts'
 import { fileDetails } from '../../references/fileDetails.ts'
-import { setPrimaryLogo } from './library.ts'
+import { setPrimaryLogo } from './brandKitChanges.ts'
 
 const MAX_BYTES = 8 * 1024 * 1024
 
@@ -12,12 +12,12 @@ export async function setPrimaryLogoIfValid(
   editor: ItemEditor<BrandKit>,
   fileId: number,
 ): Promise<string | null> {
-  const isOpen = editor.createSameItemCheck()
+  const isSameKitOpen = editor.createSameItemCheck()
   await fileDetails.reload([fileId])
   const file = fileDetails.getState()[fileId]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'
   if (file.size > MAX_BYTES) return 'Use a primary logo up to 8 MB.'
-  if (isOpen()) editor.change((kit) => setPrimaryLogo(kit, fileId))
+  if (isSameKitOpen()) editor.change((kit) => setPrimaryLogo(kit, fileId))
   return null
 }

@@ -147,7 +147,7 @@ function AnimationEditor() {
 }
 
 function AnimationNextSteps() {
-  const { design, ask, busy } = useStudio()
+  const { design, prefillChat, busy } = useStudio()
   const core = useStudioCore()
   const { document, readOnly } = useAnimationScenes()
   // The saved version of the design. Null while there are unsaved changes, because the assistant
@@ -160,7 +160,7 @@ function AnimationNextSteps() {
         <Button
           size="small"
           disabled={busy || !saved}
-          onClick={() => saved && ask(createAdCopyPrompt(saved.id, saved.revision))}
+          onClick={() => saved && prefillChat(createAdCopyPrompt(saved.id, saved.revision))}
         >
           Write copy with Quorvin
         </Button>

@@ -47,7 +47,7 @@ const GUIDANCE =
   'Side-by-side immutable design revisions. Inspect both exact design IDs and revisions before comparing. Approval is separate and never transfers between alternatives.'
 
 function CompareDesigns({ designId, revision }: { designId: number; revision: number }) {
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   const { data: designs = [] } = useDesignList()
   const [otherId, setOtherId] = useState(designId)
   const [chosenRevision, setChosenRevision] = useState<number | null>(null)
@@ -125,7 +125,7 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
       <Button
         disabled={!left.data || !right.data}
         onClick={() =>
-          ask(
+          prefillChat(
             `Compare saved design #${designId} revision ${revision} with design #${otherId} revision ${otherRevision}. Read both exact revisions first. Discuss differences and recommendations; do not edit or approve either.`,
           )
         }

@@ -8,7 +8,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { insertComponent, saveSelectedObjectsAsComponent } from './components.ts'
@@ -20,7 +20,7 @@ export function ReusableComponents() {
   const core = useStudioCore()
   // Open the section if the user has already entered a name, which is kept when they leave and
   // return.
-  const [hasName] = useState(() => core.readText('component name') !== '')
+  const [hasName] = useState(() => core.readKeptText('component name') !== '')
   return (
     <Section
       title="Reusable components"
@@ -46,7 +46,7 @@ function SaveReusableComponentForm() {
   const saveComponentAndClearName = async () => {
     if (
       (await saveSelectedObjectsAsComponent(core, name)) &&
-      core.readText('component name') === name
+      core.readKeptText('component name') === name
     )
       setName('')
   }

@@ -34,7 +34,7 @@ export async function saveSelectedObjectsAsComponent(
     ...{ brief: '', notes: '', company_id: null, project_id: null },
   }
   return runExclusive(studio, async (hasUserLeft) => {
-    const item = await writeOnce.add({
+    const item = await writeOnce.create({
       path: 'workspace',
       body: { kind: 'component', data },
       read(answer) {

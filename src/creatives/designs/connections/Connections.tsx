@@ -57,7 +57,7 @@ interface CreativeConnectionsProps {
 }
 
 function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsProps) {
-  const { ask, scope, report } = useStudio()
+  const { prefillChat, scope, setTabStatus } = useStudio()
   const availableTargets = useAvailableTargets()
   const previousCopies = useLoad(['handoffs', id], (signal) => loadDesignCopies(id, signal), {
     reloadOn: ['creatives'],
@@ -81,11 +81,11 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
    */
   const runExclusive = (name: string, action: () => Promise<unknown>) =>
     void run(name, async () => {
-      report('Designs', { busy: true })
+      setTabStatus('Designs', { busy: true })
       try {
         await action()
       } finally {
-        report('Designs', { busy: false })
+        setTabStatus('Designs', { busy: false })
       }
     })
 
@@ -165,7 +165,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             tone="quiet"
             disabled={busy}
             onClick={() =>
-              ask(
+              prefillChat(
                 `Help me prepare design #${id}, revision ${revision}, for its destinations. Inspect the saved design and available destinations first. Discuss any layout adaptation before copying it.`,
               )
             }

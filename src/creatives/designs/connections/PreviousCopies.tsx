@@ -30,7 +30,7 @@ interface PreviousCopiesProps {
  * access to them can be revoked.
  */
 export function PreviousCopies({ copies, busy, runExclusive }: PreviousCopiesProps) {
-  const { ask, scope } = useStudio()
+  const { prefillChat, scope } = useStudio()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [reviewedCopy, setReviewedCopy] = useState<DesignCopy | null>(null)
 
@@ -58,7 +58,7 @@ export function PreviousCopies({ copies, busy, runExclusive }: PreviousCopiesPro
           tone="quiet"
           disabled={busy}
           onClick={() =>
-            ask(
+            prefillChat(
               `Read local newsletter draft #${copy.receipt.resource_id} and help me review it. Do not approve, push, schedule or send yet.`,
             )
           }
@@ -123,7 +123,11 @@ export function PreviousCopies({ copies, busy, runExclusive }: PreviousCopiesPro
       {reviewedCopy && (
         <div key={reviewedCopy.id} ref={expandAncestorsAndScroll} className="qv-shared-review">
           <Button onClick={() => setReviewedCopy(null)}>Close shared review</Button>
-          <DesignReview handoffId={reviewedCopy.id} revision={reviewedCopy.revision} onAsk={ask} />
+          <DesignReview
+            handoffId={reviewedCopy.id}
+            revision={reviewedCopy.revision}
+            onAsk={prefillChat}
+          />
         </div>
       )}
     </>

@@ -152,7 +152,7 @@ export const discardHandoffRetryId = (scope: string): void =>
 
 /** Revokes a project's access to its copy of a design. */
 export async function revokeCopyAccess(scope: string, copyId: number): Promise<void> {
-  await writeOnce.set({ path: path`handoffs/${copyId}/revoke`, body: {}, read: toObjectOrEmpty })
+  await writeOnce.update({ path: path`handoffs/${copyId}/revoke`, body: {}, read: toObjectOrEmpty })
   // The user may share the same page with the same project again, which has to create a new copy.
   discardHandoffRetryId(scope)
 }

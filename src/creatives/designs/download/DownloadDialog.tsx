@@ -11,7 +11,7 @@ import './download.css'
 
 /** The options for downloading the design. */
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
-  const { ask, busy, design } = useStudio()
+  const { prefillChat, busy, design } = useStudio()
   const studio = useStudioCore()
   const { saved, dirty, last, hint } = useOpenDesignState((state) => ({
     saved: state.saved,
@@ -22,7 +22,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
   const askAssistantAboutDesign = () => {
     // Close the dialog first, because it would cover the conversation.
     onClose()
-    ask(
+    prefillChat(
       `Let's work on Creatives design #${saved?.id}, revision ${saved?.revision}. Review its layout and suggest improvements before changing it.`,
     )
   }

@@ -1,6 +1,6 @@
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
-import type { Workspace } from '../../items/useWorkspaceItems.ts'
+import type { Workspace } from '../../items/useCreativeWorkspace.ts'
 import type { ExportFormat } from './formats.ts'
 
 /** Which file formats the service can currently export designs to. */

@@ -10,12 +10,12 @@ const PLAN =
  * recommended.
  */
 export function useNewDesignActions() {
-  const { ask, busy, showTab, startEditableLayout } = useStudio()
+  const { prefillChat, busy, showTab, startEditableLayout } = useStudio()
   const startBlankDesign = () => void startEditableLayout(newCreativeDocument(), '')
   return [
     { label: 'Browse templates', onClick: () => showTab('Templates'), disabled: false },
     { label: 'Start a blank design', onClick: startBlankDesign, disabled: busy },
-    { label: 'Plan with Quorvin', onClick: () => ask(PLAN), disabled: false },
+    { label: 'Plan with Quorvin', onClick: () => prefillChat(PLAN), disabled: false },
   ]
 }
 

@@ -13,10 +13,10 @@ import { loadDesign } from '../session/designRequests.ts'
  * if there is one.
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
-  const draft = getDesignWithPendingSave(studio.scope) ?? studio.readDraft()
+  const draft = getDesignWithPendingSave(studio.scope) ?? studio.readDesignDraft()
   registerLatestStudio(studio)
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
-  if (!draft) return studio.report('Designs', { unsaved: false })
+  if (!draft) return studio.setTabStatus('Designs', { unsaved: false })
   const { document, saved, unansweredSave } = draft
   studio.design.latestRequest.invalidate()
   studio.design.open({ saved, document })

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, ModalDialog } from '../../../kit/ui/index.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
-import { ResizedCopyForm } from '../../home/DesignFormatChooser.tsx'
+import { ResizedCopyForm } from '../../home/ResizedCopyForm.tsx'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { saveDesign } from '../session/saving.ts'

@@ -9,7 +9,7 @@ import DesignReview from './DesignReview.tsx'
 
 /** The "Review" section of a design, with the feedback on the displayed version. */
 export default function Review() {
-  const { ask, busy } = useStudio()
+  const { prefillChat, busy } = useStudio()
   const core = useStudioCore()
   const { id, current, viewed, versions, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id,
@@ -28,7 +28,7 @@ export default function Review() {
           designId={id}
           revision={viewed}
           dirty={dirty}
-          onAsk={ask}
+          onAsk={prefillChat}
           revisionControl={
             <Select
               aria-label="Reviewed version"

@@ -44,7 +44,7 @@ export async function archiveOrRestoreDesign(
   const isOpen = design.getState().saved?.id === id
   const isClosing = archived && isOpen
   const changeArchivedStatus = async (hasUserLeft: () => boolean) => {
-    const message = await writeOnce.set({
+    const message = await writeOnce.update({
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
       about: [revision, archived],

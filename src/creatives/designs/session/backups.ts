@@ -32,7 +32,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
 
 async function createDesignFromBackup(file: File) {
   const content = await (isJsonBackup(file) ? readJsonBackup(file) : uploadBackup(file))
-  return writeOnce.add({
+  return writeOnce.create({
     path: 'designs',
     takesLong: true,
     body: { ...content, editor_version: EDITOR_VERSION },

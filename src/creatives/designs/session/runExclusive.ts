@@ -30,10 +30,10 @@ export async function runExclusive(
   const hasUserLeft = () => !isLatestRequest()
   const unlockDesignAndPanel = () => {
     design.setLocked(false)
-    studio.report('Designs', { busy: false })
+    studio.setTabStatus('Designs', { busy: false })
   }
 
-  studio.report('Designs', { busy: true })
+  studio.setTabStatus('Designs', { busy: true })
   design.setLocked(locksDesign)
   let result: boolean
   try {

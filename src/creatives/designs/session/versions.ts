@@ -57,7 +57,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
   const restoreAndOpenVersion = async (hasUserLeft: () => boolean) => {
-    const { design: restoredDesign } = await writeOnce.set({
+    const { design: restoredDesign } = await writeOnce.update({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
       about: revision,

@@ -5,7 +5,7 @@ import './feedback.css'
 
 /** A button that asks the assistant to check the rendered pages for design problems. */
 export function DesignFeedbackRequestSection() {
-  const { ask, busy } = useStudio()
+  const { prefillChat, busy } = useStudio()
   const { id, revision, isDraft } = useOpenDesignState(({ saved, viewedVersion, dirty }) => ({
     id: saved?.id,
     revision: viewedVersion?.revision ?? saved?.revision,
@@ -21,7 +21,7 @@ export function DesignFeedbackRequestSection() {
       collapsible="never"
       title="Visual feedback from Quorvin"
       endContent={
-        <Button size="small" disabled={busy} onClick={() => ask(request)}>
+        <Button size="small" disabled={busy} onClick={() => prefillChat(request)}>
           {isDraft ? 'Ask Quorvin to inspect this draft' : 'Ask Quorvin to inspect these pages'}
         </Button>
       }

@@ -6,7 +6,7 @@ import { createDesignPagePrompt, ANIMATE_PAGE, getPromptSuggestions } from './pr
 
 /** Suggestions for what the assistant can do with the current page. */
 export function DesignPromptSuggestions() {
-  const { ask, busy, design, toast } = useStudio()
+  const { prefillChat, busy, design, toast } = useStudio()
   const { revision, dirty, object } = useOpenDesignState((state) => ({
     revision: state.saved?.revision,
     dirty: state.dirty,
@@ -21,7 +21,7 @@ export function DesignPromptSuggestions() {
         'info',
       )
     }
-    ask(text)
+    prefillChat(text)
   }
   return (
     <CreativeAsk

@@ -1,22 +1,22 @@
 import { useEffect, useRef, useState } from 'react'
-import { FileLibraryPicker, InteractivePreview } from '../../../files/index.ts'
+import { InteractivePreview } from '../../../files/index.ts'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
-import {
-  Button,
-  HintText,
-  ActionError,
-  SegmentedControlField,
-  Toolbar,
-} from '../../../kit/ui/index.ts'
+import { Button, HintText, ActionError, SegmentedControlField } from '../../../kit/ui/index.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { FLOW_HINT, resolveChosenScreenAndPage, getDefaultPrototypeFlow } from './flow.ts'
+import {
+  findScreenSelection,
+  FLOW_HINT,
+  getDefaultPrototypeFlow,
+  type LastScreenSelection,
+} from './flow.ts'
+import { LinkedMockupFileSection } from './LinkedMockupFileSection.tsx'
 import { ScreenFlowEditor } from './ScreenFlowEditor.tsx'
 import '../mockups.css'
 
@@ -38,8 +38,8 @@ interface PreviewPage {
 }
 
 /**
- * Lets the user turn a design into a clickable mockup, by linking its pages as screens or by adding
- * an HTML page from My Files. All changes are saved with the design.
+ * Lets the user turn a design into a clickable mockup without generating one: by linking its pages
+ * as screens, or by adding an HTML page from My Files. All changes are saved with the design.
  */
 export function PrototypeFlowEditor() {
   const { design, busy, threadId } = useStudio()
@@ -51,7 +51,7 @@ export function PrototypeFlowEditor() {
   const [mode, setMode] = useState<'flow' | 'html'>(
     document?.mockup_file_id && !document.prototype ? 'html' : 'flow',
   )
-  const [chosenPlace, setChosenPlace] = useState({})
+  const [lastSelection, setLastSelection] = useState<LastScreenSelection>({})
   const [preview, setPreview] = useState<PreviewPage | null>(null)
   const action = useActionRunner()
   const visiblePreview = preview?.sourceDocument === document ? preview : null
@@ -62,15 +62,15 @@ export function PrototypeFlowEditor() {
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
-  const linkPlace = flow ? resolveChosenScreenAndPage(flow, chosenPlace) : null
+  const selection = flow ? findScreenSelection(flow, lastSelection) : null
   const editorView = mode === 'flow' ? 'Prototype screen flow' : 'Linked HTML mockup'
   usePanelAdapter({
     view: visiblePreview ? 'Prototype preview' : editorView,
     selected: {
       design_id: saved?.id,
       revision: saved?.revision,
-      screen_id: linkPlace?.screen.id,
-      page: linkPlace?.page,
+      screen_id: selection?.screen.id,
+      page: selection?.pageIndex,
       file_id: mode === 'html' ? document?.mockup_file_id : null,
     },
     draft: {
@@ -114,22 +114,24 @@ export function PrototypeFlowEditor() {
         }}
       />
       <ActionError>{action.error}</ActionError>
-      {mode === 'html' ? (
+      {mode === 'html' && (
         <LinkedMockupFileSection
           fileId={document.mockup_file_id ?? null}
           isLoading={action.busy}
           onOpen={openLinkedMockup}
         />
-      ) : flow && linkPlace ? (
+      )}
+      {mode === 'flow' && flow && selection && (
         <ScreenFlowEditor
           document={document}
           flow={flow}
-          place={linkPlace}
+          selection={selection}
           isLoading={action.busy}
-          onPlaceChange={setChosenPlace}
+          onSelect={setLastSelection}
           onRunPrototype={runSavedPrototype}
         />
-      ) : (
+      )}
+      {mode === 'flow' && !selection && (
         <>
           <HintText>{FLOW_HINT}</HintText>
           <div>
@@ -157,70 +159,5 @@ export function PrototypeFlowEditor() {
         </div>
       )}
     </div>
-  )
-}
-
-interface LinkedPageProps {
-  fileId: number | null
-  isLoading: boolean
-  onOpen: (fileId: number) => void
-}
-
-function LinkedMockupFileSection({ fileId, isLoading, onOpen }: LinkedPageProps) {
-  const { design, busy, ask } = useStudio()
-  const [isPicking, setPicking] = useState(false)
-  const [fileError, setFileError] = useState('')
-  const saved = useOpenDesignState((state) => state.saved)
-  const source = saved
-    ? `Read design #${saved.id} revision ${saved.revision} first.`
-    : 'Use the visible draft for discussion.'
-  return (
-    <>
-      <HintText>
-        Connect a clickable HTML mockup from Files. Its code and versions remain in Files; your
-        editable design remains separate.
-      </HintText>
-      <Toolbar>
-        <Button disabled={busy || isLoading} onClick={() => setPicking(true)}>
-          {fileId ? 'Choose another HTML mockup' : 'Choose HTML from Files'}
-        </Button>
-        {fileId && (
-          <>
-            <Button disabled={busy || isLoading} onClick={() => onOpen(fileId)}>
-              Open linked mockup #{fileId}
-            </Button>
-            <Button
-              tone="quiet"
-              disabled={busy}
-              onClick={() => changeDocument(design, { mockup_file_id: null })}
-            >
-              Unlink
-            </Button>
-          </>
-        )}
-        <Button
-          tone="quiet"
-          onClick={() =>
-            ask(
-              `Help me create a complete clickable HTML mockup for this design. ${source} Keep it in the existing interactive preview and Files workflow, with responsive layouts and simulated interactions.`,
-            )
-          }
-        >
-          Create with Quorvin
-        </Button>
-      </Toolbar>
-      <ActionError>{fileError}</ActionError>
-      <FileLibraryPicker
-        isOpen={isPicking}
-        title="Choose an HTML mockup"
-        onClose={() => setPicking(false)}
-        onSelect={({ id, name }) => {
-          setPicking(false)
-          const isPage = /\.html?$/i.test(name)
-          setFileError(isPage ? '' : 'Choose an HTML file.')
-          if (isPage) changeDocument(design, { mockup_file_id: id })
-        }}
-      />
-    </>
   )
 }

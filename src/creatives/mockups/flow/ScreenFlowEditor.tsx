@@ -18,10 +18,11 @@ import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStu
 import {
   addScreen,
   FLOW_HINT,
-  getFlowWithChangedScreen,
+  changeScreen,
   MAX_SCREENS,
   removeScreen,
-  type LinkPlace,
+  type LastScreenSelection,
+  type ScreenSelection,
 } from './flow.ts'
 import { ScreenLinksEditor } from './ScreenLinksEditor.tsx'
 
@@ -29,17 +30,17 @@ interface ScreenFlowProps {
   document: CreativeDocument
   flow: PrototypeFlow
   /** The selected screen, and the page on which its links are edited. */
-  place: LinkPlace
+  selection: ScreenSelection
   isLoading: boolean
   /** Selects a screen by its ID. Without a page, selects the first one of the screen. */
-  onPlaceChange: (place: { screen: string; page?: number }) => void
+  onSelect: (selection: LastScreenSelection) => void
   onRunPrototype: () => void
 }
 
 /** Controls for the screens of a clickable mockup, and for the links between them. */
 export function ScreenFlowEditor(props: ScreenFlowProps) {
-  const { document, flow, place, isLoading, onPlaceChange, onRunPrototype } = props
-  const { screen, page } = place
+  const { document, flow, selection, isLoading, onSelect, onRunPrototype } = props
+  const { screen, pageIndex } = selection
   const { busy } = useStudio()
   const core = useStudioCore()
   const { isSaved, readOnly } = useOpenDesignState((state) => ({
@@ -63,7 +64,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
               key={id}
               label={id === flow.start ? `${name} · Start` : name}
               pressed={id === screen.id}
-              onClick={() => onPlaceChange({ screen: id })}
+              onClick={() => onSelect({ screenId: id })}
             />
           ))}
           <Button
@@ -73,7 +74,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
             onClick={() => {
               const newFlow = addScreen(flow, screen.desktop)
               changeFlow(newFlow)
-              onPlaceChange({ screen: newFlow.screens.at(-1)!.id })
+              onSelect({ screenId: newFlow.screens.at(-1)!.id })
             }}
           >
             + Screen / state
@@ -84,7 +85,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           screen={screen}
           disabled={readOnly}
           onChange={(changes, undoStep) =>
-            changeFlow(getFlowWithChangedScreen(flow, screen.id, changes), undoStep)
+            changeFlow(changeScreen(flow, screen.id, changes), undoStep)
           }
         />
         <Toolbar>
@@ -116,10 +117,10 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           document={document}
           flow={flow}
           screen={screen}
-          page={page}
+          pageIndex={pageIndex}
           disabled={readOnly}
           onChange={changeFlow}
-          onPageChange={(next) => onPlaceChange({ screen: screen.id, page: next })}
+          onPageChange={(next) => onSelect({ screenId: screen.id, pageIndex: next })}
         />
       </CreativeTaskStep>
       <CreativeTaskStep

@@ -17,10 +17,10 @@ interface ScreenLinksEditorProps {
   flow: PrototypeFlow
   screen: PrototypeScreen
   /** Index of the design's page whose objects can be linked. It is one of the screen's layouts. */
-  page: number
+  pageIndex: number
   disabled: boolean
   onChange: (flow: PrototypeFlow) => void
-  onPageChange: (page: number) => void
+  onPageChange: (pageIndex: number) => void
 }
 
 /**
@@ -30,12 +30,12 @@ interface ScreenLinksEditorProps {
  * called its layouts, and each of them has its own links.
  */
 export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
-  const { document, flow, screen, page, disabled, onChange, onPageChange } = props
+  const { document, flow, screen, pageIndex, disabled, onChange, onPageChange } = props
   const pages = getPages(document)
   const [objectId, setObjectId] = useState('')
   const [targetScreenId, setTargetScreenId] = useState('')
   const [label, setLabel] = useState('')
-  const elements = pages[page]?.elements ?? []
+  const elements = pages[pageIndex]?.elements ?? []
   // Undefined if nothing is chosen, or if the chosen object was deleted in the meantime.
   const object = elements.find(({ id }) => id === objectId)
   const canSaveLink =
@@ -50,7 +50,7 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
             value,
             label: getPageTitle(value),
           }))}
-          value={page}
+          value={pageIndex}
           disabled={disabled}
           onChange={(next) => {
             onPageChange(next)
@@ -98,7 +98,12 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
         <Button
           disabled={disabled || !canSaveLink}
           onClick={() => {
-            const link = { screen: screen.id, page, object_id: objectId, target: targetScreenId }
+            const link = {
+              screen: screen.id,
+              page: pageIndex,
+              object_id: objectId,
+              target: targetScreenId,
+            }
             onChange(setObjectLink(flow, { ...link, label: label.trim() }))
             // Keep the target and the label, so that another object can get the same link.
             setObjectId('')

@@ -3,12 +3,13 @@ import { newCreativeDocument } from '../../document/pages.ts'
 import type { PrototypeFlow } from '../../document/records.ts'
 import {
   addScreen,
-  getFlowWithChangedScreen,
-  resolveChosenScreenAndPage,
+  changeScreen,
+  findScreenSelection,
   MAX_SCREENS,
   getDefaultPrototypeFlow,
   removeScreen,
   setObjectLink,
+  type LastScreenSelection,
 } from './flow.ts'
 
 const createDocumentWithSecondPage = (width: number) => {
@@ -48,29 +49,23 @@ const FLOW: PrototypeFlow = {
 }
 
 test('changing or removing a screen also removes the links that depend on it', () => {
-  expect(getFlowWithChangedScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
-  expect(getFlowWithChangedScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
+  expect(changeScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
+  expect(changeScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
   expect(removeScreen(FLOW, 'home')).toMatchObject({ start: 'offers', links: [] })
   const withoutHome = removeScreen(FLOW, 'home')
   expect(removeScreen(withoutHome, 'offers')).toBe(withoutHome)
 })
 
-test('resolveChosenScreenAndPage returns the chosen screen and layout, or the first ones if they were removed', () => {
-  const findPlace = (
-    flow: PrototypeFlow,
-    chosen: Parameters<typeof resolveChosenScreenAndPage>[1],
-  ) => {
-    const place = resolveChosenScreenAndPage(flow, chosen)
-    return [place?.screen.id, place?.page]
+test('findScreenSelection returns the selected screen and page, or the first ones if they were removed', () => {
+  const findSelectedIds = (flow: PrototypeFlow, last: LastScreenSelection) => {
+    const selection = findScreenSelection(flow, last)
+    return [selection?.screen.id, selection?.pageIndex]
   }
-  const tablet = { screen: 'home', page: 1 }
-  expect(findPlace(FLOW, {})).toEqual(['home', 0])
-  expect(findPlace(FLOW, tablet)).toEqual(['home', 1])
-  expect(findPlace(getFlowWithChangedScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual([
-    'home',
-    0,
-  ])
-  expect(findPlace(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
+  const tablet = { screenId: 'home', pageIndex: 1 }
+  expect(findSelectedIds(FLOW, {})).toEqual(['home', 0])
+  expect(findSelectedIds(FLOW, tablet)).toEqual(['home', 1])
+  expect(findSelectedIds(changeScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual(['home', 0])
+  expect(findSelectedIds(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
 })
 
 test('an object can have only one link, and a flow at most 12 screens', () => {

@@ -30,7 +30,7 @@ export function getDefaultPrototypeFlow(document: CreativeDocument): PrototypeFl
 
 /** Returns the pages that a screen shows on computers, tablets and phones, without duplicates. */
 export const getScreenPageIndexes = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
-  ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
+  ...new Set([desktop, tablet, mobile].filter((pageIndex) => pageIndex !== null)),
 ]
 
 /**
@@ -38,23 +38,31 @@ export const getScreenPageIndexes = ({ desktop, tablet, mobile }: PrototypeScree
  * page on which they are edited. A screen can have different pages for computers, tablets and
  * phones.
  */
-export interface LinkPlace {
+export interface ScreenSelection {
   screen: PrototypeScreen
-  page: number
+  pageIndex: number
+}
+
+/** What the user selected last. It may no longer exist. */
+export interface LastScreenSelection {
+  screenId?: string
+  pageIndex?: number
 }
 
 /**
- * Returns the screen and page that the user has chosen, or the first ones if they no longer exist.
+ * Returns the screen and page that the user selected last, or the first ones if they no longer
+ * exist.
  */
-export function resolveChosenScreenAndPage(
+export function findScreenSelection(
   { screens, start }: PrototypeFlow,
-  chosen: { screen?: string; page?: number },
-): LinkPlace | null {
+  last: LastScreenSelection,
+): ScreenSelection | null {
   const findScreen = (screenId?: string) => screens.find(({ id }) => id === screenId)
-  const screen = findScreen(chosen.screen) ?? findScreen(start) ?? screens[0]
+  const screen = findScreen(last.screenId) ?? findScreen(start) ?? screens[0]
   if (!screen) return null
-  const layouts = getScreenPageIndexes(screen)
-  return { screen, page: layouts.find((page) => page === chosen.page) ?? layouts[0] ?? 0 }
+  const pageIndexes = getScreenPageIndexes(screen)
+  const pageIndex = pageIndexes.find((index) => index === last.pageIndex) ?? pageIndexes[0] ?? 0
+  return { screen, pageIndex }
 }
 
 export function addScreen(flow: PrototypeFlow, desktopPageIndex: number): PrototypeFlow {
@@ -68,7 +76,7 @@ export function addScreen(flow: PrototypeFlow, desktopPageIndex: number): Protot
  * Changes a screen of a clickable mockup. If the screen no longer shows a page, the links on that
  * page are removed.
  */
-export function getFlowWithChangedScreen(
+export function changeScreen(
   flow: PrototypeFlow,
   id: string,
   changes: Partial<PrototypeScreen>,
@@ -76,9 +84,9 @@ export function getFlowWithChangedScreen(
   const screens = flow.screens.map((screen) =>
     screen.id === id ? { ...screen, ...changes } : screen,
   )
-  const changed = screens.find((screen) => screen.id === id)
-  const layouts = changed ? getScreenPageIndexes(changed) : []
-  const links = flow.links.filter(({ screen, page }) => screen !== id || layouts.includes(page))
+  const changedScreen = screens.find((screen) => screen.id === id)
+  const pageIndexes = changedScreen ? getScreenPageIndexes(changedScreen) : []
+  const links = flow.links.filter(({ screen, page }) => screen !== id || pageIndexes.includes(page))
   return { ...flow, screens, links }
 }
 

@@ -2,5 +2,5 @@ import { defineDesignStudioSection } from '../../designs/defineDesignStudioSecti
 
 export const prototype = defineDesignStudioSection({
   name: 'Prototype',
-  load: () => import('./Prototype.tsx'),
+  load: () => import('./DesignMockupSection.tsx'),
 })

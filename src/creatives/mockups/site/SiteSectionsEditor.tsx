@@ -26,20 +26,25 @@ import {
   type SiteSection,
   type SiteTemplate,
 } from './template.ts'
-import type { SiteTemplateWork } from './useSiteTemplateEditor.ts'
+import type { SiteTemplateEditorState } from './useSiteTemplateEditor.ts'
 
 /** Controls for the sections of the displayed page of a site template, from top to bottom. */
-export function SiteSectionsEditor({ work }: { work: SiteTemplateWork }) {
-  const { document: template, layout, editSections } = work
-  const [sectionKeys, setSectionKeys] = useState<readonly number[]>([])
+export function SiteSectionsEditor({
+  templateEditor,
+}: {
+  templateEditor: SiteTemplateEditorState
+}) {
+  const { template, layout, editSections } = templateEditor
+  /**
+   * React keys of the sections, after the user has moved, added or removed one. A section keeps its
+   * key when it moves, so that clicking a "Move" button again moves the same section.
+   */
+  const [changedKeys, setChangedKeys] = useState<readonly number[]>([])
   const announceMove = useAnnounceNewPosition()
   const sections = template.layouts[layout] ?? []
-  /**
-   * Keys for rendering the sections. They stay the same when sections are moved, so that clicking a
-   * "Move" button again moves the same section.
-   */
-  const keys =
-    sectionKeys.length === sections.length ? sectionKeys : sections.map((_, index) => index)
+  // The keys don't fit anymore if the sections were replaced, for example by those of another base.
+  const areKeysValid = changedKeys.length === sections.length
+  const keys = areKeysValid ? changedKeys : sections.map((_, index) => index)
   return (
     <>
       {sections.map((section, index) => (
@@ -51,12 +56,12 @@ export function SiteSectionsEditor({ work }: { work: SiteTemplateWork }) {
           assets={template.assets}
           onChange={(next) => editSections((all) => all.with(index, next))}
           onMove={(step) => {
-            setSectionKeys(moveItem(keys, index, step))
+            setChangedKeys(moveItem(keys, index, step))
             editSections((all) => moveItem(all, index, step))
             announceMove(index + step, sections.length)
           }}
           onRemove={() => {
-            setSectionKeys(keys.toSpliced(index, 1))
+            setChangedKeys(keys.toSpliced(index, 1))
             editSections((all) => all.toSpliced(index, 1))
           }}
         />
@@ -64,7 +69,7 @@ export function SiteSectionsEditor({ work }: { work: SiteTemplateWork }) {
       <Button
         size="small"
         onClick={() => {
-          setSectionKeys([...keys, Math.max(-1, ...keys) + 1])
+          setChangedKeys([...keys, Math.max(-1, ...keys) + 1])
           editSections((all) => [...all, siteSection('text', 'New section')])
         }}
       >

@@ -38,7 +38,7 @@ import { SiteSectionsEditor } from './SiteSectionsEditor.tsx'
 import {
   GRAPHIC_TYPES,
   useSiteTemplateEditor,
-  type SiteTemplateWork,
+  type SiteTemplateEditorState,
 } from './useSiteTemplateEditor.ts'
 import './site-templates.css'
 
@@ -66,9 +66,9 @@ export function SiteTemplateEditor({
   isBlockedByUnsavedChanges,
   onBack,
 }: SiteTemplatesProps) {
-  const { ask } = useStudio()
-  const work = useSiteTemplateEditor(isShown)
-  const { document: template, revision, history, layout, isDirty, busy, edit } = work
+  const { prefillChat } = useStudio()
+  const templateEditor = useSiteTemplateEditor(isShown)
+  const { template, revision, history, layout, isDirty, busy, editTemplate } = templateEditor
   const [width, setWidth] = useState('100%')
   const list = useLoad(['site templates'], loadSiteTemplates, { reloadOn: ['creatives'] })
   const sections = template.layouts[layout] ?? []
@@ -95,7 +95,7 @@ export function SiteTemplateEditor({
   return (
     <section className="qv-site-templates" aria-label="QV site templates">
       <Toolbar>
-        <Button tone="quiet" icon="back" onClick={() => work.confirmDiscard(onBack)}>
+        <Button tone="quiet" icon="back" onClick={() => templateEditor.confirmDiscard(onBack)}>
           Mockups
         </Button>
         <Select
@@ -109,9 +109,9 @@ export function SiteTemplateEditor({
           ]}
           value=""
           disabled={busy}
-          onChange={(key) => key && work.open(key)}
+          onChange={(key) => key && templateEditor.openTemplate(key)}
         />
-        <Button tone="quiet" disabled={busy} onClick={work.begin}>
+        <Button tone="quiet" disabled={busy} onClick={templateEditor.startNewTemplate}>
           + New design
         </Button>
         <Select aria-label="Preview" options={WIDTHS} value={width} onChange={setWidth} />
@@ -119,7 +119,7 @@ export function SiteTemplateEditor({
           icon="save"
           busy={busy}
           disabled={isBlockedByUnsavedChanges}
-          onClick={work.save}
+          onClick={templateEditor.save}
         >
           Save
         </SaveButton>
@@ -141,42 +141,45 @@ export function SiteTemplateEditor({
           removed; layouts can create new draft pages.
         </HintText>
       </Section>
-      <ActionError>{work.error}</ActionError>
+      <ActionError>{templateEditor.error}</ActionError>
       <div className="qv-site-template-columns">
         <div>
           <Preview template={template} layout={layout} width={width} />
           <HintText>Layout preview. Final rendering uses your installed site’s renderer.</HintText>
         </div>
-        <div inert={work.isOpening}>
+        <div inert={templateEditor.isOpening}>
           <Section title="Design & layout" initiallyOpen>
             <FieldGrid>
               <TextField
                 label="Name"
                 maxLength={120}
                 value={template.name}
-                onChange={(name) => edit((now) => ({ ...now, name }))}
+                onChange={(name) => editTemplate((now) => ({ ...now, name }))}
               />
               <SelectField
                 label="Base"
                 options={toSelectOptions(SITE_TEMPLATE_BASES)}
                 value={template.base}
                 onChange={(base) => {
-                  if (confirmAction(REPLACE_QUESTION)) work.replaceBase(base)
+                  if (confirmAction(REPLACE_QUESTION)) templateEditor.replaceBase(base)
                 }}
               />
               <SelectField
                 label="Page layout"
                 options={toSelectOptions(Object.keys(template.layouts))}
                 value={layout}
-                onChange={work.showLayout}
+                onChange={templateEditor.showLayout}
               />
             </FieldGrid>
           </Section>
-          <SiteStyleSection work={work} />
+          <SiteStyleSection templateEditor={templateEditor} />
           <Section title={`Sections (${sections.length})`}>
-            <SiteSectionsEditor key={`${template.key} ${layout}`} work={work} />
+            <SiteSectionsEditor key={`${template.key} ${layout}`} templateEditor={templateEditor} />
           </Section>
-          <SiteGraphicsSection work={work} isBlockedByUnsavedChanges={isBlockedByUnsavedChanges} />
+          <SiteGraphicsSection
+            templateEditor={templateEditor}
+            isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
+          />
           <Section title={`Revisions (${history.length})`}>
             <List>
               {history.map(({ revision: each, created_at: time }) => (
@@ -184,7 +187,7 @@ export function SiteTemplateEditor({
                   key={each}
                   title={`Revision ${each}`}
                   note={formatDateTime(time)}
-                  onOpen={busy ? undefined : () => work.open(template.key, each)}
+                  onOpen={busy ? undefined : () => templateEditor.openEarlierVersion(each)}
                 />
               ))}
             </List>
@@ -193,7 +196,7 @@ export function SiteTemplateEditor({
             tone="quiet"
             icon="sparkles"
             onClick={() =>
-              ask(
+              prefillChat(
                 `Help refine my QV site template “${template.name}”, based on ${template.base}, layout ${layout}. Current sections: ${sections.map(({ heading }) => heading).join(', ')}. Suggest concise copy, imagery and layout changes compatible with native QV sections. Do not replace my HTML prototypes or claim you saved this template.`,
               )
             }
@@ -209,12 +212,12 @@ export function SiteTemplateEditor({
 const REPLACE_QUESTION =
   'Replace these page layouts with the selected base? Saved revisions stay available.'
 
-function SiteStyleSection({ work }: { work: SiteTemplateWork }) {
-  const { style } = work.document
+function SiteStyleSection({ templateEditor }: { templateEditor: SiteTemplateEditorState }) {
+  const { style } = templateEditor.template
   const setStyle = <Name extends keyof SiteTemplate['style']>(
     name: Name,
     value: SiteTemplate['style'][Name],
-  ) => work.edit((now) => ({ ...now, style: { ...now.style, [name]: value } }))
+  ) => templateEditor.editTemplate((now) => ({ ...now, style: { ...now.style, [name]: value } }))
   return (
     <Section title="Colors & typography">
       <FieldGrid columns={2}>
@@ -266,16 +269,19 @@ function SiteStyleSection({ work }: { work: SiteTemplateWork }) {
 }
 
 interface SiteGraphicsSectionProps {
-  work: SiteTemplateWork
+  templateEditor: SiteTemplateEditorState
   isBlockedByUnsavedChanges: boolean
 }
 
 /** The pictures that are exported with the site template. */
-function SiteGraphicsSection({ work, isBlockedByUnsavedChanges }: SiteGraphicsSectionProps) {
-  const { busy, edit, addGraphics } = work
-  const { assets } = work.document
+function SiteGraphicsSection({
+  templateEditor,
+  isBlockedByUnsavedChanges,
+}: SiteGraphicsSectionProps) {
+  const { busy, editTemplate, addGraphics } = templateEditor
+  const { assets } = templateEditor.template
   const removeGraphic = (key: string) =>
-    edit((now) => {
+    editTemplate((now) => {
       const { [key]: _removed, ...otherAssets } = now.assets
       return { ...now, assets: otherAssets }
     })

@@ -3,20 +3,20 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
-import { getTargetPictureId, type Prototype } from '../prototype.ts'
+import { getSourcePictureId, type Prototype } from '../prototype.ts'
 import { generateConceptImage } from '../requests.ts'
-import { usePrintEditor, usePrintSession, usePrototype } from '../usePrintEditor.ts'
+import { usePrototypeActions, usePrototypeSession, usePrototypeDraft } from '../openPrototype.ts'
 
 /** Lets the user generate a concept image, which shows what the object could look like. */
 export function ConceptImageForm() {
   const { busy } = useStudio()
   const [direction, setDirection] = useTextKeptInStudio('concept direction')
   const { createConceptImage, allowNewVariation } = useConceptImageRequest()
-  const hasDescriptionOrPicture = usePrototype(
+  const hasDescriptionOrPicture = usePrototypeDraft(
     (prototype) =>
-      Boolean(prototype.design_brief.description?.trim()) || getTargetPictureId(prototype) !== null,
+      Boolean(prototype.design_brief.description?.trim()) || getSourcePictureId(prototype) !== null,
   )
-  const hasConcept = usePrintSession(({ conceptFileId }) => conceptFileId !== null)
+  const hasConcept = usePrototypeSession(({ conceptFileId }) => conceptFileId !== null)
   return (
     <>
       <TextAreaField
@@ -55,19 +55,19 @@ const RETRY_HINT =
   'Check My Files first. If you try again without changing anything, you won’t get a duplicate.'
 
 function useConceptImageRequest() {
-  const { threadId, model, ask, toast } = useStudio()
-  const { run, itemEditor, session, requestIds } = usePrintEditor()
+  const { threadId, model, prefillChat, toast } = useStudio()
+  const { runExclusive, itemEditor, session, requestIds } = usePrototypeActions()
 
   function createConceptImage(direction: string) {
     const { draft } = itemEditor.store.getState()
     if (!draft) return
     // If no conversation is open yet, ask the assistant for the image instead.
     if (threadId === null) {
-      ask(getConceptChatPrompt(draft, direction))
+      prefillChat(getConceptChatPrompt(draft, direction))
       toast('Continue this image request in chat. Then attach the finished image from My Files.')
       return
     }
-    void run(async () => {
+    void runExclusive(async () => {
       const isSamePrototype = itemEditor.createSameItemCheck()
       const conceptPromise = requestConceptImage(draft, direction, threadId)
       toast('Creating your concept image…', 'info', conceptPromise)
@@ -82,13 +82,13 @@ function useConceptImageRequest() {
 
   /** Returns the file ID of the picture. */
   function requestConceptImage(draft: Prototype, direction: string, thread_id: number) {
-    const targetPictureId = getTargetPictureId(draft)
+    const sourcePictureId = getSourcePictureId(draft)
     const body = {
       thread_id,
       selected_model: model,
       prompt: getConceptImagePrompt(draft, direction),
       aspect_ratio: '1:1',
-      ...(targetPictureId && { file_id: targetPictureId }),
+      ...(sourcePictureId && { file_id: sourcePictureId }),
     }
     // The same request for another prototype has to create another picture.
     const workspace_id = itemEditor.store.getState().saved?.id ?? null

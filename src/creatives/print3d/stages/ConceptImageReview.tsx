@@ -1,34 +1,34 @@
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
-import { selectTargetPicture } from '../prototype.ts'
-import { usePrintEditor, usePrintSession } from '../usePrintEditor.ts'
+import { selectSourcePicture } from '../prototype.ts'
+import { usePrototypeActions, usePrototypeDraft, usePrototypeSession } from '../openPrototype.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
 /** Shows the generated concept image. The user can then create the 3D model from it. */
 export function ConceptImageReview() {
   const { busy, toast } = useStudio()
-  const { change, showStage, itemEditor } = usePrintEditor()
-  const conceptFileId = usePrintSession((session) => session.conceptFileId)
+  const { change, showStage } = usePrototypeActions()
+  const references = usePrototypeDraft((prototype) => prototype.references)
+  const conceptFileId = usePrototypeSession((session) => session.conceptFileId)
   if (conceptFileId === null) return null
 
   const applyConceptImage = (shouldCreateModel: boolean) => {
-    const references = itemEditor.store.getState().draft?.references ?? []
     const isAttached = references.some(({ file_id }) => file_id === conceptFileId)
     if (!isAttached && references.length >= MAX_REFERENCES)
       return toast(TOO_MANY_REFERENCES, 'error')
     const conceptReference = { file_id: conceptFileId, notes: APPROVED_NOTES }
     change((prototype) => ({
       // The user has approved exactly this look, so the model has to match it.
-      ...selectTargetPicture(prototype, conceptFileId, 'match'),
-      references: isAttached ? references : [...references, conceptReference],
+      ...selectSourcePicture(prototype, conceptFileId, 'match'),
+      references: isAttached ? prototype.references : [...prototype.references, conceptReference],
     }))
     if (shouldCreateModel) showStage('Create STL')
   }
 
   return (
     <section className="qv-print-stage" aria-label="Review your concept">
-      <ReferencePicture file={conceptFileId} alt="Generated concept for review" />
+      <ReferencePicture fileId={conceptFileId} alt="Generated concept for review" />
       <strong>Review your concept</strong>
       <HintText>Check the shape and details before asking for a model.</HintText>
       <Toolbar>

@@ -6,21 +6,21 @@ import { appendAdviceToLostResponseError } from '../actions.ts'
 import { isCadJobActive, canRequestModelAgain, get3dModelRequestBlockReason } from '../jobs.ts'
 import { requestModelGeneration } from '../requests.ts'
 import type { ModelJobs } from '../use3dModelJobs.ts'
-import { usePrototype, usePrintEditor, usePrototypeSaveState } from '../usePrintEditor.ts'
+import { usePrototypeDraft, usePrototypeActions, usePrototypeSaveState } from '../openPrototype.ts'
 
 const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
 /**
- * Saves the prototype and requests a 3D model of it. If that isn't possible, a text above the button
- * says why.
+ * Saves the prototype and requests a 3D model of it. If that isn't possible, a text above the
+ * button says why.
  */
 export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
-  const { busy, threadId, model } = useStudio()
-  const { run, itemEditor, requestIds, session } = usePrintEditor()
+  const { busy, threadId, model: aiModel } = useStudio()
+  const { runExclusive, itemEditor, requestIds, session } = usePrototypeActions()
   const [isSending, setSending] = useState(false)
-  const brief = usePrototype(({ design_brief }) => design_brief)
+  const brief = usePrototypeDraft(({ design_brief }) => design_brief)
   const isSaved = usePrototypeSaveState(({ saved }) => saved !== null)
-  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const hasModel = usePrototypeDraft(({ mesh_file_id }) => Boolean(mesh_file_id))
   const { list: jobs } = modelJobs
   const [latestJob] = jobs
   const isCreating = jobs.some(isCadJobActive)
@@ -39,15 +39,15 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
     ? 'Ready to retry with your latest saved changes.'
     : 'Ready. Your changes will be saved before generation.'
   const save = useSaveItemAndReloadList(itemEditor)
-  const createPrototypeModel = () =>
-    void run(async () => {
+  const saveAndRequestModel = () =>
+    runExclusive(async () => {
       setSending(true)
       const { id, revision } = await save()
       const body = {
         workspace_id: id,
         expected_revision: revision,
         thread_id: threadId,
-        selected_model: model,
+        selected_model: aiModel,
       }
       // Repeating a request with the same content returns the same job. Include the latest job in
       // the content, so that the user can request another model with the same settings.
@@ -59,8 +59,12 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
         RETRY_HINT,
       )
       session.setState({ requestedJob: job })
-      // Reset this after `run` has ended. Until then, `blockReason` would ask the user to wait.
-    }).finally(() => setSending(false))
+    })
+  const handleCreateClick = async () => {
+    await saveAndRequestModel()
+    // Reset this only now, because `blockReason` asks the user to wait while the action is running.
+    setSending(false)
+  }
   return (
     <>
       <p role="status">
@@ -71,7 +75,7 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
           tone="primary"
           disabled={blockReason !== null}
           title={blockReason ?? undefined}
-          onClick={createPrototypeModel}
+          onClick={() => void handleCreateClick()}
         >
           {getButtonLabel({ isCreating, isRetry, hasModel })}
         </Button>

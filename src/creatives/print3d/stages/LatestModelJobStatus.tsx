@@ -1,7 +1,7 @@
 import { Button, HintText, Notice, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { getCadJobStatusLabel, getDownloadableFiles, isCadJobActive } from '../jobs.ts'
 import type { CadJob } from '../requests.ts'
-import { usePrototypeSaveState } from '../usePrintEditor.ts'
+import { usePrototypeSaveState } from '../openPrototype.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 
 interface LatestJobProps {
@@ -15,7 +15,7 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isDone = job.status === 'completed'
   // The service adds a finished model to the saved prototype. The draft gets it, too, unless the
   // user has unsaved changes to the shape.
-  const hasDraftSavedModel = usePrototypeSaveState(
+  const doesDraftUseSavedModel = usePrototypeSaveState(
     ({ draft, saved }) => draft?.mesh_file_id === saved?.data.mesh_file_id,
   )
   if (!isActive && !isDone)
@@ -39,7 +39,7 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />
       {isActive && <HintText>You can close this panel while it runs.</HintText>}
-      {isDone && !hasDraftSavedModel && (
+      {isDone && !doesDraftUseSavedModel && (
         <HintText>
           Your unsaved draft was kept. Save or discard it before reloading the completed model.
         </HintText>

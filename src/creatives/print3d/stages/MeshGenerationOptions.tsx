@@ -1,5 +1,5 @@
 import { HelpTrigger, HintText, RadioField, SelectField, Toolbar } from '../../../kit/ui/index.ts'
-import { usePrintBriefField } from '../usePrintEditor.ts'
+import { usePrototypeBriefField } from '../openPrototype.ts'
 import { PrintSizeField } from './PrintSizeField.tsx'
 
 const MATCHING = [
@@ -19,9 +19,9 @@ const DETAIL = [
 
 /** Settings for the next 3D model, such as its size and file format. */
 export function MeshGenerationOptions() {
-  const [matching = 'match', setMatching] = usePrintBriefField('reference_mode')
-  const [format = 'stl', setFormat] = usePrintBriefField('output_format')
-  const [quality = 'draft', setQuality] = usePrintBriefField('mesh_quality')
+  const [matching = 'match', setMatching] = usePrototypeBriefField('reference_mode')
+  const [format = 'stl', setFormat] = usePrototypeBriefField('output_format')
+  const [quality = 'draft', setQuality] = usePrototypeBriefField('mesh_quality')
   return (
     <>
       <SelectField

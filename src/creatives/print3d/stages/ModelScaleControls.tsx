@@ -1,6 +1,6 @@
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { usePrintBriefField, usePrototype } from '../usePrintEditor.ts'
+import { usePrototypeBriefField, usePrototypeDraft } from '../openPrototype.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { getLargestPrintableHeight, getPrinterBuildSize } from './printerFit.ts'
 import { PrintSizeField } from './PrintSizeField.tsx'
@@ -11,11 +11,12 @@ const OUT_OF_RANGE =
 /** Sets the height of the printed model, or fits it into the printer. */
 export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const { busy, toast } = useStudio()
-  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
-  const brief = usePrototype(({ design_brief }) => design_brief)
+  const hasModel = usePrototypeDraft(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const brief = usePrototypeDraft(({ design_brief }) => design_brief)
   // The buttons below change the same height as the field.
-  const [height, setHeight] = usePrintBriefField('scale_height_mm')
+  const [height, setHeight] = usePrototypeBriefField('scale_height_mm')
   const buildSpace = getPrinterBuildSize(brief)
+  const isBuildSpaceKnown = buildSpace.every((size) => size)
   /** Width, depth and height of the model, in millimeters. */
   const modelSizes = mesh?.proof.bounds_mm
   const modelHeight = modelSizes?.[2]
@@ -39,7 +40,7 @@ export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined 
       <Toolbar>
         <Button
           size="small"
-          disabled={busy || !hasModel || !modelSizes || !buildSpace.every((size) => size)}
+          disabled={busy || !hasModel || !modelSizes || !isBuildSpaceKnown}
           onClick={scaleToFitPrinter}
         >
           Fit within printing space

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
-import { SIZE, type PrintBrief } from '../prototype.ts'
-import { usePrintBriefField } from '../usePrintEditor.ts'
+import { SIZE, type PrototypeBrief } from '../prototype.ts'
+import { usePrototypeBriefField } from '../openPrototype.ts'
 
 interface SizeFieldProps {
-  name: Extract<keyof PrintBrief, `${string}_mm`>
+  name: Extract<keyof PrototypeBrief, `${string}_mm`>
   label: string
   assistantFieldName?: string
   placeholder?: string
@@ -14,7 +14,7 @@ interface SizeFieldProps {
 
 /** Field for a length in the design brief, in millimeters. */
 export function PrintSizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
-  const [value = null, edit] = usePrintBriefField(name)
+  const [value = null, edit] = usePrototypeBriefField(name)
   return (
     <NumberField
       {...rest}

@@ -14,9 +14,9 @@ import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.t
 import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
-import { MAX_NOTES, getTargetPictureId } from '../prototype.ts'
-import { usePrintBriefField, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
-import { BriefQuestions, PrintBriefTextField } from './PrintBriefTextField.tsx'
+import { MAX_NOTES, getSourcePictureId } from '../prototype.ts'
+import { usePrototypeBriefField, usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
+import { BriefQuestions, PrototypeBriefTextField } from './PrototypeBriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { PrototypeShapeForm } from './PrototypeShapeForm.tsx'
 
@@ -67,15 +67,15 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 }
 
 function PrototypeIdeaForm() {
-  const { busy, ask } = useStudio()
-  const { run, itemEditor, showStage } = usePrintEditor()
-  const [type = '', setType] = usePrintBriefField('object_type')
-  const hasReferences = usePrototype(({ references }) => references.length > 0)
+  const { busy, prefillChat } = useStudio()
+  const { runExclusive, itemEditor, showStage } = usePrototypeActions()
+  const [type = '', setType] = usePrototypeBriefField('object_type')
+  const hasReferences = usePrototypeDraft(({ references }) => references.length > 0)
   const save = useSaveItemAndReloadList(itemEditor)
   const savePrototypeAndAskAssistant = () =>
-    void run(async () => {
+    void runExclusive(async () => {
       const { id, revision } = await save()
-      ask(getPrototypeIdeaPrompt(id, revision))
+      prefillChat(getPrototypeIdeaPrompt(id, revision))
     })
   return (
     <section aria-label="Your idea">
@@ -87,7 +87,7 @@ function PrototypeIdeaForm() {
         options={TYPES}
         onChange={setType}
       />
-      <PrintBriefTextField
+      <PrototypeBriefTextField
         name="description"
         label="What would you like to make?"
         limit={4000}
@@ -107,21 +107,21 @@ function PrototypeIdeaForm() {
 }
 
 function PrototypeReferencesSummary() {
-  const { showStage } = usePrintEditor()
-  const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getTargetPictureId)
+  const { showStage } = usePrototypeActions()
+  const references = usePrototypeDraft((prototype) => prototype.references)
+  const sourcePictureId = usePrototypeDraft(getSourcePictureId)
   const openReferencesStage = () => showStage('References & mockups')
   const otherReferences = references
-    .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
-    .filter(({ file }) => file !== selected)
+    .map(({ file_id }, index) => ({ fileId: file_id, number: index + 1 }))
+    .filter(({ fileId }) => fileId !== sourcePictureId)
   return (
     <section aria-label="Your references">
       <h4>
         Your references <Badge>{references.length}</Badge>
       </h4>
-      {selected ? (
+      {sourcePictureId ? (
         <>
-          <ReferencePicture file={selected} alt="Selected object reference" />
+          <ReferencePicture fileId={sourcePictureId} alt="Selected object reference" />
           <HintText>Selected for model generation</HintText>
         </>
       ) : (
@@ -129,16 +129,16 @@ function PrototypeReferencesSummary() {
       )}
       {otherReferences.length > 0 && (
         <div className="qv-print-strip">
-          {otherReferences.map(({ file, number }) => (
+          {otherReferences.map(({ fileId, number }) => (
             <button
-              key={file}
+              key={fileId}
               type="button"
               aria-label={`Review reference ${number}`}
               onClick={openReferencesStage}
             >
               <ArtworkImage
                 loading="lazy"
-                src={path`/api/creatives/artwork/${file}/preview`}
+                src={path`/api/creatives/artwork/${fileId}/preview`}
                 alt=""
               />
               <small>Reference {number}</small>
@@ -157,8 +157,8 @@ function PrototypeReferencesSummary() {
 
 function SimpleShapeSection() {
   const { busy } = useStudio()
-  const [mode, setMode] = usePrintBriefField('model_mode')
-  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const [mode, setMode] = usePrototypeBriefField('model_mode')
+  const hasModel = usePrototypeDraft(({ mesh_file_id }) => Boolean(mesh_file_id))
   return (
     <CreativeTaskStep
       title="Use a simple editable shape"
@@ -181,8 +181,8 @@ function SimpleShapeSection() {
 const MISSING = 'Previously linked item — unavailable in this list'
 
 function PrototypeNotesAndLinks() {
-  const { change } = usePrintEditor()
-  const { notes, company_id, project_id } = usePrototype((prototype) => ({
+  const { change } = usePrototypeActions()
+  const { notes, company_id, project_id } = usePrototypeDraft((prototype) => ({
     notes: prototype.notes,
     company_id: prototype.company_id,
     project_id: prototype.project_id,
@@ -197,7 +197,9 @@ function PrototypeNotesAndLinks() {
         maxLength={MAX_NOTES}
         placeholder="Purpose, material, required fit, measurements to confirm…"
         value={notes}
-        onChange={(notes) => change((prototype) => ({ ...prototype, notes }), 'notes')}
+        onChange={(notes) =>
+          change((prototype) => ({ ...prototype, notes }), { undoStep: 'notes' })
+        }
       />
       <ErrorNotices loadState={load} />
       <SelectField

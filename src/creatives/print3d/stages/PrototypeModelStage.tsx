@@ -4,11 +4,11 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { ModelImportButtons } from '../ModelImportButtons.tsx'
 import { getCadJobStatusLabel, getDownloadableFiles } from '../jobs.ts'
-import type { ImportActions } from '../PrintStudio.tsx'
-import { isConceptWithoutModel, getTargetPictureId } from '../prototype.ts'
+import type { PrototypeImport } from '../usePrototypeImport.ts'
+import { isConceptWithoutModel, getSourcePictureId } from '../prototype.ts'
 import type { ModelJobs } from '../use3dModelJobs.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
-import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
+import { usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { formatModelSize } from './formatModelSize.ts'
@@ -17,10 +17,10 @@ import { ReferencePicture } from './ReferencePicture.tsx'
 import { Create3dModelButton } from './Create3dModelButton.tsx'
 import { MeshGenerationOptions } from './MeshGenerationOptions.tsx'
 import { LatestModelJobStatus } from './LatestModelJobStatus.tsx'
-import { FineDetailNotesFields } from './FineDetailNotesFields.tsx'
+import { FineDetailFields } from './FineDetailFields.tsx'
 
 interface ModelStageProps {
-  imports: ImportActions
+  imports: PrototypeImport
   modelJobs: ModelJobs
 }
 
@@ -44,7 +44,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
       <div className="qv-print-columns">
         <section aria-label="Create your model">
           <h4>Create your model</h4>
-          <SelectedReferenceImage />
+          <SourcePicture />
           <MeshGenerationOptions />
           <Create3dModelButton modelJobs={modelJobs} />
           <Section title="Import an existing model" hidesTitleFromAssistant>
@@ -73,7 +73,7 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
         hint="Planning notes and controls for existing models"
         openSignal={detailsOpenRequest}
       >
-        <FineDetailNotesFields />
+        <FineDetailFields />
       </Section>
       {earlierJobs.length > 0 && (
         <Section
@@ -95,16 +95,16 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
   )
 }
 
-function SelectedReferenceImage() {
+function SourcePicture() {
   const { busy } = useStudio()
-  const { showStage } = usePrintEditor()
-  const selectedFileId = usePrototype(getTargetPictureId)
+  const { showStage } = usePrototypeActions()
+  const sourcePictureId = usePrototypeDraft(getSourcePictureId)
   const openReferencesStage = () => showStage('References & mockups')
   return (
     <>
-      {selectedFileId ? (
+      {sourcePictureId ? (
         <>
-          <ReferencePicture file={selectedFileId} alt="Selected target object" />
+          <ReferencePicture fileId={sourcePictureId} alt="Selected target object" />
           <Toolbar>
             <span>Selected reference</span>
             <Button size="small" tone="quiet" disabled={busy} onClick={openReferencesStage}>
@@ -127,7 +127,7 @@ function SelectedReferenceImage() {
 }
 
 function ModelPreview() {
-  const prototype = usePrototype((prototype) => prototype)
+  const prototype = usePrototypeDraft((prototype) => prototype)
   const isConcept = isConceptWithoutModel(prototype)
   const previewMesh = usePreviewMesh(prototype, !isConcept)
   const { mesh, loading } = previewMesh

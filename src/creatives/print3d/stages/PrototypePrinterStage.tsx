@@ -12,9 +12,9 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
-import { usePrototype, usePrototypeSaveState } from '../usePrintEditor.ts'
+import { usePrototypeDraft, usePrototypeSaveState } from '../openPrototype.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
-import { PrintBriefTextField } from './PrintBriefTextField.tsx'
+import { PrototypeBriefTextField } from './PrototypeBriefTextField.tsx'
 import { formatModelSize } from './formatModelSize.ts'
 import { isTooLargeForPrinter, getPrinterBuildSize } from './printerFit.ts'
 import { PreviewMeshStatus } from './PreviewMeshStatus.tsx'
@@ -27,8 +27,8 @@ import { useModelExport } from './useModelExport.ts'
  * model.
  */
 export function PrototypePrinterStage() {
-  const { ask } = useStudio()
-  const prototype = usePrototype((prototype) => prototype)
+  const { prefillChat } = useStudio()
+  const prototype = usePrototypeDraft((prototype) => prototype)
   const previewMesh = usePreviewMesh(prototype, !isConceptWithoutModel(prototype))
   // While a new mesh loads, `previewMesh.mesh` is the previous one. Don't check or export that.
   const loadedMesh = previewMesh.loading ? undefined : previewMesh.mesh
@@ -58,7 +58,7 @@ export function PrototypePrinterStage() {
       {loadedMesh && <PrinterFitCheck mesh={loadedMesh} />}
       <PreviewMeshStatus {...previewMesh} />
       <Toolbar>
-        <Button icon="sparkles" onClick={() => ask(getPrintSettingsPrompt(saved, dirty))}>
+        <Button icon="sparkles" onClick={() => prefillChat(getPrintSettingsPrompt(saved, dirty))}>
           Help with print setup
         </Button>
         <Button tone="primary" disabled={!canExportMesh} onClick={() => exportModelFile('stl')}>
@@ -112,21 +112,21 @@ const PrinterFields = () => (
       hidesTitleFromAssistant
     >
       <FieldGrid columns={3}>
-        <PrintBriefTextField
+        <PrototypeBriefTextField
           name="printer"
           assistantFieldName="cad_printer"
           label="Printer manufacturer / model"
           limit={190}
           placeholder="As shown on the printer"
         />
-        <PrintBriefTextField
+        <PrototypeBriefTextField
           name="material"
           assistantFieldName="cad_material"
           label="Material"
           limit={500}
           placeholder="For example: PETG, black"
         />
-        <PrintBriefTextField
+        <PrototypeBriefTextField
           name="slicer"
           assistantFieldName="cad_slicer"
           label="Slicing software"
@@ -166,7 +166,7 @@ const PrinterFields = () => (
 )
 
 function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
-  const brief = usePrototype(({ design_brief }) => design_brief)
+  const brief = usePrototypeDraft(({ design_brief }) => design_brief)
   return (
     <>
       <p>Current model: {formatModelSize(mesh)} (width × depth × height)</p>

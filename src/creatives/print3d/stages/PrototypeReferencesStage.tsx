@@ -3,15 +3,15 @@ import { HintText, Notice } from '../../../kit/ui/index.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { getTargetPictureId, selectTargetPicture } from '../prototype.ts'
+import { getSourcePictureId, selectSourcePicture } from '../prototype.ts'
 import { loadReferenceFilePolicy } from '../requests.ts'
-import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
+import { usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
 import { ConceptImageForm } from './ConceptImageForm.tsx'
 import { ConceptImageReview } from './ConceptImageReview.tsx'
 
 /**
  * The step of the 3D prototype editor in which the user adds or generates pictures of the object.
- * The model is created from one of them, the target picture.
+ * The model is created from one of them, the source picture.
  */
 export function PrototypeReferencesStage() {
   return (
@@ -36,10 +36,10 @@ export function PrototypeReferencesStage() {
 }
 
 function PrototypeReferences() {
-  const { busy, threadId, toast, report } = useStudio()
-  const { change, showStage } = usePrintEditor()
-  const references = usePrototype((prototype) => prototype.references)
-  const targetPictureId = usePrototype(getTargetPictureId)
+  const { busy, threadId, toast, setTabStatus } = useStudio()
+  const { change, showStage } = usePrototypeActions()
+  const references = usePrototypeDraft((prototype) => prototype.references)
+  const sourcePictureId = usePrototypeDraft(getSourcePictureId)
   const policy = useLoad(['prototype references'], loadReferenceFilePolicy, { fromCache: true })
   return (
     <>
@@ -51,29 +51,29 @@ function PrototypeReferences() {
       <ReferenceUploader
         context="cad"
         references={references}
-        sourceId={targetPictureId}
+        sourceId={sourcePictureId}
         busy={busy}
         readOnly={false}
         threadId={threadId}
         policy={policy.data ?? null}
-        onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
+        onBusy={(isBusy) => setTabStatus('3D & Print', { busy: isBusy })}
         onMessage={toast}
-        onChange={({ updateReferences, sourceId: newTargetPictureId }) =>
+        onChange={({ updateReferences, sourceId }) =>
           change(
             (prototype) => ({
               ...prototype,
               references: updateReferences?.(prototype.references) ?? prototype.references,
               design_brief: {
                 ...prototype.design_brief,
-                ...(newTargetPictureId !== undefined && { reference_file_id: newTargetPictureId }),
+                ...(sourceId !== undefined && { reference_file_id: sourceId }),
               },
             }),
-            'references',
+            { undoStep: 'references' },
           )
         }
         onChooseTarget={(fileId, shouldCreateModel) => {
           change((prototype) =>
-            selectTargetPicture(
+            selectSourcePicture(
               prototype,
               fileId,
               prototype.design_brief.reference_mode ?? 'match',

@@ -7,7 +7,7 @@ import {
   type ShapeKey,
   type Units,
 } from '../prototype.ts'
-import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
+import { usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
 
 export const UNITS: readonly { value: Units; label: string }[] = [
   { value: 'mm', label: 'Millimeters' },
@@ -24,8 +24,8 @@ const DECIMALS = 4
 
 /** Fields for the measurements of a simple shape for 3D printing, such as a box. */
 export function PrototypeShapeForm() {
-  const { change } = usePrintEditor()
-  const { title, shape, units, parameters } = usePrototype((prototype) => ({
+  const { change } = usePrototypeActions()
+  const { title, shape, units, parameters } = usePrototypeDraft((prototype) => ({
     title: prototype.title,
     shape: prototype.shape,
     units: prototype.units,
@@ -34,7 +34,7 @@ export function PrototypeShapeForm() {
   const setShapeParameter = (name: string, value: number) =>
     change(
       (prototype) => ({ ...prototype, parameters: { ...prototype.parameters, [name]: value } }),
-      `size ${name}`,
+      { undoStep: `size ${name}` },
     )
   return (
     <div data-panel-section="Prototype dimensions" className="qv-print-stage">
@@ -44,7 +44,9 @@ export function PrototypeShapeForm() {
           assistantFieldName="cad_title"
           maxLength={190}
           value={title}
-          onChange={(title) => change((prototype) => ({ ...prototype, title }), 'title')}
+          onChange={(title) =>
+            change((prototype) => ({ ...prototype, title }), { undoStep: 'title' })
+          }
         />
         <SelectField
           label="Starting shape"

@@ -2,14 +2,14 @@ import { ArtworkImage } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 
 interface ReferencePictureProps {
-  file: number
+  fileId: number
   alt: string
 }
 
-export const ReferencePicture = ({ file, alt }: ReferencePictureProps) => (
+export const ReferencePicture = ({ fileId, alt }: ReferencePictureProps) => (
   <ArtworkImage
     className="qv-print-picture"
-    src={path`/api/creatives/artwork/${file}/preview`}
+    src={path`/api/creatives/artwork/${fileId}/preview`}
     alt={alt}
   />
 )

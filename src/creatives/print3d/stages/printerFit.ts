@@ -1,4 +1,4 @@
-import { isPrintableSize, type PrintBrief } from '../prototype.ts'
+import { isPrintableSize, type PrototypeBrief } from '../prototype.ts'
 
 type Sizes = readonly (number | null | undefined)[]
 
@@ -6,7 +6,7 @@ type Sizes = readonly (number | null | undefined)[]
  * Returns the width, depth and height of the largest object that the user's printer can print, in
  * millimeters.
  */
-export const getPrinterBuildSize = (brief: PrintBrief): Sizes => [
+export const getPrinterBuildSize = (brief: PrototypeBrief): Sizes => [
   brief.build_width_mm,
   brief.build_depth_mm,
   brief.build_height_mm,

@@ -2,23 +2,27 @@ import { useStudio } from '../../panel/useStudio.ts'
 import type { RequestIds } from '../../requestIds.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { export3dModel, type ExportedModel, type ExportFormat } from '../requests.ts'
-import { usePrintSession, usePrintEditor, usePrototypeSaveState } from '../usePrintEditor.ts'
+import {
+  usePrototypeSession,
+  usePrototypeActions,
+  usePrototypeSaveState,
+} from '../openPrototype.ts'
 
 const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 
 /** Exports the saved prototype as a file, and returns the latest export if it is up to date. */
 export function useModelExport() {
   const { busy, toast } = useStudio()
-  const { run, itemEditor, session, requestIds } = usePrintEditor()
+  const { runExclusive, itemEditor, session, requestIds } = usePrototypeActions()
   const { saved, dirty } = usePrototypeSaveState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
   }))
-  const latestExport = usePrintSession((state) => state.latestExport)
+  const latestExport = usePrototypeSession((state) => state.latestExport)
   const isUpToDate = !dirty && latestExport?.revision === saved?.revision
 
   const exportModelFile = (format: ExportFormat) =>
-    void run(async () => {
+    void runExclusive(async () => {
       const { saved: latestSaved } = itemEditor.store.getState()
       if (!latestSaved) return
       const isCurrent = itemEditor.createSameItemCheck()
@@ -54,6 +58,7 @@ interface ExportRequestBody {
  * deleted it since.
  */
 function sendExportRequest(requestIds: RequestIds, body: ExportRequestBody) {
+  // `send` uses this to check whether the file still exists before it repeats the request.
   const getCreatedFile = ({ file }: ExportedModel) => ({ file })
   return requestIds.send(
     `prototype export ${body.format}`,

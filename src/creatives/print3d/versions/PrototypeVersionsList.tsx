@@ -17,7 +17,7 @@ import {
 import { formatDateTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { isConceptWithoutModel, getTargetPictureId, type Prototype } from '../prototype.ts'
+import { isConceptWithoutModel, getSourcePictureId, type Prototype } from '../prototype.ts'
 import {
   loadPrototypeVersion,
   loadPrototypeVersions,
@@ -158,7 +158,7 @@ function PrototypeVersionDetails({ revision, data, files, onRestore }: VersionDe
   const { title, design_brief, notes, mesh_file_id } = data
   const hasGeometry = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
   const { mesh, message, loading } = usePreviewMesh(data, hasGeometry)
-  const selected = getTargetPictureId(data)
+  const sourcePictureId = getSourcePictureId(data)
   const facts = Object.entries(design_brief)
     .filter(([name, value]) => !HIDDEN_FIELDS.includes(name) && value !== null && value !== '')
     .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)
@@ -170,10 +170,10 @@ function PrototypeVersionDetails({ revision, data, files, onRestore }: VersionDe
       <p>{design_brief.description || 'No description was saved.'}</p>
       <DetailList details={facts} />
       {notes && <p className="qv-print-notes">{notes}</p>}
-      {selected !== null && (
+      {sourcePictureId !== null && (
         <ArtworkImage
           className="qv-print-picture"
-          src={path`/api/creatives/artwork/${selected}/preview`}
+          src={path`/api/creatives/artwork/${sourcePictureId}/preview`}
           alt="Reference saved with this version"
         />
       )}

@@ -6,16 +6,21 @@ import { ModelFileDownloads, getVersionModelFiles } from './ModelFileDownloads.t
 interface SavedModelDownloadsProps {
   id: number
   revision: number
-  mesh: number
-  onVersions: () => void
+  meshFileId: number
+  onShowVersions: () => void
 }
 
 /** Download buttons for the 3D model in the last saved version of the prototype. */
-export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedModelDownloadsProps) {
+export function SavedModelDownloads({
+  id,
+  revision,
+  meshFileId,
+  onShowVersions,
+}: SavedModelDownloadsProps) {
   const version = useLoad(['model downloads', id, revision], (signal) =>
     loadPrototypeVersion(id, revision, signal),
   )
-  const files = version.data && getVersionModelFiles(version.data.files, mesh)
+  const files = version.data && getVersionModelFiles(version.data.files, meshFileId)
   return (
     <section aria-label="Saved model" className="qv-print-saved">
       <Toolbar>
@@ -23,7 +28,7 @@ export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedMod
         {version.loading && <span role="status">Loading downloads…</span>}
         {files && <ModelFileDownloads files={files} />}
         {files?.length === 0 && <span>The saved files are no longer available.</span>}
-        <Button size="small" tone="quiet" onClick={onVersions}>
+        <Button size="small" tone="quiet" onClick={onShowVersions}>
           Files &amp; versions
         </Button>
         <HintText>

@@ -272,4 +272,8 @@ const PHOTO_STORIES: readonly PhotoStory[] = [
   },
 ]
 
-export const AD_TEMPLATES: readonly (PlainAd | PhotoStory)[] = [...PLAIN_ADS, ...PHOTO_STORIES]
+export type AdTemplate = PlainAd | PhotoStory
+
+export const AD_TEMPLATES: readonly AdTemplate[] = [...PLAIN_ADS, ...PHOTO_STORIES]
+
+export const isPhotoStory = (template: AdTemplate): template is PhotoStory => 'palette' in template

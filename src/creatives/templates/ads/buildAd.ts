@@ -11,13 +11,19 @@ import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import { createSamplePicture } from '../pen.ts'
 import { getTemplateLook } from '../looks.ts'
 import { fitStarterText } from '../starterLayouts.ts'
-import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
+import {
+  AD_TEMPLATES,
+  isPhotoStory,
+  PLAIN_ADS,
+  type AdTemplate,
+  type PlainAd,
+} from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
-import { buildPhotoAd } from './photoStory.ts'
+import { buildPhotoStory } from './photoStory.ts'
 import {
   buildDocumentFromPages,
-  MAX_PHOTOS,
   getPhotoNameAndFileId,
+  getSceneCount,
   type AdPhoto,
 } from './scenes.ts'
 
@@ -32,10 +38,9 @@ export function buildAdTemplateDesign(
 ): CreativeDocument {
   const template = AD_TEMPLATES.find((each) => each.key === key) ?? PLAIN_ADS[0]!
   const placement = AD_PLACEMENTS.find((each) => each.key === placementKey) ?? AD_PLACEMENTS[0]
-  const design =
-    'palette' in template
-      ? buildPhotoAd(template, placement, photos)
-      : buildPlainAd(template, placement, photos)
+  const design = isPhotoStory(template)
+    ? buildPhotoStory(template, placement, photos)
+    : buildPlainAd(template, placement, photos)
   return fitStarterText(design)
 }
 
@@ -43,8 +48,8 @@ export function buildAdTemplateDesign(
  * Returns the colors of an ad template in the order that brand kits use: the primary color, the
  * accent and, for photo stories, the background.
  */
-export function getAdColors(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
-  if (!('palette' in template)) return [template.color, template.accent]
+export function getAdColors(template: AdTemplate): readonly string[] {
+  if (!isPhotoStory(template)) return [template.color, template.accent]
   const { ink, highlight, paper } = getTemplateLook(template.palette, 'social')
   return [ink, highlight, paper]
 }
@@ -65,7 +70,7 @@ function buildPlainAd(
 ): CreativeDocument {
   const { name, layout, transition, effect, color } = template
   const { width, height } = placement
-  const count = Math.max(3, Math.min(MAX_PHOTOS, photos.length))
+  const count = getSceneCount(template, photos)
   const scenes = Array.from({ length: count }, (_, index): DesignPage => ({
     title: `Scene ${index + 1} · ${getSceneName(index, count)}`,
     width,
@@ -106,6 +111,87 @@ interface Scene {
 
 const WHITE = '#ffffff'
 
+/** Creates the objects of a scene. The first one is in the background. */
+function createAdSceneElements(
+  template: PlainAd,
+  placement: AdPlacement,
+  scene: Scene,
+): DesignElement[] {
+  const { layout, accent, sub, cta } = template
+  const { width: W, height: H } = placement
+  const isLast = scene.index === scene.count - 1
+  return [
+    layout === 'type'
+      ? createAccentCircle(accent, placement)
+      : createPhoto(layout, placement, scene),
+    createBrandText(template, placement),
+    createHeadline(template, placement, getSceneHeadline(template, scene)),
+    createSupportingCopy(template, placement, isLast ? cta : sub),
+    {
+      ...createObject('Scene accent', {
+        x: MARGIN * W,
+        y: 0.945 * H,
+        width: 0.15 * W,
+        height: 0.008 * H,
+      }),
+      type: 'rect',
+      fill: accent,
+    },
+  ]
+}
+
+const createAccentCircle = (fill: string, { width: W, height: H }: AdPlacement): DesignElement => ({
+  ...createObject('Accent circle', {
+    x: 0.65 * W,
+    y: -0.12 * H,
+    width: 0.6 * W,
+    height: 0.6 * W,
+  }),
+  type: 'ellipse',
+  fill,
+  opacity: 0.16,
+})
+
+/** Positions and sizes of the photo, as fractions of the ad's width and height. */
+const PHOTO_BOXES: Record<Exclude<PlainAd['layout'], 'type'>, Box> = {
+  full: { x: 0, y: 0, width: 1, height: 0.59 },
+  frame: { x: 0.075, y: 0.08, width: 0.85, height: 0.45 },
+  split: { x: 0.48, y: 0.13, width: 0.45, height: 0.59 },
+}
+
+function createPhoto(
+  layout: keyof typeof PHOTO_BOXES,
+  { width: W, height: H }: AdPlacement,
+  scene: Scene,
+): ImageElement {
+  const { x, y, width, height } = PHOTO_BOXES[layout]
+  return {
+    ...createObject('', { x: x * W, y: y * H, width: width * W, height: height * H }),
+    ...getScenePhoto(scene),
+    type: 'image',
+    fill: '#716c86',
+    image_fit: 'cover',
+  }
+}
+
+function createBrandText(
+  { layout, color }: PlainAd,
+  { width: W, height: H }: AdPlacement,
+): TextElement {
+  const fontSize = 0.023 * W
+  const text = createText('Brand', {
+    box: { x: MARGIN * W, y: 0.04 * H, width: 0.85 * W, height: 3 * fontSize },
+    text: '[YOUR COMPANY]',
+    fill: WHITE,
+    fontSize,
+  })
+  if (layout !== 'full') return text
+  // In this layout, the text is on top of the photo, which may be light. A shadow keeps the text
+  // legible.
+  const shadow = { color, blur: 8, offset_x: 0, offset_y: 1, strength: 1 }
+  return { ...text, effects: { ...defaultEffect('shadow'), ...shadow } }
+}
+
 /**
  * Positions and sizes of the headline and the text below it, as fractions of the ad's width and
  * height.
@@ -137,108 +223,75 @@ const TEXT_AREAS: Record<PlainAd['layout'], TextArea> = {
   },
 }
 
-function createAdSceneElements(
-  template: PlainAd,
+function createHeadline(
+  { layout, accent }: PlainAd,
   { width: W, height: H }: AdPlacement,
-  scene: Scene,
-) {
-  const { layout, color, accent, sub, cta } = template
-  const margin = 0.075 * W
-  const textArea = TEXT_AREAS[layout]
+  text: string,
+): TextElement {
+  const { width, headline } = TEXT_AREAS[layout]
   const largeFontSize = Math.min(0.085 * W, 0.087 * H)
-  const isLast = scene.index === scene.count - 1
-  const createBaseObject = (name: string, x: number, y: number, width: number, height: number) => ({
-    id: newElementId(),
-    name,
-    x,
-    y,
-    width,
-    height,
-    locked: false,
-  })
-  const createTextElement = (
-    name: string,
-    text: string,
-    fill: string,
-    size: number,
-    { x = margin, y = 0, width = 0.85 * W, height = 3 * size, bold = true },
-  ): TextElement => ({
-    ...createBaseObject(name, x, y, width, height),
-    type: 'text',
+  return createText('Headline', {
+    box: { x: MARGIN * W, y: headline.y * H, width: width * W, height: headline.height * H },
     text,
-    fill,
-    bold,
-    font: 'Arial',
-    font_size: Math.max(8, size),
-    align: 'left',
-    wrap: true,
+    fill: accent,
+    fontSize: layout === 'split' ? 0.78 * largeFontSize : largeFontSize,
   })
-  const photoOrCircle: DesignElement =
-    layout === 'type'
-      ? {
-          ...createBaseObject('Accent circle', 0.65 * W, -0.12 * H, 0.6 * W, 0.6 * W),
-          type: 'ellipse',
-          fill: accent,
-          opacity: 0.16,
-        }
-      : {
-          ...createBaseObject('', ...getPhotoPositionAndSize(layout, W, H)),
-          ...getScenePhoto(scene),
-          type: 'image',
-          fill: '#716c86',
-          image_fit: 'cover',
-        }
-  return [
-    photoOrCircle,
-    {
-      ...createTextElement('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
-      // In this layout, the text is on top of the photo, which may be light. A shadow keeps the
-      // text legible.
-      ...(layout === 'full' && {
-        effects: {
-          ...defaultEffect('shadow'),
-          color,
-          blur: 8,
-          offset_x: 0,
-          offset_y: 1,
-          strength: 1,
-        },
-      }),
-    },
-    createTextElement(
-      'Headline',
-      getSceneHeadline(template, scene),
-      accent,
-      layout === 'split' ? 0.78 * largeFontSize : largeFontSize,
-      {
-        y: textArea.headline.y * H,
-        width: textArea.width * W,
-        height: textArea.headline.height * H,
-      },
-    ),
-    createTextElement('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
-      y: textArea.copy.y * H,
-      width: textArea.width * W,
-      height: textArea.copy.height * H,
-      bold: false,
-    }),
-    {
-      ...createBaseObject('Scene accent', margin, 0.945 * H, 0.15 * W, 0.008 * H),
-      type: 'rect',
-      fill: accent,
-    },
-  ] satisfies DesignElement[]
 }
 
-function getPhotoPositionAndSize(
-  layout: PlainAd['layout'],
-  W: number,
-  H: number,
-): [number, number, number, number] {
-  if (layout === 'full') return [0, 0, W, 0.59 * H]
-  if (layout === 'frame') return [0.075 * W, 0.08 * H, 0.85 * W, 0.45 * H]
-  return [0.48 * W, 0.13 * H, 0.45 * W, 0.59 * H]
+function createSupportingCopy(
+  { layout }: PlainAd,
+  { width: W, height: H }: AdPlacement,
+  text: string,
+): TextElement {
+  const { width, copy } = TEXT_AREAS[layout]
+  return createText('Supporting copy', {
+    box: { x: MARGIN * W, y: copy.y * H, width: width * W, height: copy.height * H },
+    text,
+    fill: WHITE,
+    fontSize: 0.026 * W,
+    bold: false,
+  })
 }
+
+/** Distance of the texts from the left edge, as a fraction of the ad's width. */
+const MARGIN = 0.075
+
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+const createObject = (name: string, box: Box) => ({
+  id: newElementId(),
+  name,
+  ...box,
+  locked: false,
+})
+
+interface TextOptions {
+  box: Box
+  text: string
+  fill: string
+  fontSize: number
+  bold?: boolean
+}
+
+const createText = (
+  name: string,
+  { box, text, fill, fontSize, bold = true }: TextOptions,
+): TextElement => ({
+  ...createObject(name, box),
+  type: 'text',
+  text,
+  fill,
+  bold,
+  font: 'Arial',
+  font_size: Math.max(8, fontSize),
+  align: 'left',
+  wrap: true,
+})
 
 /**
  * Returns the photo for a scene of an ad. If there are fewer photos than scenes, they are repeated.

@@ -11,8 +11,8 @@ import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
 import {
   buildDocumentFromPages,
-  MAX_PHOTOS,
   getPhotoNameAndFileId,
+  getSceneCount,
   type AdPhoto,
 } from './scenes.ts'
 
@@ -42,7 +42,7 @@ const COPY: Record<AdGroup, readonly Copy[]> = {
 const LAST: Copy = ['Let’s take\nthe next step.', '', '[Contact / booking details]']
 
 /** Creates an animated ad with four to six scenes, each laid out like a page of a magazine. */
-export function buildPhotoAd(
+export function buildPhotoStory(
   template: PhotoStory,
   placement: AdPlacement,
   photos: readonly AdPhoto[],
@@ -55,7 +55,7 @@ export function buildPhotoAd(
     isSerif: isArtistic,
     motif: layout === 'type-play' ? 'rays' : layout === 'craft' ? 'orbit' : 'flower',
   }
-  const count = Math.max(4, Math.min(MAX_PHOTOS, photos.length))
+  const count = getSceneCount(template, photos)
   const scenes = Array.from({ length: count }, (_, index): DesignPage => {
     const isLast = index === count - 1
     const copy: Copy = isLast

@@ -3,7 +3,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { Button, HintText, Section, SelectFilesButton, Toolbar } from '../../../kit/ui/index.ts'
 import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { NO_COMPANY } from './companyTemplates.ts'
 import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
 
@@ -15,11 +15,11 @@ interface AddCompanyTemplateProps {
 /** Lets the user add a design or a document to the templates of a company. */
 export function AddCompanyTemplateSection({ companyId, onAdded }: AddCompanyTemplateProps) {
   const { busy, design, showTab, toast } = useStudio()
-  const { runExclusive } = useTemplates()
+  const { runExclusive } = useTemplateActions()
   const areUploadRulesLoaded = useUploadPolicy('company_documents').policy !== null
   const isOpenDesignSaved = useIsOpenDesignSaved()
-  // Designs are copied to other tools in their "Connections" section, so open it and explain what to
-  // do there.
+  // Designs are copied to other tools in their "Connections" section, so open it and explain what
+  // to do there.
   const openDesignConnections = () => {
     showTab('Designs')
     design.showSection('Connections')

@@ -10,9 +10,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
 import { TemplateArtworkPicker } from './TemplateArtworkPicker.tsx'
 import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
@@ -23,9 +23,9 @@ import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
  */
 export function AddTemplateSection({ format: defaultFormat }: { format: DesignFormatKey }) {
   const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
-  const { busy, scope, toast, showTab, report } = useStudio()
+  const { busy, scope, toast, showTab, setTabStatus } = useStudio()
   const core = useStudioCore()
-  const { runExclusive } = useTemplates()
+  const { runExclusive } = useTemplateActions()
   const isOpenDesignSaved = useIsOpenDesignSaved()
   const [formatKey, setFormatKey] = useState(defaultFormat)
   const [isChoosingArtwork, setChoosingArtwork] = useState(false)
@@ -35,9 +35,9 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
   const importFile = ([file]: File[]) =>
     runExclusive(async () => {
       if (!file) return
-      const uploading = importTemplateFromFile(scope, file)
-      toast('Uploading your template. This may take a few minutes.', 'info', uploading)
-      await uploading
+      const importPromise = importTemplateFromFile(scope, file)
+      toast('Uploading your template. This may take a few minutes.', 'info', importPromise)
+      await importPromise
       showTemplateSavedToast()
     })
   return (
@@ -68,7 +68,7 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
           allowedExtensions={['png', 'jpg', 'jpeg', 'webp', 'svg']}
           maxEachBytes={8 * 1024 * 1024}
           disabled={busy}
-          onBusyChange={(isBusy) => report('Templates', { busy: isBusy })}
+          onBusyChange={(isBusy) => setTabStatus('Templates', { busy: isBusy })}
           onUploaded={async ([file]) => {
             if (!file) return
             // The button has already checked the type and size of the file, and shows any errors.

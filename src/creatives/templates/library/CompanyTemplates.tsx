@@ -5,7 +5,7 @@ import { EmptyState, ErrorNotices, HintText, SelectField } from '../../../kit/ui
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useSearchableLibraryState } from '../../kit/useSearchableLibraryState.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantAboutVisibleTemplates.ts'
+import { useTellAssistantAboutTemplates } from '../useTellAssistantAboutTemplates.ts'
 import { AddCompanyTemplateSection } from './AddCompanyTemplateSection.tsx'
 import { CompanyTemplateEntry } from './CompanyTemplateEntry.tsx'
 import {
@@ -24,7 +24,7 @@ interface CompanyTemplatesProps {
 export function CompanyTemplates({ companyId, onCompanyChange }: CompanyTemplatesProps) {
   const { busy } = useStudio()
   /** The template that the user has last copied or asked about. The assistant is told about it. */
-  const [selectedTemplate, setSelectedTemplate] = useState<CompanyTemplate | null>(null)
+  const [lastUsedTemplate, setLastUsedTemplate] = useState<CompanyTemplate | null>(null)
   const companies = useLoad(['companies of templates'], loadCompaniesForTemplates)
   const templates = useLoad(
     ['company templates', companyId],
@@ -37,17 +37,17 @@ export function CompanyTemplates({ companyId, onCompanyChange }: CompanyTemplate
     getName: ({ name }) => name,
     resetKey: companyId,
   })
-  useTellAssistantAboutVisibleTemplates(
+  useTellAssistantAboutTemplates(
     {
       template_view: 'Company Templates',
       company_id: companyId || null,
-      company_template_id: selectedTemplate?.id,
-      company_template_name: selectedTemplate?.name,
+      company_template_id: lastUsedTemplate?.id,
+      company_template_name: lastUsedTemplate?.name,
     },
-    library.found,
+    library.matches,
   )
   const chooseCompany = (id: number) => {
-    setSelectedTemplate(null)
+    setLastUsedTemplate(null)
     onCompanyChange(id)
   }
   if (companies.data?.length === 0)
@@ -101,7 +101,7 @@ export function CompanyTemplates({ companyId, onCompanyChange }: CompanyTemplate
               template={template}
               companyId={companyId}
               isCard={isCard}
-              onUse={() => setSelectedTemplate(template)}
+              onUseOrDiscuss={() => setLastUsedTemplate(template)}
             />
           )}
         </CreativeLibrary>

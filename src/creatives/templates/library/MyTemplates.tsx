@@ -7,7 +7,7 @@ import { TEMPLATES_WELCOME } from '../../intro.ts'
 import { loadWorkspaceItem } from '../../items/loadWorkspaceItem.ts'
 import type { CreativeWorkspaceItem } from '../../items/records.ts'
 import { removeWorkspaceItem } from '../../items/removeWorkspaceItem.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { RemoveItemButton } from '../../kit/RemoveItemButton.tsx'
 import { useSearchableLibraryState } from '../../kit/useSearchableLibraryState.ts'
@@ -17,8 +17,8 @@ import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import { copyDocumentWithNewTitle } from '../copyDocumentWithNewTitle.ts'
 import { RenderWhenVisible } from '../starters/RenderWhenVisible.tsx'
 import '../starters/starters.css'
-import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantAboutVisibleTemplates.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTellAssistantAboutTemplates } from '../useTellAssistantAboutTemplates.ts'
+import { getExclusiveResult, useTemplateActions } from '../useTemplateActions.ts'
 
 /** Lists the design templates that the user has saved. */
 export function MyTemplates() {
@@ -29,7 +29,7 @@ export function MyTemplates() {
     items: templates,
     getName: ({ name }) => name,
   })
-  useTellAssistantAboutVisibleTemplates({ template_view: 'My Templates' }, library.found)
+  useTellAssistantAboutTemplates({ template_view: 'My Templates' }, library.matches)
   return (
     <CreativeLibrary
       library={library}
@@ -59,15 +59,12 @@ interface TemplateEntryProps {
 
 function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   const { busy, scope } = useStudio()
-  const { startDesign, runExclusive } = useTemplates()
+  const { startDesign, runExclusive } = useTemplateActions()
   const { id, name, revision } = item
   const startDesignFromTemplate = async () => {
-    let document: CreativeDocument | null = null
-    await runExclusive(async () => {
-      document = await loadTemplate(id)
-    })
-    // Designs can't be opened while an action is running, so do this after `runExclusive` has finished.
-    // If the template couldn't be loaded, `runExclusive` has already shown the error.
+    const document = await getExclusiveResult(runExclusive, () => loadTemplate(id))
+    // Designs can't be opened while an action is running, so only do this now. If the template
+    // couldn't be loaded, the user has already seen the error.
     if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
   const { note, onOpen } = useOpenItemProps({

@@ -44,19 +44,19 @@ export async function copyCompanyTemplate(
   company_id: number,
   { id: template_id, updated_at }: CompanyTemplate,
 ): Promise<number> {
-  const design = await writeOnce.add({
+  const designId = await writeOnce.create({
     path: 'company-templates/import',
     takesLong: true,
     body: { company_id, template_id },
     about: [company_id, template_id, updated_at],
     read(answer) {
       const { design: copiedDesign, message } = toObjectOrEmpty(answer)
-      const copy = parseNumericId(toObjectOrEmpty(copiedDesign)['id'])
-      if (!copy || !readDesign(copiedDesign))
+      const copyId = parseNumericId(toObjectOrEmpty(copiedDesign)['id'])
+      if (!copyId || !readDesign(copiedDesign))
         throw new Error(toTextOrEmpty(message) || 'No imported design was verified.')
-      return copy
+      return copyId
     },
   })
   emitResourceChanged(['creatives', 'files'])
-  return design
+  return designId
 }

@@ -15,9 +15,9 @@ import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { fileDetails } from '../../references/fileDetails.ts'
 import { MAX_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 
-interface PhotoTrayProps {
+interface AdPhotoPickerProps {
   photos: readonly AdPhoto[]
   onChange: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
 }
@@ -32,10 +32,10 @@ const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
  * Lets the user add photos for an animated ad. They are listed in the order of the scenes that show
  * them.
  */
-export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
+export function AdPhotoPicker({ photos, onChange }: AdPhotoPickerProps) {
   const { busy, toast } = useStudio()
-  const { runExclusive } = useTemplates()
-  const [isChoosing, setChoosing] = useState(false)
+  const { runExclusive } = useTemplateActions()
+  const [isFileLibraryOpen, setFileLibraryOpen] = useState(false)
   const libraryAction = useActionRunner()
   const isDisabled = busy || photos.length >= MAX_PHOTOS
   const addPhotos = (newPhotos: readonly AdPhoto[]) =>
@@ -74,12 +74,12 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
       const readyPhotos = await filterAvailablePhotos([{ id, name: title || name }])
       if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
       addPhotos(readyPhotos)
-      closePhotoPicker()
+      closeFileLibrary()
       toast('Photo ready. Choose a template to assemble your draft.')
     })
-  const closePhotoPicker = () => {
+  const closeFileLibrary = () => {
     libraryAction.clearError()
-    setChoosing(false)
+    setFileLibraryOpen(false)
   }
   return (
     <div className="qv-photo-tray">
@@ -93,7 +93,12 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
         >
           Upload photos
         </SelectFilesButton>
-        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setChoosing(true)}>
+        <Button
+          size="small"
+          icon="folder"
+          disabled={isDisabled}
+          onClick={() => setFileLibraryOpen(true)}
+        >
           Choose from Files
         </Button>
         <small>
@@ -125,14 +130,14 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
         </PlainList>
       )}
       <FileLibraryPicker
-        isOpen={isChoosing}
+        isOpen={isFileLibraryOpen}
         title="Add a photo to your ad"
         initialView="grid"
         initialType="image"
         selectionError={libraryAction.error}
         selectionBusy={libraryAction.busy}
         onSelect={(file) => void addPhotoFromLibrary(file)}
-        onClose={closePhotoPicker}
+        onClose={closeFileLibrary}
       />
     </div>
   )

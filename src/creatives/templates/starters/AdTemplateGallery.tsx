@@ -15,17 +15,15 @@ import {
 import { useStudio } from '../../panel/useStudio.ts'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
-import { AD_GROUPS, type AD_TEMPLATES } from '../ads/adTemplates.ts'
+import { AD_GROUPS, type AdTemplate } from '../ads/adTemplates.ts'
 import { buildAdTemplateDesign, getAdColors } from '../ads/buildAd.ts'
 import { AD_PLACEMENTS } from '../ads/placements.ts'
-import type { AdPhoto } from '../ads/scenes.ts'
+import { getSceneCount, type AdPhoto } from '../ads/scenes.ts'
 import { applyAdArtworkTheme } from '../themes.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { AdPhotoPicker } from './AdPhotoPicker.tsx'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
 import { getCardAspectRatioStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
-
-type AdTemplate = (typeof AD_TEMPLATES)[number]
 
 interface AdGalleryProps extends ThemeProps {
   ads: readonly AdTemplate[]
@@ -119,22 +117,24 @@ interface AdEntryProps {
   isCard: boolean
 }
 
+const buildThemedAd = ({ ad, placement, photos, theme }: Omit<AdEntryProps, 'isCard'>) =>
+  applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
+
 const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) => {
   const { busy } = useStudio()
-  const { startDesign } = useTemplates()
+  const { startDesign } = useTemplateActions()
   const size = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
-  const buildThemedAd = () =>
-    applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
-  const scenes = Math.max('palette' in ad ? 4 : 3, photos.length)
-  const facts = {
+  const entryProps = {
     title: ad.name,
-    note: `${scenes} scenes · editable copy, photos & motion`,
+    note: `${getSceneCount(ad, photos)} scenes · editable copy, photos & motion`,
     actions: (
       <Button
         size="small"
         aria-label={`Assemble draft: ${ad.name}`}
         disabled={busy}
-        onClick={() => void startDesign(buildThemedAd(), getAdColors(ad))}
+        onClick={() =>
+          void startDesign(buildThemedAd({ ad, placement, photos, theme }), getAdColors(ad))
+        }
       >
         Assemble draft →
       </Button>
@@ -146,16 +146,16 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </RenderWhenVisible>
   )
   return isCard ? (
-    <Card {...facts} picture={adPreview} style={getCardAspectRatioStyle(size, MAX_RATIO)} />
+    <Card {...entryProps} picture={adPreview} style={getCardAspectRatioStyle(size, MAX_RATIO)} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{adPreview}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{adPreview}</RowPicture>} />
   )
 })
 AdEntry.displayName = 'AdEntry'
 
 function AdPreview({ ad, placement, photos, theme, isCard }: AdEntryProps) {
   const document = useMemo(
-    () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme),
+    () => buildThemedAd({ ad, placement, photos, theme }),
     [ad, placement, photos, theme],
   )
   return <AnimationPreviewPlayer document={document} controls={isCard} />

@@ -15,7 +15,7 @@ import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
 import { starterDesignForKey, type StarterLayout } from '../starterLayouts.ts'
 import { applyArtworkTheme } from '../themes.ts'
-import { useTemplates } from '../useTemplates.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
 import { getCardAspectRatioStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
 
@@ -75,23 +75,23 @@ const buildThemedLayout = ({ key, style }: StarterLayout, theme: string) =>
 
 const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   const { busy } = useStudio()
-  const { startDesign } = useTemplates()
+  const { startDesign } = useTemplateActions()
   const { name, label, width, height } = layout
   const layoutPreview = (
     <RenderWhenVisible>
       <LayoutPreview layout={layout} theme={theme} />
     </RenderWhenVisible>
   )
-  const facts = {
+  const entryProps = {
     title: label,
     note: `${width} × ${height} · ${name.split(' · ')[0]}`,
     openLabel: `Use layout ${label}`,
     onOpen: busy ? undefined : () => void startDesign(buildThemedLayout(layout, theme)),
   }
   return isCard ? (
-    <Card {...facts} picture={layoutPreview} style={getCardAspectRatioStyle(layout)} />
+    <Card {...entryProps} picture={layoutPreview} style={getCardAspectRatioStyle(layout)} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{layoutPreview}</RowPicture>} />
+    <Row {...entryProps} startContent={<RowPicture>{layoutPreview}</RowPicture>} />
   )
 })
 LayoutEntry.displayName = 'LayoutEntry'

@@ -2,12 +2,12 @@ import { useState } from 'react'
 import { Chip, Chips, useAnnounceResultCount, type ListView } from '../../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
 import type { DesignFormatKey } from '../../document/formats.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { CreativeLibraryToolbar } from '../../kit/CreativeLibraryToolbar.tsx'
 import { AD_TEMPLATES } from '../ads/adTemplates.ts'
 import type { AdPhoto } from '../ads/scenes.ts'
 import { STARTER_LAYOUTS } from '../starterLayouts.ts'
-import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantAboutVisibleTemplates.ts'
+import { useTellAssistantAboutTemplates } from '../useTellAssistantAboutTemplates.ts'
 import { AdTemplateGallery } from './AdTemplateGallery.tsx'
 import { LayoutGallery } from './LayoutGallery.tsx'
 import './starters.css'
@@ -28,15 +28,15 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
   const [placement, setPlacement] = useState('square')
   const [photos, setPhotos] = useState<readonly AdPhoto[]>([])
   const ownTemplates = useWorkspaceItems().data?.filter(({ kind }) => kind === 'template')
-  useTellAssistantAboutVisibleTemplates(
+  useTellAssistantAboutTemplates(
     { template_view: 'Starter Templates', category, type },
     ownTemplates ?? [],
   )
-  const isFound = createSearchMatcher(search)
+  const matchesSearch = createSearchMatcher(search)
   const layouts = STARTER_LAYOUTS.filter(
-    (layout) => layout.category === category && isFound(layout.name, layout.label),
+    (layout) => layout.category === category && matchesSearch(layout.name, layout.label),
   )
-  const ads = AD_TEMPLATES.filter(({ name, group }) => isFound(name, group))
+  const ads = AD_TEMPLATES.filter(({ name, group }) => matchesSearch(name, group))
   const isStatic = type === 'Static'
   const count = isStatic ? layouts.length : ads.length
   useAnnounceResultCount(count, search)

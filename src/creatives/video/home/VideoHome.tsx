@@ -1,5 +1,5 @@
 import { Button, ErrorNotices, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
@@ -13,7 +13,7 @@ import './home.css'
 /** The start page of the Video tab, for creating videos and opening existing ones. */
 export function VideoHome({ isShown }: TabProps) {
   const studio = useVideoStudio()
-  const { ask } = useStudio()
+  const { prefillChat } = useStudio()
   const { busy, openingVideoId } = useVideo((state) => ({
     busy: state.busy,
     openingVideoId: state.openingVideoId,
@@ -32,7 +32,7 @@ export function VideoHome({ isShown }: TabProps) {
           for a longer video. You can refine each shot afterward.
         </p>
         <Toolbar>
-          <Button tone="primary" icon="sparkles" onClick={() => ask(NEW_VIDEO_PROMPT)}>
+          <Button tone="primary" icon="sparkles" onClick={() => prefillChat(NEW_VIDEO_PROMPT)}>
             Create with Quorvin
           </Button>
           <Button disabled={busy} onClick={() => startNewVideoBrief(studio, 'simple')}>

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { CreativeWorkspaceItem } from '../../items/records.ts'
-import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 
 /** Returns the saved video briefs, newest first. */
 export function useRecentVideos(): readonly CreativeWorkspaceItem[] {

@@ -1,7 +1,11 @@
 import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
 import { fileDetails, type FileDetails } from '../../references/fileDetails.ts'
 import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
-import { validateMediaFiles, uploadMedia, type MediaUpload } from '../../references/uploadMedia.ts'
+import {
+  validateMediaFiles,
+  uploadMedia,
+  type MediaUploadLimits,
+} from '../../references/uploadMedia.ts'
 import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
@@ -12,7 +16,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 export async function uploadFileForMovie(
   studio: VideoStudioCore,
   file: File,
-  options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'limitMessage' | 'threadId'>,
+  options: Pick<MediaUploadLimits, 'kinds' | 'maxEachBytes' | 'limitMessage' | 'threadId'>,
 ): Promise<FileDetails> {
   const threadId = options.threadId ?? (await getOrCreateThreadId(studio))
   await validateMediaFiles([file], { ...options, threadId })

@@ -68,7 +68,7 @@ export function createVideoStudio({
     request,
     store: storage,
     read: normalizeVideoProject,
-    groups: SAVED_TOGETHER,
+    fieldsSavedTogether: SAVED_TOGETHER,
     unreadableMessage: 'The saved video could not be verified. Try opening it again.',
     unsavedMessage: 'No saved video brief was verified. Reload before retrying.',
   })

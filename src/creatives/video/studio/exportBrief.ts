@@ -13,7 +13,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   if (!saved || dirty) return
   await studio.runExclusive(async (isSameBrief) => {
     studio.set({ exportedFileId: null })
-    const exportPromise = writeOnce.add({
+    const exportPromise = writeOnce.create({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
       isSuccess: isFileRequestSuccessfulOrPending,

@@ -35,7 +35,7 @@ const ACTIONS = [
 
 /** A form where the user describes a picture, has it generated and adds it to the page. */
 export function CreateArtworkForm() {
-  const { ask, busy, threadId, model } = useStudio()
+  const { prefillChat, busy, threadId, model } = useStudio()
   const core = useStudioCore()
   const { artwork, design } = core
   const { action, resultFileId, sourceObjectId } = useStore(artwork)
@@ -87,7 +87,7 @@ export function CreateArtworkForm() {
         >
           New request / variation
         </Button>
-        <Button tone="quiet" onClick={() => ask(createArtworkHelpPrompt(prompt))}>
+        <Button tone="quiet" onClick={() => prefillChat(createArtworkHelpPrompt(prompt))}>
           Brainstorm in chat
         </Button>
       </Toolbar>

@@ -107,7 +107,7 @@ export async function generateArtwork(
       resultFileId: file,
       target: editedPicture ? createReplacementTarget(state, editedPicture) : null,
     })
-    studio.describe('Designs', { generated_file_id: file })
+    studio.describeTab('Designs', { generated_file_id: file })
     toast(message)
   })
 }

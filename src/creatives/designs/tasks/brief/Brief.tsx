@@ -2,7 +2,7 @@ import { Button, HintText, SelectField, TextAreaField, Toolbar } from '../../../
 import { DesignQuestionnaire } from '../../../brands/questionnaire/DesignQuestionnaire.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
-import { useOwnProjects } from '../../../owners.ts'
+import { useOwnProjects } from '../../../companiesAndProjects.ts'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
 import { createDesignBriefPrompt } from '../prompts.ts'
@@ -39,7 +39,7 @@ export default function Brief() {
 }
 
 function DesignBriefEditor() {
-  const { ask, busy, design } = useStudio()
+  const { prefillChat, busy, design } = useStudio()
   const { brief, readOnly, dirty, saved } = useOpenDesignState((state) => ({
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
@@ -61,7 +61,7 @@ function DesignBriefEditor() {
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved}
-          onClick={() => saved && ask(createDesignBriefPrompt(saved.id, saved.revision))}
+          onClick={() => saved && prefillChat(createDesignBriefPrompt(saved.id, saved.revision))}
         >
           Refine the brief with Quorvin
         </Button>

@@ -11,7 +11,7 @@ const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 
 /** The "Notes" section with the user's own notes about the design. */
 export default function Notes() {
-  const { ask, busy, design } = useStudio()
+  const { prefillChat, busy, design } = useStudio()
   const { notes, readOnly, dirty, saved } = useOpenDesignState((state) => ({
     notes: state.document?.notes ?? '',
     readOnly: state.readOnly,
@@ -38,7 +38,7 @@ export default function Notes() {
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved || !notes.trim()}
-          onClick={() => saved && ask(createDesignNotesPrompt(saved.id, saved.revision))}
+          onClick={() => saved && prefillChat(createDesignNotesPrompt(saved.id, saved.revision))}
         >
           Discuss notes with Quorvin
         </Button>

@@ -12,7 +12,7 @@ const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN_FORMATS.includes(key))
 }))
 
 /** Suggests three design templates to users who don't know how to start. */
-export default function UsefulStarts() {
+export default function SuggestedTemplates() {
   const { busy, showTab, startEditableLayout } = useStudio()
   return (
     <Section

@@ -26,9 +26,11 @@ export const useCompanies = (): readonly Company[] | undefined =>
   getListOrEmpty(
     useLoad(
       ['companies of designs'],
-      async (signal) =>
-        (await sendRequest('/api/companies/list?per_page=100', { signal, read: readCompanies }))
-          .data,
+      async (signal) => {
+        const address = '/api/companies/list?per_page=100'
+        const { data } = await sendRequest(address, { signal, read: readCompanies })
+        return data
+      },
       { fromCache: true },
     ),
   )
@@ -37,13 +39,11 @@ export const useOwnProjects = (): readonly OwnProject[] | undefined =>
   getListOrEmpty(
     useLoad(
       ['projects of designs'],
-      async (signal) =>
-        (
-          await sendRequest('/api/projects/list?mode=mine&per_page=100', {
-            signal,
-            read: readProjects,
-          })
-        ).data,
+      async (signal) => {
+        const address = '/api/projects/list?mode=mine&per_page=100'
+        const { data } = await sendRequest(address, { signal, read: readProjects })
+        return data
+      },
       { fromCache: true },
     ),
   )

@@ -2,22 +2,22 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { Fields } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
 
-interface VisibleTemplate {
+interface ListedTemplate {
   id: number
   name: string
 }
 
 const MAX_TEMPLATES = 30
 
-/** Tells the assistant which design templates are visible. */
-export function useTellAssistantAboutVisibleTemplates(
+/** Tells the assistant about the saved templates that the user can choose from. */
+export function useTellAssistantAboutTemplates(
   facts: Fields & { template_view: string },
-  visibleTemplates: readonly VisibleTemplate[],
+  templates: readonly ListedTemplate[],
 ): void {
-  const { describe } = useStudio()
-  const visibleRef = useRef(visibleTemplates)
+  const { describeTab } = useStudio()
+  const latestTemplates = useRef(templates)
   useLayoutEffect(() => {
-    visibleRef.current = visibleTemplates
+    latestTemplates.current = templates
   })
   const factsJson = JSON.stringify({
     section: 'Templates',
@@ -28,11 +28,11 @@ export function useTellAssistantAboutVisibleTemplates(
   })
   useEffect(
     () =>
-      describe('Templates', JSON.parse(factsJson) as Fields, () => ({
-        visible_templates: visibleRef.current
+      describeTab('Templates', JSON.parse(factsJson) as Fields, () => ({
+        visible_templates: latestTemplates.current
           .slice(0, MAX_TEMPLATES)
           .map(({ id, name }) => ({ id, name })),
       })),
-    [describe, factsJson],
+    [describeTab, factsJson],
   )
 }

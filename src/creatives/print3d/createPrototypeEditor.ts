@@ -16,7 +16,7 @@ export const STAGES = {
 
 export type Stage = keyof typeof STAGES
 
-export interface PrintSession {
+export interface PrototypeSession {
   stage: Stage
   /** Whether another prototype or version is loading. Changes made until then would be lost. */
   isOpening: boolean
@@ -35,7 +35,7 @@ export interface PrintSession {
   requestedJob: CadJob | null
 }
 
-const INITIAL_SESSION: PrintSession = {
+const INITIAL_SESSION: PrototypeSession = {
   stage: 'Design',
   isOpening: false,
   canUndo: false,
@@ -45,13 +45,13 @@ const INITIAL_SESSION: PrintSession = {
   requestedJob: null,
 }
 
-export type PrintEditor = ReturnType<typeof create3dPrintEditor>
+export type PrototypeEditor = ReturnType<typeof createPrototypeEditor>
 
 /**
  * Creates the editor for 3D prototypes. It holds the open prototype, its undo history and
  * everything that was generated from it since it was opened.
  */
-export function create3dPrintEditor(scope: string) {
+export function createPrototypeEditor(scope: string) {
   const session = createStore(() => INITIAL_SESSION)
   const undoHistory = createPrototypeHistory(({ canUndo, canRedo }) => {
     const current = session.getState()
@@ -62,7 +62,7 @@ export function create3dPrintEditor(scope: string) {
     kind: 'cad',
     scope,
     read: normalizeCadDocument,
-    groups: [SHAPE_FIELDS],
+    fieldsSavedTogether: [SHAPE_FIELDS],
     unreadableMessage: 'This prototype could not be opened. Please try again.',
     unsavedMessage: 'No saved prototype was verified. Reload before retrying.',
     // Apply changes by other users to the undo steps as well. Otherwise, undo would revert them.
@@ -90,7 +90,10 @@ export function create3dPrintEditor(scope: string) {
   /**
    * Changes the open prototype. Consecutive changes with the same `undoStep` are undone together.
    */
-  function change(update: (prototype: Prototype) => Prototype, undoStep?: string) {
+  function change(
+    update: (prototype: Prototype) => Prototype,
+    { undoStep }: { undoStep?: string } = {},
+  ) {
     const previousDraft = getDraft()
     itemEditor.change(update)
     const draft = getDraft()
@@ -106,16 +109,19 @@ export function create3dPrintEditor(scope: string) {
 
   return {
     /**
-     * Saves and refreshes the prototype, and holds its draft. Don't open, change or close the
-     * prototype with it. Use the functions below, which also update the undo history.
+     * Holds the draft, and saves and refreshes the prototype. To open, change or close it, use the
+     * functions below, which also update the undo history.
      */
-    itemEditor,
+    itemEditor: itemEditor as Pick<
+      typeof itemEditor,
+      'store' | 'save' | 'refresh' | 'createSameItemCheck'
+    >,
     session,
     requestIds: createRequestIdStore(scope),
     /**
      * Keys of the finished 3D models that `use3dModelJobs` has loaded, and of the messages about
-     * them that it has passed to the chat. They are stored here, because that hook unmounts when the
-     * user leaves the prototype or the tab, but must not do either twice.
+     * them that it has passed to the chat. They are stored here, because that hook unmounts when
+     * the user leaves the prototype or the tab, but must not do either twice.
      */
     handledJobResults: new Set<string>(),
 

@@ -2,34 +2,34 @@ import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/inde
 import { useItemSaveHandler } from '../items/useItemSaveHandler.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
-import { STAGES, type Stage } from './create3dPrintEditor.ts'
+import { STAGES, type Stage } from './createPrototypeEditor.ts'
 import { newCadDocument } from './prototype.ts'
-import type { ImportActions } from './PrintStudio.tsx'
+import type { PrototypeImport } from './usePrototypeImport.ts'
 import { PrototypeDesignStage } from './stages/PrototypeDesignStage.tsx'
 import { PrototypeModelStage } from './stages/PrototypeModelStage.tsx'
 import { PrototypePrinterStage } from './stages/PrototypePrinterStage.tsx'
 import { PrototypeReferencesStage } from './stages/PrototypeReferencesStage.tsx'
 import { use3dModelJobs } from './use3dModelJobs.ts'
 import {
-  usePrintSession,
-  usePrototype,
-  usePrintEditor,
+  usePrototypeSession,
+  usePrototypeDraft,
+  usePrototypeActions,
   usePrototypeSaveState,
-} from './usePrintEditor.ts'
+} from './openPrototype.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
 
 /**
  * Editor for the open 3D prototype, with a tab for each stage, such as "Design" or "Create STL".
  */
-export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
-  const { showStage } = usePrintEditor()
+export function PrototypeWorkspace({ imports }: { imports: PrototypeImport }) {
+  const { showStage } = usePrototypeActions()
   const { saved, dirty, isDraftStored } = usePrototypeSaveState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
     isDraftStored: state.isDraftStored,
   }))
-  const isOpening = usePrintSession((session) => session.isOpening)
+  const isOpening = usePrototypeSession((session) => session.isOpening)
   const { stages, stage } = useStages()
   // Call this here and not in a single stage, so that a finished model is loaded no matter which
   // stage is open.
@@ -49,8 +49,8 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
           key={`downloads ${saved.id} ${saved.revision}`}
           id={saved.id}
           revision={saved.revision}
-          mesh={saved.data.mesh_file_id}
-          onVersions={() => showStage('Versions')}
+          meshFileId={saved.data.mesh_file_id}
+          onShowVersions={() => showStage('Versions')}
         />
       )}
       {dirty && <UnsavedPrototypeNotice />}
@@ -81,7 +81,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
 /** Returns the selected stage, and those that have a tab. "Versions" requires a saved prototype. */
 function useStages() {
   const isSaved = usePrototypeSaveState(({ saved }) => saved !== null)
-  const selectedStage = usePrintSession((session) => session.stage)
+  const selectedStage = usePrototypeSession((session) => session.stage)
   const allStages = Object.keys(STAGES) as Stage[]
   const stages = allStages.filter((each) => each !== 'Versions' || isSaved)
   return { stages, stage: stages.includes(selectedStage) ? selectedStage : 'Design' }
@@ -89,7 +89,7 @@ function useStages() {
 
 function PrototypeVersionsStage() {
   const { toast } = useStudio()
-  const { run, restoreVersion, confirmDiscard } = usePrintEditor()
+  const { runExclusive, restoreVersion, confirmDiscard } = usePrototypeActions()
   const saved = usePrototypeSaveState((state) => state.saved)
   if (!saved) return null
   return (
@@ -98,7 +98,7 @@ function PrototypeVersionsStage() {
       id={saved.id}
       onRestore={(revision, data) => {
         if (!confirmDiscard()) return
-        void run(async () => {
+        void runExclusive(async () => {
           await restoreVersion(saved.id, data)
           toast(
             `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
@@ -111,7 +111,8 @@ function PrototypeVersionsStage() {
 
 function PrototypeEditorBar() {
   const { busy } = useStudio()
-  const { run, itemEditor, showStage, start, close, confirmDiscard } = usePrintEditor()
+  const { runExclusive, itemEditor, showStage, start, close, confirmDiscard } =
+    usePrototypeActions()
   const { saved, dirty } = usePrototypeSaveState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -120,7 +121,7 @@ function PrototypeEditorBar() {
   const save = useItemSaveHandler(
     '3D & Print',
     itemEditor,
-    run,
+    runExclusive,
     'Prototype and design brief saved.',
   )
   return (
@@ -174,11 +175,11 @@ function PrototypeEditorBar() {
 
 function UnsavedPrototypeNotice() {
   const { busy, toast } = useStudio()
-  const { run, open, confirmDiscard } = usePrintEditor()
+  const { runExclusive, open, confirmDiscard } = usePrototypeActions()
   const savedId = usePrototypeSaveState(({ saved }) => saved?.id)
   const discardDraftAndReloadPrototype = () => {
     if (!savedId || !confirmDiscard()) return
-    void run(async () => {
+    void runExclusive(async () => {
       await open(savedId)
       toast('Loaded the latest saved version. Your local draft was discarded.')
     })
@@ -196,9 +197,9 @@ function UnsavedPrototypeNotice() {
 }
 
 function PrototypeTitleField() {
-  const { change } = usePrintEditor()
-  const title = usePrototype((prototype) => prototype.title)
-  const isOpening = usePrintSession((session) => session.isOpening)
+  const { change } = usePrototypeActions()
+  const title = usePrototypeDraft((prototype) => prototype.title)
+  const isOpening = usePrototypeSession((session) => session.isOpening)
   return (
     <TextField
       label="Prototype title"
@@ -206,16 +207,16 @@ function PrototypeTitleField() {
       maxLength={190}
       value={title}
       readOnly={isOpening}
-      onChange={(title) => change((prototype) => ({ ...prototype, title }), 'title')}
+      onChange={(title) => change((prototype) => ({ ...prototype, title }), { undoStep: 'title' })}
     />
   )
 }
 
 function PrototypeUndoRedoButtons() {
   const { busy } = useStudio()
-  const { undo, redo } = usePrintEditor()
-  const canUndo = usePrintSession((session) => session.canUndo)
-  const canRedo = usePrintSession((session) => session.canRedo)
+  const { undo, redo } = usePrototypeActions()
+  const canUndo = usePrototypeSession((session) => session.canUndo)
+  const canRedo = usePrototypeSession((session) => session.canRedo)
   return (
     <>
       <Button size="small" tone="quiet" disabled={busy || !canUndo} onClick={undo}>

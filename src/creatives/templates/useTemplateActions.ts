@@ -1,7 +1,7 @@
 import { createRequiredContext } from '../../kit/data/index.ts'
 import type { CreativeDocument } from '../document/records.ts'
 
-export interface Templates {
+export interface TemplateActions {
   /**
    * Starts a design from a layout and applies the brand kit that is selected for new designs. If
    * the layout wasn't made with a brand kit, pass its current colors as `colors`, so that they can
@@ -15,4 +15,17 @@ export interface Templates {
   runExclusive: (work: () => unknown) => Promise<boolean>
 }
 
-export const [TemplatesContext, useTemplates] = createRequiredContext<Templates>('TemplatesContext')
+export const [TemplatesContext, useTemplateActions] =
+  createRequiredContext<TemplateActions>('TemplatesContext')
+
+/** Runs an action with `runExclusive`. Returns its result, or null if it has failed. */
+export async function getExclusiveResult<Result>(
+  runExclusive: TemplateActions['runExclusive'],
+  work: () => Promise<Result>,
+): Promise<Result | null> {
+  let result: Result | null = null
+  await runExclusive(async () => {
+    result = await work()
+  })
+  return result
+}

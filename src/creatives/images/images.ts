@@ -110,6 +110,18 @@ export type ImageRequestRecord = Read<typeof readRequest> & {
   submitted_at: number
 }
 
+/**
+ * Returns whether a request can still produce a picture. "unknown" means that it may, but its
+ * status is no longer polled. Without a request, the result is "ended".
+ */
+export function getImageRequestState(
+  request: ImageRequestRecord | null,
+): 'running' | 'unknown' | 'ended' {
+  if (!request) return 'ended'
+  if (request.needs_attention || request.status === 'unknown') return 'unknown'
+  return request.status === 'running' ? 'running' : 'ended'
+}
+
 const readRevision = object({
   id: textId,
   session_id: text,

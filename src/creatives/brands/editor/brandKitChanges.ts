@@ -7,20 +7,13 @@ import {
   type BrandKit,
   type BrandKitLibrary,
   type BrandTextGroup,
+  type KitColors,
 } from '../../document/brand.ts'
 
 export const MAX_ASSETS = 100
 export const MAX_COLORS = 12
 
 const TOO_MANY = 'A brand library supports up to 100 assets.'
-
-/**
- * Where the brand kit will use the file that the user is choosing: as a new asset of this category,
- * or as the preview of the asset at this index.
- */
-export type FilePickerPurpose =
-  | { type: 'asset'; category: BrandAssetCategory }
-  | { type: 'preview'; assetIndex: number }
 
 /** A file that the user has chosen for a brand kit: from the file library, or just uploaded. */
 export interface ChosenFile {
@@ -46,15 +39,16 @@ export function appendFilesToBrandKit(
   category: BrandAssetCategory,
   files: readonly ChosenFile[],
 ): BrandKit {
-  const assets = brandAssets(kit)
-  if (assets.length + files.length > MAX_ASSETS) throw new Error(TOO_MANY)
+  const newAssets = [...brandAssets(kit)]
+  if (newAssets.length + files.length > MAX_ASSETS) throw new Error(TOO_MANY)
+  const role = category === 'logo' ? 'secondary' : 'other'
   for (const { id, name, original_name } of files) {
-    if (assets.some(({ file_id }) => file_id === id)) continue
-    const assetTitle = (name || original_name || 'Brand asset').slice(0, 190)
-    const role = category === 'logo' ? 'secondary' : 'other'
-    assets.push({ file_id: id, title: assetTitle, category, role, notes: '' })
+    const isAlreadyInKit = newAssets.some(({ file_id }) => file_id === id)
+    if (isAlreadyInKit) continue
+    const title = (name || original_name || 'Brand asset').slice(0, 190)
+    newAssets.push({ file_id: id, title, category, role, notes: '' })
   }
-  return replaceKitAssets(kit, assets)
+  return replaceKitAssets(kit, newAssets)
 }
 
 export function appendDesignToBrandKit(
@@ -89,18 +83,21 @@ export function removeBrandKitAsset(kit: BrandKit, index: number): BrandKit {
   }
 }
 
-export const setPrimaryLogo = (kit: BrandKit, fileId: number): BrandKit => ({
-  ...replaceKitAssets(kit, brandAssets(kit)),
-  logo_file_id: fileId,
-})
+export function setPrimaryLogo(kit: BrandKit, fileId: number): BrandKit {
+  // In old kits, the current logo is only stored in `logo_file_id`. Add it to the assets, so that
+  // it isn't lost.
+  const kitWithAllAssets = replaceKitAssets(kit, brandAssets(kit))
+  return { ...kitWithAllAssets, logo_file_id: fileId }
+}
 
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
 /**
- * Returns the name, role, and CMYK and Pantone values of each color in a brand kit, in the order of
- * the colors. Two colors with the same hex value have separate entries.
+ * Returns the colors of a brand kit with their details, such as name and role. The list `colors`
+ * only has their hex values. Their details are stored in `library.palette`, where some can be
+ * missing.
  */
-export function getBrandKitPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
+export function getBrandKitPalette(kit: KitColors): BrandColor[] {
   const entries = findPaletteEntriesForColors(kit)
   return kit.colors.map(
     (hex, index) =>
@@ -119,9 +116,7 @@ export function getBrandKitPalette(kit: Pick<BrandKit, 'colors' | 'library'>): B
  * Finds the palette entry of each color in a brand kit: the one at the same index if its hex value
  * matches, or else the first unused entry with the same hex value.
  */
-function findPaletteEntriesForColors(
-  kit: Pick<BrandKit, 'colors' | 'library'>,
-): (BrandColor | undefined)[] {
+function findPaletteEntriesForColors(kit: KitColors): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)
   const hasHexColor = (hex: string, entry: BrandColor | undefined) =>
     entry?.hex.toLowerCase() === hex.toLowerCase()

@@ -8,7 +8,7 @@ import {
   getBrandKitPalette,
   removeBrandKitAsset,
   removeBrandKitColor,
-} from './library.ts'
+} from './brandKitChanges.ts'
 
 const createKit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
 const getColorNames = (kit: BrandKit) =>

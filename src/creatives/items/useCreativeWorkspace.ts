@@ -16,6 +16,7 @@ import { subscribeToItems } from './itemListUpdates.ts'
 /** The export formats and fonts that the service supports for designs. */
 interface Settings {
   pdfAvailable: boolean
+  /** Whether designs can be exported as pictures, in the formats of `rasterFormats`. */
   rasterAvailable: boolean
   rasterFormats: readonly string[]
   motionAvailable: boolean
@@ -35,7 +36,7 @@ export interface Workspace extends Settings {
 export const DEFAULT_SETTINGS: Settings = {
   pdfAvailable: true,
   rasterAvailable: true,
-  rasterFormats: ['jpg', 'webp'],
+  rasterFormats: ['png', 'psd', 'jpg', 'webp'],
   motionAvailable: true,
   fonts: undefined,
 }
@@ -49,11 +50,11 @@ export function useCreativeWorkspace(): Loaded<Workspace> {
     fromCache: true,
     reloadOn: ['creatives'],
   })
-  const change = useEffectEvent(workspace.setData)
+  const setWorkspace = useEffectEvent(workspace.setData)
   useEffect(
     () =>
       subscribeToItems((update) =>
-        change((current) => ({ ...current, items: update(current.items) })),
+        setWorkspace((current) => ({ ...current, items: update(current.items) })),
       ),
     [],
   )
@@ -104,14 +105,15 @@ async function loadWorkspaceItemsAndSettings(
   }
 }
 
-function readWorkspaceSettings(answer: Fields): Settings {
-  const formats = answer['raster_export_formats']
-  const fonts = answer['font_catalog']
+function readWorkspaceSettings(response: Fields): Settings {
+  const formats = response['raster_export_formats']
+  const fonts = response['font_catalog']
   return {
-    pdfAvailable: flag(answer['pdf_available']),
-    rasterAvailable: flag(answer['raster_export_available']),
+    pdfAvailable: flag(response['pdf_available']),
+    rasterAvailable: flag(response['raster_export_available']),
+    // A service that doesn't list its formats supports only PNG and PSD.
     rasterFormats: Array.isArray(formats) ? formats.map(toTextOrEmpty) : ['png', 'psd'],
-    motionAvailable: flag(answer['motion_export_available']),
+    motionAvailable: flag(response['motion_export_available']),
     fonts: Array.isArray(fonts)
       ? fonts.flatMap((font) => readFontCatalogEntry(font) ?? [])
       : undefined,

@@ -1,13 +1,13 @@
 import type { CreativeDesign } from '../document/records.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
-import { sendMockupRequest, type PrototypeRequest } from './mockups.ts'
+import { sendMockupChange, type PrototypeRequest } from './mockupWrites.ts'
 
 /**
  * Returns functions that change the mockup of a design. `onChanged` is called with the new revision
  * of the design.
  */
-export function useMockupRequests(
+export function useMockupActions(
   design: CreativeDesign,
   onChanged: (design: CreativeDesign) => void,
 ) {
@@ -16,25 +16,25 @@ export function useMockupRequests(
   // In the code, the "Web & App MockUps" tab is called "Prototypes".
   const runExclusive = useExclusiveTabAction('Prototypes')
 
-  /** Sends a request that changes the mockup, and returns whether it worked. */
-  const sendRequest = (request: PrototypeRequest): Promise<boolean> =>
+  /** Changes the mockup, and returns whether it worked. */
+  const changeMockup = (change: PrototypeRequest): Promise<boolean> =>
     runExclusive(async () => {
-      const requestOptions = { design, selected_model: model, thread_id: threadId }
-      const answer = await sendMockupRequest(request, requestOptions)
+      const chat = { selected_model: model, thread_id: threadId }
+      const response = await sendMockupChange(design, change, chat)
       // If the mockup is also open in the design editor, give the editor the new revision.
       // Otherwise, the next save there would cause a conflict.
-      core.design.applyMockupSavedInOtherTab(answer.design)
-      if (answer.message) toast(answer.message)
-      onChanged(answer.design)
+      core.design.applyMockupSavedInOtherTab(response.design)
+      if (response.message) toast(response.message)
+      onChanged(response.design)
     })
 
   /** Converts the mockup to an editable layout, and opens that in the design editor. */
   const openInDesigner = async () => {
-    const hasSucceeded = await sendRequest({ action: 'designer' })
+    const hasSucceeded = await changeMockup({ action: 'designer' })
     // If the user has switched to another tab in the meantime, stay there.
     if (hasSucceeded && core.getState().tab === 'Prototypes')
       await openDesign(design.id, { interactive: true })
   }
 
-  return { sendRequest, openInDesigner }
+  return { changeMockup, openInDesigner }
 }

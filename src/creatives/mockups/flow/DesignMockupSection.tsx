@@ -3,21 +3,21 @@ import { Button, HintText, Section } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../../panel/useExclusiveTabAction.ts'
-import { createMockupFromDesign, getMockupCreationKey } from '../mockups.ts'
+import { createMockupFromDesign, getMockupCreationKey } from '../mockupWrites.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** The section of a design where the user turns it into a clickable mockup. */
-export default function Prototype() {
+export default function DesignMockupSection() {
   const { busy, showTab, threadId, model, toast } = useStudio()
   const run = useExclusiveTabAction('Designs')
-  const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useOpenDesignState(
+  const { saved, dirty, isEarlierVersion, title, hasMockup, hasManualMockup } = useOpenDesignState(
     (state) => ({
       saved: state.saved,
       dirty: state.dirty,
-      isEarlier: state.viewedVersion !== null,
+      isEarlierVersion: state.viewedVersion !== null,
       title: state.document?.title,
-      isInteractive: state.document?.interactive !== undefined,
-      hasFlow: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
+      hasMockup: state.document?.interactive !== undefined,
+      hasManualMockup: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
     }),
   )
   // Whether the mockup is being generated. This continues if the user closes and reopens the panel,
@@ -25,14 +25,11 @@ export default function Prototype() {
   const isGenerating = useRunningWorkNames().includes(getMockupCreationKey(saved?.id ?? 0))
   const openOrCreateMockup = () => {
     if (!saved) return
-    if (isInteractive) showTab('Prototypes', { initialId: saved.id })
+    if (hasMockup) showTab('Prototypes', { initialId: saved.id })
     else
       void run(async () => {
-        const { design } = await createMockupFromDesign(saved, {
-          title: `${title} — prototype`,
-          selected_model: model,
-          thread_id: threadId,
-        })
+        const chat = { selected_model: model, thread_id: threadId }
+        const { design } = await createMockupFromDesign(saved, `${title} — prototype`, chat)
         showTab('Prototypes', { initialId: design.id })
         toast('Your mockup is ready.', 'success', 'screen-reader')
       })
@@ -50,15 +47,15 @@ export default function Prototype() {
         <Button
           tone="primary"
           busy={busy || isGenerating}
-          disabled={!saved || dirty || isEarlier}
+          disabled={!saved || dirty || isEarlierVersion}
           onClick={openOrCreateMockup}
         >
-          {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
+          {hasMockup ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>
         <HintText>{getHint()}</HintText>
       </div>
-      {!isInteractive && (
-        <Section title="Existing screen links & linked files" initiallyOpen={hasFlow}>
+      {!hasMockup && (
+        <Section title="Existing screen links & linked files" initiallyOpen={hasManualMockup}>
           <PrototypeFlowEditor />
         </Section>
       )}

@@ -1,13 +1,14 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { CAD_BRIEF_FIELDS, type PrintBrief } from '../prototype.ts'
-import { usePrintBriefField } from '../usePrintEditor.ts'
+import { CAD_BRIEF_FIELDS, type PrototypeBrief } from '../prototype.ts'
+import { usePrototypeBriefField } from '../openPrototype.ts'
 
-type TextName = {
-  [Name in keyof PrintBrief]-?: string extends NonNullable<PrintBrief[Name]> ? Name : never
-}[keyof PrintBrief]
+/** The fields of the design brief that contain free text. */
+type FreeTextFieldName = {
+  [Name in keyof PrototypeBrief]-?: string extends NonNullable<PrototypeBrief[Name]> ? Name : never
+}[keyof PrototypeBrief]
 
 interface BriefTextFieldProps {
-  name: TextName
+  name: FreeTextFieldName
   label: string
   /**
    * The name by which the assistant refers to this field. Defaults to `name` with the prefix
@@ -21,9 +22,9 @@ interface BriefTextFieldProps {
 }
 
 /** A text field for the design brief of a 3D prototype. */
-export function PrintBriefTextField(props: BriefTextFieldProps) {
+export function PrototypeBriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, assistantFieldName = `cad_brief_${name}` } = props
-  const [value = '', setValue] = usePrintBriefField(name)
+  const [value = '', setValue] = usePrototypeBriefField(name)
   const fieldProps = {
     label,
     assistantFieldName,
@@ -41,7 +42,7 @@ export function PrintBriefTextField(props: BriefTextFieldProps) {
  */
 export const BriefQuestions = () =>
   CAD_BRIEF_FIELDS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
-    <PrintBriefTextField
+    <PrototypeBriefTextField
       key={key}
       name={key}
       label={label}

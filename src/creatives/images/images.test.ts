@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loadImageRequest } from './brief.ts'
+import { loadImageRequest } from './images.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 

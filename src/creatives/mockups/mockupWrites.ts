@@ -1,0 +1,139 @@
+import { emitResourceChanged } from '../../kit/context/index.ts'
+import { runAndTrackWork } from '../../kit/data/index.ts'
+import { RequestError } from '../../lib/http.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../lib/read.ts'
+import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
+import { creativesApi } from '../api.ts'
+import { loadDesign, readSaveResponse } from '../designs/session/designRequests.ts'
+import type { CreativeDesign } from '../document/records.ts'
+import { createRequestIdStore } from '../requestIds.ts'
+import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
+
+/*
+ * Generating a mockup costs money, so clicking again after a lost response must not generate it
+ * twice. There are three kinds of writes, which differ in how long they repeat the same request:
+ * - A first mockup from a design: as long as the resulting mockup isn't archived.
+ * - A new version of a mockup: until the version is ready or has failed.
+ * - All others are free: for an hour, like any other write.
+ */
+const creationRequestIds = createRequestIdStore('mockups')
+const generationWrites = createRetryableWriteClient(creativesApi, {
+  neverExpires: true,
+  key: 'qv_creative_mockup_orders',
+  shouldKeepId: canFailedRequestStillComplete,
+})
+
+type DesignRevision = Pick<CreativeDesign, 'id' | 'revision'>
+
+/** The chat's AI model and conversation, which the service uses to generate mockups. */
+interface ChatContext {
+  selected_model: string
+  thread_id: number | null
+}
+
+/**
+ * Generates a clickable mockup from a saved design. For the same version of the design, this
+ * returns the existing mockup, unless it was archived.
+ */
+export const createMockupFromDesign = (
+  { id, revision }: DesignRevision,
+  title: string,
+  chat: ChatContext,
+) =>
+  runAndTrackWork(getMockupCreationKey(id), async () => {
+    const generateFromDesign = {
+      action: 'generate',
+      source_design_id: id,
+      source_revision: revision,
+    }
+    const write = buildMockupWrite(
+      { document: { title }, prototype_request: generateFromDesign },
+      chat,
+    )
+    const slot = `${id}`
+    const createMockup = () =>
+      creationRequestIds.send(slot, revision, (requestId) => sendWrite(write, requestId))
+    const wasRequestedBefore = creationRequestIds.has(slot)
+    const mockup = await createMockup()
+    const isArchived = wasRequestedBefore && (await isDesignArchived(mockup.design))
+    if (!isArchived) return mockup
+    // With a new request ID, the service creates another mockup instead of returning this one.
+    creationRequestIds.release(slot)
+    return createMockup()
+  })
+
+/**
+ * Returns whether the mockup is archived, or false if it can't be loaded. In that case, the user
+ * sees the error when the mockup opens.
+ */
+const isDesignArchived = ({ id }: DesignRevision): Promise<boolean> =>
+  loadDesign(id).then(
+    ({ archived }) => archived,
+    () => false,
+  )
+
+/** Saves an HTML file from My Files as a new mockup. */
+export const importMockup = (file_id: number, title: string, chat: ChatContext) =>
+  writeOnce.create(
+    buildMockupWrite(
+      { document: { title }, prototype_request: { action: 'import', file_id } },
+      chat,
+    ),
+  )
+
+export type PrototypeRequest =
+  | { action: 'generate'; instructions: string; replace_candidate: boolean; screens?: string[] }
+  | { action: 'accept' | 'discard' | 'designer' }
+  | { action: 'restore'; restore_revision: number }
+
+/** Changes the mockup of a design. The service keeps all of its versions. */
+export function sendMockupChange(
+  { id, revision }: DesignRevision,
+  change: PrototypeRequest,
+  chat: ChatContext,
+) {
+  const write = buildMockupWrite(
+    { design_id: id, expected_revision: revision, prototype_request: change },
+    chat,
+  )
+  return change.action === 'generate'
+    ? runAndTrackWork(getMockupChangeKey(id), () => generationWrites.create(write))
+    : writeOnce.create(write)
+}
+
+const buildMockupWrite = (request: object, { selected_model, thread_id }: ChatContext) => ({
+  path: 'interactive',
+  takesLong: true,
+  body: { ...request, selected_model, ...(thread_id && { thread_id }) },
+  // Accept all responses here, even failed ones, because `read` rejects those without a design and
+  // adds the status from the service to the error.
+  isSuccess: () => true,
+  read(response: object) {
+    const fields = toObjectOrEmpty(response)
+    if (!fields['design'])
+      throw new RequestError(
+        toTextOrEmpty(fields['message']) || 'No saved prototype was returned.',
+        'json',
+        0,
+        fields,
+      )
+    const saved = readSaveResponse(response)
+    // Reload the designs, because the mockup may also be open as a design.
+    emitResourceChanged(['creatives'])
+    return saved
+  },
+})
+
+/**
+ * Returns the name under which creating a mockup from a design is tracked while it's running. The
+ * mockup has no ID yet, so the name contains the ID of the design.
+ */
+export const getMockupCreationKey = (designId: number) => `new mockup ${designId}` as const
+
+export const isMockupCreationKey = (key: string): boolean => key.startsWith('new mockup ')
+
+/**
+ * Returns the name under which the generation of a mockup's new version is tracked while it's
+ * running. The text in which the user describes the changes is stored under the same name.
+ */
+export const getMockupChangeKey = (designId: number) => `mockup changes ${designId}` as const
