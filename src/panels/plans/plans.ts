@@ -76,6 +76,13 @@ export async function loadPlanFolders(signal?: AbortSignal) {
   return folders
 }
 
+/**
+ * Returns whether a plan is stored in the current format, as a tree of nested entries. Legacy plans
+ * are a flat list, and trees in an older format can't be edited.
+ */
+export const hasEditableTree = ({ structure_mode }: { structure_mode: string }): boolean =>
+  structure_mode === 'canonical_v2'
+
 /** Returns what the user can do with a plan, which depends on its format. */
 export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView | null) {
   const mode = view?.structure_mode || plan.structure_mode

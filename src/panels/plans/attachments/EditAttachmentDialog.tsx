@@ -1,12 +1,12 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog } from '../../../kit/ui/index.ts'
 import type { PlanResource } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachmentFields, toLinkFields, type AttachmentValues } from './AttachmentFields.tsx'
 import { updatePlanAttachment } from './requests.ts'
 
 interface EditAttachmentDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   resource: PlanResource
   threadId: number | null
   onClose: () => void

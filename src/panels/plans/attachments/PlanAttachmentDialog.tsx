@@ -2,12 +2,12 @@ import { useRef, useState, type FormEvent } from 'react'
 import { FileLibraryPicker, type FileRecord } from '../../../files/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog, RadioField, TextField } from '../../../kit/ui/index.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachmentFields, toLinkFields } from './AttachmentFields.tsx'
 import { attachFileOrLinkToPlan, type PlanAttachTarget } from './requests.ts'
 
 interface AttachmentDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   target: PlanAttachTarget
   threadId: number | null
   onClose: () => void

@@ -16,12 +16,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import { planTypeLabel } from '../kinds.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import './cards.css'
 import { loadReusablePlanEntries } from './library.ts'
 
 interface AddExistingEntryDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   onClose: () => void
   toast: (text: string) => void
 }
@@ -32,7 +32,7 @@ export function AddExistingEntryDialog({
   onClose,
   toast,
 }: AddExistingEntryDialogProps) {
-  const { plan, send } = openedPlan
+  const { plan, sendChange } = openedPlan
   const [chosenScope, setChosenScope] = useState<'plan' | 'all' | null>(null)
   const [planId, setPlanId] = useState<number | null>(null)
   const [search, setSearch] = useState('')
@@ -42,10 +42,11 @@ export function AddExistingEntryDialog({
   )
   const copyEntryToPlan = (id: number, title: string) =>
     action.run(`copy ${id}`, async () => {
-      await send({
-        additionIdentity: ['copy', id],
+      await sendChange({
+        retryKey: ['copy item', id],
+        isAddition: true,
         buildRequest: () => ({ method: 'POST', path: '/items/copy', json: { source_item_id: id } }),
-        prefix: `plans-copy-item-${plan.id}-${id}`,
+        requestIdPrefix: `plans-copy-item-${plan.id}-${id}`,
         errorMessage: 'Failed to copy item',
       })
       toast(`Copied “${title}” to this plan.`)

@@ -8,13 +8,13 @@ import {
   ModalDialog,
   SelectField,
 } from '../../../kit/ui/index.ts'
+import { getMoveRequestBuilder } from '../changes/nodeRequests.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { buildMoveRequest } from '../writes/canonical.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 
 interface MoveDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   node: PlanNode
   onClose: () => void
   toast: (text: string) => void
@@ -45,9 +45,9 @@ export function MoveEntryDialog(props: MoveDialogProps) {
     .map(({ id, title }) => ({ value: id, label: title }))
   const moveEntry = () =>
     action.run('move', async () => {
-      await openedPlan.send({
-        changeIdentity: ['move', node.id, destination],
-        buildRequest: buildMoveRequest(node.id, destination || null),
+      await openedPlan.sendChange({
+        retryKey: ['move node', node.id, destination],
+        buildRequest: getMoveRequestBuilder(node.id, destination || null),
         errorMessage: 'This entry could not be moved.',
         conflictMessage: 'The plan changed. Review the destination and try Move again.',
         reloadErrorMessage: 'The plan could not be refreshed. Check your connection and try again.',

@@ -7,7 +7,7 @@ import {
   type SortableRecord,
 } from '../../../kit/ui/index.ts'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
-import { componentLabelForPlanType } from '../kinds.ts'
+import { componentLabelForPlanType } from '../componentLabels.ts'
 import type { PlanNode } from '../records.ts'
 import type { CardsContextValue } from './context.ts'
 

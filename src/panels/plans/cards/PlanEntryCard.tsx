@@ -12,13 +12,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
+import { formatEntrySchedule } from '../dates.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
-import {
-  getChildrenInDisplayOrder,
-  formatEntrySchedule,
-  sumLogValuesByUnit,
-  getPlanEntryText,
-} from '../nodes.ts'
+import { getChildrenInDisplayOrder, sumLogValuesByUnit } from '../logs.ts'
+import { getPlanEntryText } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
 import { useCards } from './context.ts'

@@ -18,13 +18,13 @@ import { WHOLE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/entryDraft.ts'
 import type { PlanFolder, PlanCapabilities } from '../plans.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { PlanEntriesSection } from './PlanEntriesSection.tsx'
 import { ItemsLinkedToPlan } from './ItemsLinkedToPlan.tsx'
 import { PlanSettings } from './PlanSettings.tsx'
 
 export interface PlanDetailProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   host: OwnHost<'plans'>
   threadId: number | null
   folders: readonly PlanFolder[]
@@ -43,7 +43,7 @@ export interface PlanDetailProps {
  */
 export function PlanDetail(props: PlanDetailProps) {
   const { openedPlan, host, folders, onSaved, onClose } = props
-  const { plan, capabilities, linked, entries } = openedPlan
+  const { plan, capabilities, linkedItems, entries } = openedPlan
   const { text } = plan
   // Whether the plan has unsaved changes. If so, scheduling is disabled, because the assistant does
   // the scheduling and only knows the saved plan.
@@ -79,7 +79,7 @@ export function PlanDetail(props: PlanDetailProps) {
         </Section>
       )}
       <ConnectedGoals planId={plan.id} revision={plan.row_version} onOpen={openGoal} />
-      <ItemsLinkedToPlan load={linked} />
+      <ItemsLinkedToPlan loadState={linkedItems} />
     </>
   )
 }
@@ -102,7 +102,7 @@ function PlanFormatNotice({ capabilities }: { capabilities: PlanCapabilities }) 
   )
 }
 
-function PlanFilesSection({ openedPlan }: { openedPlan: OpenPlan }) {
+function PlanFilesSection({ openedPlan }: { openedPlan: OpenedPlan }) {
   const { data, error, loading } = openedPlan.resources
   const actions = use(AttachmentsContext)
   const links = data?.plan_resources ?? []

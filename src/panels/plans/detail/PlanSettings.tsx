@@ -17,11 +17,11 @@ import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS, planTypeLabel } from '../kinds.ts'
 import { loadPlan, type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { PlanPropertyFields } from './PlanPropertyFields.tsx'
 
 interface PlanSettingsProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   folders: readonly PlanFolder[]
   onSaved: () => void
   /**
@@ -33,7 +33,7 @@ interface PlanSettingsProps {
 
 /** Form for the name of a plan and its other settings. */
 export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: PlanSettingsProps) {
-  const { plan, capabilities, send } = openedPlan
+  const { plan, capabilities, sendChange } = openedPlan
   const { isEditable } = capabilities
   // Number of saves. Each save changes the key of the writing helper, which remounts and clears it.
   const [saveCount, setSaveCount] = useState(0)
@@ -46,14 +46,14 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
         plan.structure_mode === 'canonical_v2'
           ? input
           : { ...getPlanSettingsValues(await loadPlan(plan.id)), ...changed }
-      const { propagation_offer, upcoming_linked_count: upcoming } = await send({
-        changeIdentity: ['settings', input],
+      const { propagation_offer, upcoming_linked_count: upcoming } = await sendChange({
+        retryKey: ['save settings', input],
         buildRequest: () => ({
           method: 'PATCH',
           path: '',
           json: getPlanSettingsRequestBody(settings),
         }),
-        prefix: `plan-metadata-${plan.id}`,
+        requestIdPrefix: `plan-metadata-${plan.id}`,
         errorMessage: 'Failed to save plan',
         conflictMessage: CONFLICT_MESSAGE,
       })

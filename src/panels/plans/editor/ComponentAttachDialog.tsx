@@ -11,13 +11,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { loadReusablePlanComponents, type LibraryComponent } from '../cards/library.ts'
-import { componentLabel } from '../kinds.ts'
+import { componentLabel } from '../componentLabels.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { usesLegacyRequests, getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
 interface ComponentAttachDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   item: PlanItem
   onClose: () => void
   toast: ShowToast
@@ -37,7 +37,7 @@ const BLANK = {
  */
 export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const { openedPlan, item, onClose, toast } = props
-  const { plan, send } = openedPlan
+  const { plan, sendChange } = openedPlan
   const label = componentLabel(plan, item)
   const name = label.toLowerCase()
   const library = useLoad(['plan component library', plan.plan_type], (signal) =>
@@ -59,13 +59,14 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id }
         : null,
     }
-    await send({
-      additionIdentity: ['attach', item.id, attachment],
+    await sendChange({
+      retryKey: ['attach component', item.id, attachment],
+      isAddition: true,
       buildRequest: getEntryRequestBuilders(plan, item).attachComponent(item, attachment),
-      ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
+      ...(source && { requestIdPrefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
-    const shouldRemoveReplaced = source && attachment.replaceId && isEntrySavedAsWhole(plan, item)
+    const shouldRemoveReplaced = source && attachment.replaceId && usesLegacyRequests(plan, item)
     const hasRemovalFailed =
       shouldRemoveReplaced && !(await removeReplacedComponent(input.attachReplaceId))
     const successText = `Attached “${title}” to “${item.title}”`
@@ -84,8 +85,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
    * directly.
    */
   const removeReplacedComponent = (id: string) =>
-    send({
-      changeIdentity: ['replaced component', item.id, id],
+    sendChange({
+      retryKey: ['remove replaced component', item.id, id],
       buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
       errorMessage: 'Failed to attach',
     }).then(

@@ -13,18 +13,18 @@ import {
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { componentLabel } from '../kinds.ts'
+import { componentLabel } from '../componentLabels.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import type { ComponentEdits } from './componentEdits.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
 import { createBlankPlanComponent, getEntryComponents } from './entryComponents.ts'
 
 interface EntryComponentsProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   /** The edited entry of the plan, or null for a new one. */
   item: PlanItem | null
   /** The components of the entry, such as recipes, with the unsaved changes applied. */
@@ -42,7 +42,7 @@ interface EntryComponentsProps {
  */
 export function EntryComponentsSection(props: EntryComponentsProps) {
   const { openedPlan, item, components, edits, onChange, canAttach, links, toast } = props
-  const { plan, entries, send } = openedPlan
+  const { plan, entries, sendChange } = openedPlan
   const [expandedIds, setExpandedIds] = useState<readonly string[]>(() =>
     edits.added.map(({ id }) => id),
   )
@@ -84,8 +84,8 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     action.run(`remove ${id}`, () =>
       entries.changeOptimistically(
         () =>
-          send({
-            changeIdentity: ['remove component', storedItem.id, id],
+          sendChange({
+            retryKey: ['remove component', storedItem.id, id],
             buildRequest: getEntryRequestBuilders(plan, storedItem).removeComponent(storedItem, id),
             errorMessage: 'Failed to delete recipe.',
           }),

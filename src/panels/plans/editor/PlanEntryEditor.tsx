@@ -11,9 +11,9 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { componentLabel } from '../kinds.ts'
+import { componentLabel } from '../componentLabels.ts'
 import type { PlanItem } from '../records.ts'
-import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
+import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
 import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
@@ -29,7 +29,7 @@ import { usePlanEntryForm } from './usePlanEntryForm.ts'
 import './editor.css'
 
 export interface EntryEditorProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   entry: OpenedEntry
   toast: ShowToast
   /**

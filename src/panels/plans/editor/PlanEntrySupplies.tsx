@@ -19,13 +19,13 @@ import {
 import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLinesWithSpaces, formatCountWithNoun } from '../../../lib/text.ts'
 import type { PlanComponent, PlanItem, Supply } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import type { SupplyInput } from '../writes/requestBuilders.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import type { SupplyInput } from '../changes/requestBuilders.ts'
+import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 interface SuppliesProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   item: PlanItem
   components: readonly PlanComponent[]
   /** Word for the components of this entry, such as "Recipe". */
@@ -36,7 +36,7 @@ const BLANK = { component_id: '', name: '', quantity: '', unit: '' }
 
 /** The supplies of an entry. Each change is saved immediately. */
 export function PlanEntrySupplies({ openedPlan, item, components, label }: SuppliesProps) {
-  const { plan, send } = openedPlan
+  const { plan, sendChange } = openedPlan
   const requestBuilders = getEntryRequestBuilders(plan, item)
   const name = label.toLowerCase()
   const action = useActionRunner()
@@ -44,8 +44,9 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   const addSupply = (values: typeof BLANK) => {
     const quantity = parseQuantity(values.quantity)
     const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }
-    return send({
-      additionIdentity: ['supply', item.id, supply],
+    return sendChange({
+      retryKey: ['add supply', item.id, supply],
+      isAddition: true,
       buildRequest: requestBuilders.addSupply(item, supply),
       errorMessage: 'Failed to add supply',
     })
@@ -68,8 +69,8 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   ) => {
     const sendSupplyChange = () => {
       const changes = { [field]: field === 'quantity' ? parseQuantity(text) : text.trim() }
-      return send({
-        changeIdentity: ['change supply', supply.id, changes],
+      return sendChange({
+        retryKey: ['change supply', supply.id, changes],
         buildRequest: requestBuilders.changeSupply(item, supply, changes),
         errorMessage: 'Failed to update supply',
       })
@@ -80,8 +81,8 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   }
   const removeSupply = (supply: Supply) => {
     const sendSupplyRemoval = () =>
-      send({
-        changeIdentity: ['delete supply', supply.id],
+      sendChange({
+        retryKey: ['delete supply', supply.id],
         buildRequest: requestBuilders.removeSupply(item, supply),
         errorMessage: 'Failed to delete supply',
       })

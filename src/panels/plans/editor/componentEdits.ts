@@ -1,4 +1,4 @@
-import { sortItemsByIdOrder } from '../nodes.ts'
+import { sortItemsByIdOrder } from '../entryOrder.ts'
 import type { PlanComponent } from '../records.ts'
 
 /**

@@ -1,4 +1,5 @@
-import { componentKindOfItem, isTextEntry } from '../kinds.ts'
+import { componentKindOfItem } from '../componentLabels.ts'
+import { isTextEntry } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanNode } from '../records.ts'
 import { filterRedundantPlanResources } from './filterRedundantPlanResources.ts'
 

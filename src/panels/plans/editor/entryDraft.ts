@@ -7,9 +7,10 @@ import {
   parseTimeFromService,
 } from '../../../lib/time.ts'
 import { getEntryType, isTextEntry } from '../kinds.ts'
-import { findPlanNode, parseNonNegativeNumber } from '../nodes.ts'
+import { parseNonNegativeNumber } from '../logs.ts'
+import { findPlanNode } from '../nodes.ts'
 import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../records.ts'
-import type { EntryInput } from '../writes/requestBuilders.ts'
+import type { EntryInput } from '../changes/requestBuilders.ts'
 import { applyComponentEdits, NO_EDITS, type ComponentEdits } from './componentEdits.ts'
 
 /** The entry of a plan that is open in the editor. */

@@ -1,5 +1,5 @@
 import { findPlanNode } from '../nodes.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryComponents } from './entryComponents.ts'
 import type { OpenedEntry } from './entryDraft.ts'
 
@@ -10,7 +10,7 @@ export type LatestEntryData = ReturnType<typeof getLatestEntryData>
  * entries, and its `node` in the plan's tree. A new entry has neither, and entries of older plans
  * have no node.
  */
-export function getLatestEntryData(openedPlan: OpenPlan, entry: OpenedEntry) {
+export function getLatestEntryData(openedPlan: OpenedPlan, entry: OpenedEntry) {
   const { entries, resources } = openedPlan
   // The opened item may be outdated, because supplies and files can be added while the editor is
   // open.

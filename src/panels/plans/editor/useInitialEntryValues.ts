@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useClock } from '../../../kit/data/index.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import { NO_EDITS } from './componentEdits.ts'
 import { createBlankPlanComponent } from './entryComponents.ts'
 import { getEntryDraft, getNewEntryDraft, type EntryDraft, type OpenedEntry } from './entryDraft.ts'
@@ -13,7 +13,7 @@ const HOUR_MS = 3_600_000
  * new one. Log entries that have no time yet start with the current one.
  */
 export function useInitialEntryValues(
-  openedPlan: OpenPlan,
+  openedPlan: OpenedPlan,
   entry: OpenedEntry,
   { item, node }: LatestEntryData,
 ) {

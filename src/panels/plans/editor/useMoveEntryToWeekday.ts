@@ -3,8 +3,8 @@ import { useActionRunner, useBackgroundSaveTracker } from '../../../kit/data/ind
 import type { ShowToast } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 import type { EntryDraft } from './entryDraft.ts'
 
 export type WeekdayMove = ReturnType<typeof useMoveEntryToWeekday>
@@ -15,14 +15,14 @@ export type WeekdayMove = ReturnType<typeof useMoveEntryToWeekday>
  * The user can save the form during the move. That save first waits for the move, and then includes
  * the new weekday. Otherwise, it would undo the move.
  */
-export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast) {
+export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: ShowToast) {
   const action = useActionRunner()
   const backgroundSaves = useBackgroundSaveTracker()
   const pendingMove = useRef<PendingMove | null>(null)
 
   const sendMove = (item: PlanItem, weekday: string) =>
-    send({
-      changeIdentity: ['weekday', item.id, weekday],
+    sendChange({
+      retryKey: ['move to weekday', item.id, weekday],
       buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
       errorMessage: 'Failed to move item',
     })

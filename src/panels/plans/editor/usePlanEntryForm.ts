@@ -1,7 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import type { ShowToast } from '../../../kit/ui/index.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { ENTRY_CHECKS, type OpenedEntry } from './entryDraft.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
 import { useInitialEntryValues } from './useInitialEntryValues.ts'
@@ -9,7 +9,7 @@ import { useMoveEntryToWeekday } from './useMoveEntryToWeekday.ts'
 import { useSavePlanEntry } from './useSavePlanEntry.ts'
 
 interface EntryFormOptions {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   entry: OpenedEntry
   latestData: LatestEntryData
   /** Called after a new entry was saved. */

@@ -1,14 +1,14 @@
 import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
 import type { PlanItem } from '../records.ts'
-import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders, isEntrySavedAsWhole } from '../writes/getEntryRequestBuilders.ts'
+import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders, usesLegacyRequests } from '../changes/getEntryRequestBuilders.ts'
 import { getEntryComponents } from './entryComponents.ts'
 import { getEntryDraft, toEntryInput, type EntryDraft } from './entryDraft.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
 
 interface SaveOptions {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   latestData: LatestEntryData
   /** Called after a new entry was saved. */
   onAdded: (item: PlanItem) => void
@@ -23,7 +23,7 @@ interface SaveOptions {
  * The function isn't stable, because a save has to use the entry as it was displayed on the click.
  */
 export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: SaveOptions) {
-  const { plan, entries, send } = openedPlan
+  const { plan, entries, sendChange } = openedPlan
   /** The entry that an earlier save of this form has added to the plan. */
   const addedEntry = useRef<AddedEntry | null>(null)
 
@@ -33,7 +33,7 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
     if (!savedItem && addedEntry.current) throw new Error(RELOAD_FAILED)
 
     const content =
-      savedItem && isEntrySavedAsWhole(plan, savedItem)
+      savedItem && usesLegacyRequests(plan, savedItem)
         ? await mergeIntoLatestVersion(entries, savedItem, values, changed)
         : { values, storedComponents: latestData.storedComponents }
     const input = toEntryInput(content.values, {
@@ -51,11 +51,15 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
 
     // If the user retries after a lost response, the service recognizes the request by its identity.
     if (savedItem) {
-      await send({ ...write, changeIdentity: ['entry', savedItem.id, values] })
+      await sendChange({ ...write, retryKey: ['save entry', savedItem.id, values] })
       return values
     }
     const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
-    const { newId } = await send({ ...write, additionIdentity: ['entry', values] })
+    const { newId } = await sendChange({
+      ...write,
+      retryKey: ['save entry', values],
+      isAddition: true,
+    })
     addedEntry.current = { nodeId: newId, title: input.title, previousItemIds }
     const addedItem = await findAddedItem(entries, addedEntry.current)
     if (addedItem) onAdded(addedItem)
@@ -74,7 +78,7 @@ const RELOAD_FAILED =
  * meantime.
  */
 async function mergeIntoLatestVersion(
-  entries: OpenPlan['entries'],
+  entries: OpenedPlan['entries'],
   savedItem: PlanItem,
   { componentEdits }: EntryDraft,
   changed: Partial<EntryDraft>,
@@ -101,7 +105,7 @@ interface AddedEntry {
  * look for it in the plan's entries, and reload them if necessary.
  */
 async function findAddedItem(
-  entries: OpenPlan['entries'],
+  entries: OpenedPlan['entries'],
   added: AddedEntry | null,
 ): Promise<PlanItem | null> {
   if (!added) return null

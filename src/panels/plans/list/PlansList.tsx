@@ -22,9 +22,9 @@ import {
   useOpenDialogState,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, createSearchMatcher, titleCaseKey } from '../../../lib/text.ts'
+import { formatPlanDate } from '../dates.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import { getPlanStatusTone, planTypeLabel } from '../kinds.ts'
-import { formatPlanDate } from '../nodes.ts'
 import { LINKED_GROUPS, type LinkedGroup, type ListedPlan } from '../records.ts'
 import { DeletePlanDialog } from './DeletePlanDialog.tsx'
 import { SharePlanDialog } from './SharePlanDialog.tsx'

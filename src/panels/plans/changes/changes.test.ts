@@ -2,15 +2,15 @@ import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
+import { treeRequestBuilders } from '../changes/treeRequests.ts'
+import type { EntryInput, RequestBuilder } from '../changes/requestBuilders.ts'
+import { legacyRequestBuilders } from '../changes/legacyRequests.ts'
+import { createPlanChangeQueue } from '../changes/planChangeQueue.ts'
 import {
-  treeRequestBuilders,
-  buildMoveRequest,
-  buildTreeLevelReorder,
-  buildSectionRequest,
-} from './canonical.ts'
-import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
-import { flatListRequestBuilders } from './legacy.ts'
-import { createPlanWriteQueue } from './planWrites.ts'
+  getMoveRequestBuilder,
+  getLevelOrderRequestBuilder,
+  getSectionRequestBuilder,
+} from './nodeRequests.ts'
 
 const STORED = {
   items: [
@@ -125,7 +125,7 @@ test.each([
 
 test('adding, moving and reordering sections of a plan sends their new positions', () => {
   const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
-  expect(getOperations(buildSectionRequest(section))).toMatchObject([
+  expect(getOperations(getSectionRequestBuilder(section))).toMatchObject([
     { type: 'move_node', node_id: 'soup', position: 'a000001' },
     {
       type: 'add_node',
@@ -133,25 +133,29 @@ test('adding, moving and reordering sections of a plan sends their new positions
     },
   ])
   expect(
-    getOperations(buildSectionRequest({ ...section, id: 'food', parentId: null })),
+    getOperations(getSectionRequestBuilder({ ...section, id: 'food', parentId: null })),
   ).toHaveLength(1)
-  expect(getOperations(buildMoveRequest('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
+  expect(getOperations(getMoveRequestBuilder('loose', 'soup'))).toMatchObject([
+    { position: 'a000001' },
+  ])
   expect(
-    getOperations(buildTreeLevelReorder(['loose', 'food'], null)).map(({ position }) => position),
+    getOperations(getLevelOrderRequestBuilder(['loose', 'food'], null)).map(
+      ({ position }) => position,
+    ),
   ).toEqual(['a000001', 'a000002'])
 })
 
 test('changing an entry of a plan that is stored as a flat list sends a request for this entry only', () => {
   const createRequest = (write: RequestBuilder) => write(NOW, 'new')
-  expect(createRequest(flatListRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
+  expect(createRequest(legacyRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
     path: '/items',
   })
-  expect(createRequest(flatListRequestBuilders.removeComponent(SOUP, '../x'))).toEqual({
+  expect(createRequest(legacyRequestBuilders.removeComponent(SOUP, '../x'))).toEqual({
     method: 'DELETE',
     path: '/items/7/recipes/..%2Fx',
   })
   const supply = { name: 'Salt', quantity: 1, unit: '', component_id: '' }
-  expect(createRequest(flatListRequestBuilders.addSupply(SOUP, supply))).toMatchObject({
+  expect(createRequest(legacyRequestBuilders.addSupply(SOUP, supply))).toMatchObject({
     json: { name: 'Salt', quantity: 1, unit: null, merge_group: null },
   })
 })
@@ -174,10 +178,10 @@ function createTestPlan() {
     if (isCutOff) throw new RequestError('Gone', 'network')
     return { row_version: version }
   }) as Client
-  const send = createPlanWriteQueue(
+  const send = createPlanChangeQueue(
     {
-      plan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
-      entries: async () => NOW,
+      getPlan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
+      getEntries: async () => NOW,
       async reload() {
         read = version
         return true
@@ -189,8 +193,8 @@ function createTestPlan() {
     sent,
     tick: (id: string, conflict?: string) =>
       send({
-        changeIdentity: [id],
-        buildRequest: buildMoveRequest(id, null),
+        retryKey: [id],
+        buildRequest: getMoveRequestBuilder(id, null),
         errorMessage: 'Failed',
         ...(conflict && { conflictMessage: conflict }),
       }),
