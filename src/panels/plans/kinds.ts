@@ -88,7 +88,7 @@ export const isTextEntryType = (type: string): boolean =>
 
 /**
  * Returns the type of an entry, such as "task." `node` is the same entry in the plan's tree. It's
- * null in older plans, which only have a flat list of items.
+ * null in legacy plans, which only have a flat list of items.
  */
 export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')

@@ -90,7 +90,7 @@ export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView |
   const isOpen = mode === 'legacy' || mode === 'canonical_v2'
   return {
     mode,
-    /** Whether entries can be nested. Older plans only have a flat list of entries. */
+    /** Whether entries can be nested. Legacy plans only have a flat list of entries. */
     isTree: mode === 'canonical_v1' || mode === 'canonical_v2',
     /** Whether the plan only consists of a text, which hasn't been converted into entries yet. */
     isSourceOnly: mode === 'source_only' || state === 'source_only',

@@ -14,8 +14,8 @@ interface DeleteNodeDialogProps {
 }
 
 /**
- * Asks for confirmation before deleting a section or an entry of a plan, and says how many nested
- * entries are deleted with it.
+ * Asks for confirmation before deleting a section or an entry in the list of a plan's entries, and
+ * says how many nested entries are deleted with it.
  */
 export function DeleteNodeDialog({ openedPlan, node, onClose, toast }: DeleteNodeDialogProps) {
   const action = useActionRunner()

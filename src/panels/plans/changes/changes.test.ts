@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
-import { treeRequestBuilders } from '../changes/treeRequests.ts'
-import type { EntryInput, RequestBuilder } from '../changes/requestBuilders.ts'
-import { legacyRequestBuilders } from '../changes/legacyRequests.ts'
-import { createPlanChangeQueue } from '../changes/planChangeQueue.ts'
+import { treeRequestBuilders } from './treeRequests.ts'
+import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
+import { legacyRequestBuilders } from './legacyRequests.ts'
+import { createPlanChangeQueue } from './planChangeQueue.ts'
 import {
   getMoveRequestBuilder,
   getLevelOrderRequestBuilder,

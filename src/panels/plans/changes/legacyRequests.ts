@@ -5,7 +5,7 @@ import type {
   EntryRequestBuilders,
   SupplyInput,
   RequestBuilder,
-} from '../changes/requestBuilders.ts'
+} from './requestBuilders.ts'
 
 /** For legacy plans, whose entries are a flat list. */
 export const legacyRequestBuilders: EntryRequestBuilders = {

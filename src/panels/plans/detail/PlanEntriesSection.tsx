@@ -12,7 +12,7 @@ import {
   useOpenDialogState,
   type SortDrop,
 } from '../../../kit/ui/index.ts'
-import { CardsContext } from '../cards/context.ts'
+import { CardContext } from '../cards/context.ts'
 import { FlatPlanEntryList } from '../cards/FlatPlanEntryList.tsx'
 import { PlanTreeLevel } from '../cards/PlanTreeLevel.tsx'
 import { getPlanTree } from '../useOpenedPlan.ts'
@@ -102,11 +102,11 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           )}
           {isSourceOnly && <SourceText text={capabilities.sourceText} />}
           {!isUnsupported && !isSourceOnly && (
-            <CardsContext value={cards}>
+            <CardContext value={cards}>
               <DragSortArea onDrop={handleEntryDrop}>
                 {isEmpty ? noEntriesMessage : entryList}
               </DragSortArea>
-            </CardsContext>
+            </CardContext>
           )}
         </>
       )}

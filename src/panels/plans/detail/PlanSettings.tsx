@@ -40,7 +40,7 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
   const form = useForm(
     getPlanSettingsValues(plan),
     async (input, changed) => {
-      // Older plans have no version number that would reveal changes by others, so merge the
+      // Legacy plans have no version number that would reveal changes by others, so merge the
       // changed fields into the latest settings.
       const settings =
         plan.structure_mode === 'canonical_v2'

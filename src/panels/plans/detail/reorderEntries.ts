@@ -39,7 +39,7 @@ export async function reorderPlanTree(
   toast(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`)
 }
 
-/** Saves the new order of entries that are displayed as a flat list, as in older plans. */
+/** Saves the new order of entries that are displayed as a flat list, as in legacy plans. */
 export async function reorderFlatPlan(
   { plan, entries, sendChange }: OpenedPlan,
   { id, targetId }: SortDrop,

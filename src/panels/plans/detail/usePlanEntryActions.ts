@@ -17,7 +17,7 @@ import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
  * Returns what the buttons and menus on the cards of a plan's entries do.
  *
  * A `PlanNode` is an entry in the tree of a plan. A `PlanItem` is an entry in the flat list, which is
- * all that older plans have. Plans with a tree have both for each entry, and the editor needs the
+ * all that legacy plans have. Plans with a tree have both for each entry, and the editor needs the
  * item.
  */
 export function usePlanEntryActions(
@@ -54,27 +54,27 @@ export function usePlanEntryActions(
     // For plans with a tree of entries:
     editNode: (node) =>
       node.kind === 'section' ? showDialog({ type: 'section', node }) : openEntryEditor(node),
-    addEntryInside(node) {
+    addEntryInNode(node) {
       // A log entry can't contain others, so add another entry to the same log.
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(getPlanTree(openedPlan), node), 'log_entry')
       else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
-    addComponent: (node) => openEntryEditor(node, { addsComponent: true }),
+    addComponentToNode: (node) => openEntryEditor(node, { addsComponent: true }),
     moveNode: (node) => showDialog({ type: 'move', node }),
-    removeNode: (node) => showDialog({ type: 'delete', node }),
+    deleteNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
     // The button already runs this in an action of its own.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 
-    // For older plans, whose entries are a flat list:
+    // For legacy plans, whose entries are a flat list:
     editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
-    attachComponent: (item) => showDialog({ type: 'component', item }),
+    attachComponentToItem: (item) => showDialog({ type: 'component', item }),
     sendItemToShopping,
     fetchItemIngredients: fetchIngredients,
-    async writeDocument(item) {
+    async createItemDocument(item) {
       await requestPlanDocumentInChat(
         host,
         plan.id,
@@ -85,6 +85,6 @@ export function usePlanEntryActions(
     },
 
     // For all plans:
-    attach: (target) => attachments?.attach(target),
+    attachFileOrLink: (target) => attachments?.attach(target),
   })
 }

@@ -13,6 +13,10 @@ interface DeleteEntryDialogProps {
   onDeleted: () => void
 }
 
+/**
+ * Asks for confirmation before deleting the entry that is open in the editor. `DeleteNodeDialog` does
+ * this in the list of entries.
+ */
 export function DeleteEntryDialog({
   openedPlan,
   item,

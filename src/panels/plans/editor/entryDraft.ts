@@ -60,7 +60,7 @@ const BLANK_ENTRY: EntryDraft = {
 
 /**
  * Returns the values of a saved entry for the form. `item` is the entry in the plan's flat list, and
- * `node` the same entry in the plan's tree. It's null in older plans, which only have the list. Log
+ * `node` the same entry in the plan's tree. It's null in legacy plans, which only have the list. Log
  * entries without a time get the `defaultLogTime`.
  */
 export function getEntryDraft(
@@ -88,7 +88,7 @@ export function getEntryDraft(
 }
 
 /**
- * The text of a note or log is the `body` of its node. Older plans have no nodes, so their items
+ * The text of a note or log is the `body` of its node. Legacy plans have no nodes, so their items
  * contain the text, either as `notes` or as `overview`.
  */
 const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>

@@ -7,7 +7,7 @@ export type LatestEntryData = ReturnType<typeof getLatestEntryData>
 
 /**
  * Returns the latest data of the entry that is open in the editor: its `item` in the plan's list of
- * entries, and its `node` in the plan's tree. A new entry has neither, and entries of older plans
+ * entries, and its `node` in the plan's tree. A new entry has neither, and entries of legacy plans
  * have no node.
  */
 export function getLatestEntryData(openedPlan: OpenedPlan, entry: OpenedEntry) {

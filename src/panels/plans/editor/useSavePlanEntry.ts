@@ -117,6 +117,6 @@ async function findAddedItem(
   return (await findLoadedItem()) ?? null
 }
 
-/** Items of older plans have no `node_uuid`, so the new one is recognized by its title. */
+/** Items of legacy plans have no `node_uuid`, so the new one is recognized by its title. */
 const isAddedItem = ({ id, node_uuid, title }: PlanItem, added: AddedEntry): boolean =>
   node_uuid ? node_uuid === added.nodeId : !added.previousItemIds.has(id) && title === added.title
