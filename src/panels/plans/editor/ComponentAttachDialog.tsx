@@ -44,17 +44,18 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     loadReusablePlanComponents(plan.plan_type, signal),
   )
   const libraryComponents = library.data ?? []
+  const findLibraryComponent = (key: string) =>
+    libraryComponents.find((component) => getLibraryComponentKey(component) === key)
+
   const attachComponent = async (input: typeof BLANK) => {
     const title = input.attachTitle.trim()
-    const isReplacing = input.attachMode === 'replace_recipe'
-    const source = libraryComponents.find(
-      (component) => getLibraryComponentKey(component) === input.attachPickValue,
-    )
+    const replaceId = input.attachMode === 'replace_recipe' ? input.attachReplaceId : null
+    const source = findLibraryComponent(input.attachPickValue)
     const attachment = {
       title,
       url: input.attachUrl.trim(),
       notes: input.attachNotes.trim(),
-      replaceId: isReplacing ? input.attachReplaceId : null,
+      replaceId,
       source: source
         ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id }
         : null,
@@ -66,9 +67,9 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       ...(source && { requestIdPrefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
-    const shouldRemoveReplaced = source && attachment.replaceId && usesLegacyRequests(plan, item)
-    const hasRemovalFailed =
-      shouldRemoveReplaced && !(await removeReplacedComponent(input.attachReplaceId))
+    // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
+    const shouldRemoveReplaced = source && replaceId && usesLegacyRequests(plan, item)
+    const hasRemovalFailed = shouldRemoveReplaced && !(await removeReplacedComponent(replaceId))
     const successText = `Attached “${title}” to “${item.title}”`
     if (hasRemovalFailed)
       toast(
@@ -79,11 +80,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     else toast(`${successText}.`)
     return BLANK
   }
-  /**
-   * Removes the old component after a copy was added in its place, and returns whether that worked.
-   * Only needed for plans with a flat list of entries, where a copy can't replace a component
-   * directly.
-   */
+  /** Returns whether the component was removed. */
   const removeReplacedComponent = (id: string) =>
     sendChange({
       retryKey: ['remove replaced component', item.id, id],
@@ -93,6 +90,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       () => true,
       () => false,
     )
+
   const form = useForm(BLANK, attachComponent, {
     createsRecord: true,
     checks: {
@@ -104,9 +102,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   })
   const { values, change, saving } = form
   const selectLibraryComponent = (attachPickValue: string) => {
-    const component = libraryComponents.find(
-      (other) => getLibraryComponentKey(other) === attachPickValue,
-    )
+    const component = findLibraryComponent(attachPickValue)
     change({
       attachPickValue,
       attachTitle: component?.title ?? '',
