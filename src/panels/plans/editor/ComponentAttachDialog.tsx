@@ -39,7 +39,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const { openedPlan, item, onClose, toast } = props
   const { plan, sendChange } = openedPlan
   const label = componentLabel(plan, item)
-  const name = label.toLowerCase()
+  const componentNoun = label.toLowerCase()
   const library = useLoad(['plan component library', plan.plan_type], (signal) =>
     loadReusablePlanComponents(plan.plan_type, signal),
   )
@@ -73,7 +73,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const successText = `Attached “${title}” to “${item.title}”`
     if (hasRemovalFailed)
       toast(
-        `${successText}, but the old ${name} couldn’t be removed.`,
+        `${successText}, but the old ${componentNoun} couldn’t be removed.`,
         'warning',
         'until-dismissed',
       )
@@ -96,7 +96,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     checks: {
       attachTitle: `${label} title is required`,
       attachReplaceId: (id, { attachMode }) =>
-        attachMode === 'replace_recipe' && !id && `Pick which ${name} to replace`,
+        attachMode === 'replace_recipe' && !id && `Pick which ${componentNoun} to replace`,
     },
     onSaved: onClose,
   })
@@ -120,7 +120,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       onClose={onClose}
     >
       <HintText>
-        Paste a URL and Quorvin will pull supplies into this {name} automatically.
+        Paste a URL and Quorvin will pull supplies into this {componentNoun} automatically.
       </HintText>
       <ErrorNotices loadState={library} />
       <SelectField
@@ -129,7 +129,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         value={values.attachPickValue}
         onChange={selectLibraryComponent}
         options={[
-          { value: '', label: `New ${name}` },
+          { value: '', label: `New ${componentNoun}` },
           ...libraryComponents.map((component) => ({
             value: getLibraryComponentKey(component),
             label: `${component.title} (${formatCountWithNoun(component.ingredient_count, 'ingredient')})`,
@@ -137,9 +137,9 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         ]}
         help={
           library.loading
-            ? `Loading ${name}s…`
+            ? `Loading ${componentNoun}s…`
             : values.attachPickValue &&
-              `Copies the full ${name} — ingredients and all — into this item. Tweak the fields below first if you like.`
+              `Copies the full ${componentNoun} — ingredients and all — into this item. Tweak the fields below first if you like.`
         }
       />
       <TextField
@@ -159,8 +159,12 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         <RadioField
           label="Mode"
           options={[
-            { value: 'append', label: `Add as another ${name}`, help: 'Keeps the existing ones.' },
-            { value: 'replace_recipe', label: `Replace an existing ${name}` },
+            {
+              value: 'append',
+              label: `Add as another ${componentNoun}`,
+              help: 'Keeps the existing ones.',
+            },
+            { value: 'replace_recipe', label: `Replace an existing ${componentNoun}` },
           ]}
           {...form.field('attachMode')}
         />

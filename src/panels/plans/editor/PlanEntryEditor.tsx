@@ -11,7 +11,6 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { componentLabel } from '../componentLabels.ts'
 import type { PlanItem } from '../records.ts'
 import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
@@ -53,12 +52,12 @@ export interface EntryEditorProps {
  */
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
-  const { plan, capabilities, resources } = openedPlan
+  const { capabilities, resources } = openedPlan
   const latestData = getLatestEntryData(openedPlan, entry)
   const { item, node, storedComponents, attachments } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
-  const dictationTracker = useUnsavedWorkTracker(isDictating)
+  const editorTracker = useUnsavedWorkTracker(isDictating)
   const editorInput = use(UnsavedInputContext)
   const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
@@ -66,7 +65,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     latestData,
     onAdded(addedItem) {
       // Do nothing if the user has left this editor during the save.
-      if (dictationTracker.isInView()) onAdded(addedItem)
+      if (editorTracker.isInView()) onAdded(addedItem)
     },
     onSaved,
     toast,
@@ -154,12 +153,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           </Section>
         )}
         {item && canHaveSupplies && (
-          <PlanEntrySupplies
-            openedPlan={openedPlan}
-            item={item}
-            components={components}
-            label={componentLabel(plan, item)}
-          />
+          <PlanEntrySupplies openedPlan={openedPlan} item={item} components={components} />
         )}
         <FormFooter
           form={form}
