@@ -87,7 +87,7 @@ export const hasEditableTree = ({ structure_mode }: { structure_mode: string }):
 export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView | null) {
   const mode = view?.structure_mode || plan.structure_mode
   const state = view?.state || plan.product_state
-  const isOpen = mode === 'legacy' || mode === 'canonical_v2'
+  const isEditableFormat = mode === 'legacy' || mode === 'canonical_v2'
   return {
     mode,
     /** Whether entries can be nested. Legacy plans only have a flat list of entries. */
@@ -96,7 +96,7 @@ export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView |
     isSourceOnly: mode === 'source_only' || state === 'source_only',
     /** Whether the app can't display the plan, because its format is unknown. */
     isUnsupported: state === 'unsupported_schema',
-    isEditable: isOpen && (view?.editable ?? plan.product_editable),
+    isEditable: isEditableFormat && (view?.editable ?? plan.product_editable),
     message: view?.message || plan.product_message,
     sourceText: view?.source_text || plan.source_text,
   }

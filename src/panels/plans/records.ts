@@ -86,7 +86,7 @@ export type Enrichment = Read<typeof readEnrichment>
  * changes, the whole component is sent to the service.
  */
 const readComponent = object({
-  /** Id of the component. Empty for older components, which have no id. */
+  /** Id of the component. Empty for legacy components, which have no id. */
   id: text,
   type: text,
   title: text,

@@ -18,11 +18,11 @@ export function usePlanShoppingActions(
   // Track these requests as background saves. They may have to wait for other changes to the plan,
   // and the user can leave before they are sent.
   const backgroundSaves = useBackgroundSaveTracker()
-  const sendPlanChangeInBackground = (write: PlanChange) =>
-    backgroundSaves.trackSave(() => sendChange(write))
+  const sendChangeInBackground = (change: PlanChange) =>
+    backgroundSaves.trackSave(() => sendChange(change))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
-      const response = await sendPlanChangeInBackground({
+      const response = await sendChangeInBackground({
         retryKey: ['send to shopping', id],
         isAddition: true,
         buildRequest: getSuppliesToShoppingRequestBuilder(id),
@@ -34,7 +34,7 @@ export function usePlanShoppingActions(
     },
     /** Sends all supplies of an entry to Shopping, or only those of one component. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
-      const { message } = await sendPlanChangeInBackground({
+      const { message } = await sendChangeInBackground({
         retryKey: ['send to shopping', id, component?.id],
         isAddition: true,
         buildRequest: () => ({

@@ -58,6 +58,7 @@ export interface EntryInput {
   item_time: string
   notes: string
   components: readonly PlanComponent[]
+  /** The values of a log entry. Null for other types. */
   log: LogReading | null
 }
 

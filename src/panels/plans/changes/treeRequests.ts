@@ -124,7 +124,7 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
     components: entry.components.map((component) =>
       toStoredComponent(component, componentKind, item, node),
     ),
-    fields: { ...node?.fields, notes, ...(type.type === 'log_entry' && log && { log }) },
+    fields: { ...node?.fields, notes, ...(log && { log }) },
     ...body,
   }
 }

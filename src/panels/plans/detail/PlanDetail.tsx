@@ -88,15 +88,16 @@ export function PlanDetail(props: PlanDetailProps) {
 function PlanFormatNotice({ capabilities }: { capabilities: PlanCapabilities }) {
   const { mode, isSourceOnly, isUnsupported, message } = capabilities
   if (mode === 'legacy' || mode === 'canonical_v2') return null
-  const lines = [
+  // Several of these can apply to a plan.
+  const reasons = [
     isSourceOnly && 'Saved text — not yet organized',
     mode === 'canonical_v1' && 'This plan needs an update before editing',
     isUnsupported && 'This plan could not be opened for editing',
-  ].filter((line) => line !== false)
+  ].filter(Boolean)
   const tone: NoticeTone = isUnsupported ? 'error' : isSourceOnly ? 'warning' : 'info'
   return (
     <Notice tone={tone} className="qv-planning-format">
-      <strong>{lines.join('. ')}</strong>
+      <strong>{reasons.join('. ')}</strong>
       {message && <p>{message}</p>}
     </Notice>
   )

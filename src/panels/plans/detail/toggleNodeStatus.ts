@@ -4,7 +4,9 @@ import { changeNodeInTree, updateTree } from '../nodes.ts'
 import type { PlanEntries, PlanNode } from '../records.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 
-/** Checks off an entry, or reopens it. The checkbox changes immediately. */
+/**
+ * Checks off an entry (a node of the plan's tree), or reopens it. The checkbox changes immediately.
+ */
 export async function toggleNodeStatus(
   { entries, sendChange }: OpenedPlan,
   { id, title, status: currentStatus }: PlanNode,

@@ -22,7 +22,7 @@ import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
  */
 export function usePlanEntryActions(
   { openedPlan, host, threadId, toast, onEdit, onClose }: PlanDetailProps,
-  action: Action,
+  actionRunner: Action,
   showDialog: (dialog: PlanEntryDialog) => void,
 ): CardActions {
   const { plan, entries } = openedPlan
@@ -32,7 +32,7 @@ export function usePlanEntryActions(
     toast,
   )
 
-  /** Throws an error for the user if the entry has no item yet. Call this in an `action`. */
+  /** Throws an error for the user if the entry has no item yet. Call this in an action. */
   const getItemOfNode = (node: PlanNode): PlanItem => {
     // The node may refer to its item, or the item to its node.
     const item = entries.data?.items.find(
@@ -42,7 +42,7 @@ export function usePlanEntryActions(
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
   const openEntryEditor = (node: PlanNode, options?: { addsComponent: boolean }) =>
-    void action.run('edit', () => {
+    void actionRunner.run('edit', () => {
       const item = getItemOfNode(node)
       const type = getEntryType(item, node)
       onEdit({ item, parentId: node.parent_id ?? '', type, ...options })

@@ -39,7 +39,9 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
         <SelectMenu
           label="Move to weekday"
           value={item.weekday}
-          onChange={(weekday) => weekdayMove.moveEntryToWeekday(item, weekday, change)}
+          onChange={(newWeekday) =>
+            weekdayMove.moveEntryToWeekday(item, newWeekday, (weekday) => change({ weekday }))
+          }
           disabled={saving}
           busy={weekdayMove.isMoving}
           options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}

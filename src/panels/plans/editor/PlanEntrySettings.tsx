@@ -6,6 +6,7 @@ import type { EntryDraft } from './entryDraft.ts'
 
 interface EntrySettingsProps {
   openedPlan: OpenedPlan
+  /** The entry in the plan's flat list, and the same entry in its tree. Both are null for a new one. */
   item: PlanItem | null
   node: PlanNode | null
   values: EntryDraft

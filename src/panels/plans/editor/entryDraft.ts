@@ -144,7 +144,7 @@ export const toEntryInput = (
       url: component.url.trim(),
     }))
     .filter(({ title }) => title),
-  log: values.type === 'log_entry' ? toLogReading(values) : null,
+  log: type.type === 'log_entry' ? toLogReading(values) : null,
 })
 
 const toLogReading = ({ log_mode, log_value, log_unit, log_at }: EntryDraft): LogReading => ({

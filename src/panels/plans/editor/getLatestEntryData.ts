@@ -17,10 +17,12 @@ export function getLatestEntryData(openedPlan: OpenedPlan, entry: OpenedEntry) {
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   if (!item) return { item: null, node: null, storedComponents: [], attachments: undefined }
   const node = item.node_uuid ? findPlanNode(getPlanTree(openedPlan), item.node_uuid) : null
+  // The service stores attachments by node id or, for entries without a node, by item id.
+  const attachmentsKey = item.node_uuid || `item:${item.id}`
   return {
     item,
     node,
     storedComponents: getEntryComponents(item, node),
-    attachments: resources.data?.node_resources[item.node_uuid || `item:${item.id}`],
+    attachments: resources.data?.node_resources[attachmentsKey],
   }
 }

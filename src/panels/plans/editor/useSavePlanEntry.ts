@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanChange } from '../changes/planChangeQueue.ts'
+import type { PlanComponent, PlanItem } from '../records.ts'
 import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders, usesLegacyRequests } from '../changes/getEntryRequestBuilders.ts'
 import { getEntryComponents } from './entryComponents.ts'
@@ -17,8 +18,7 @@ interface SaveOptions {
 
 /**
  * Returns the function that saves the form of an entry. It gets all `values` of the form, and those
- * that the user has `changed`. The first save of a new entry adds it to the plan. Later saves update
- * it.
+ * that the user has `changed`.
  *
  * The function isn't stable, because a save has to use the entry as it was displayed on the click.
  */
@@ -28,61 +28,75 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
   const addedEntry = useRef<AddedEntry | null>(null)
 
   return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {
-    const savedItem = latestData.item ?? (await findAddedItem(entries, addedEntry.current))
-    // An earlier save has added the entry, but it can't be found. Saving now would add it again.
-    if (!savedItem && addedEntry.current) throw new Error(RELOAD_FAILED)
+    const savedItem = latestData.item ?? (await findItemAddedBefore())
+    if (savedItem) await updateEntry(savedItem, values, changed)
+    else await addEntry(values)
+    return values
+  }
 
-    const content =
-      savedItem && usesLegacyRequests(plan, savedItem)
-        ? await mergeIntoLatestVersion(entries, savedItem, values, changed)
-        : { values, storedComponents: latestData.storedComponents }
-    const input = toEntryInput(content.values, {
-      item: savedItem,
-      type: findPlanEntryType(openedPlan, content.values.type),
-      storedComponents: content.storedComponents,
-    })
-    const write = {
-      buildRequest: getEntryRequestBuilders(plan, savedItem).save(input),
+  /** Throws an error if the item can't be found, because saving would then add the entry again. */
+  async function findItemAddedBefore(): Promise<PlanItem | null> {
+    if (!addedEntry.current) return null
+    const item = await findAddedItem(entries, addedEntry.current)
+    if (item) return item
+    throw new Error(RELOAD_FAILED)
+  }
+
+  async function updateEntry(item: PlanItem, values: EntryDraft, changed: Partial<EntryDraft>) {
+    // Legacy requests overwrite the whole entry. Without a merge, they would undo what someone else
+    // has changed in the meantime.
+    const content = usesLegacyRequests(plan, item)
+      ? await mergeIntoLatestVersion(entries, item, values, changed)
+      : { values, storedComponents: latestData.storedComponents }
+    await sendEntry(['save entry', item.id, values], item, content)
+  }
+
+  async function addEntry(values: EntryDraft) {
+    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
+    const { storedComponents } = latestData
+    const { newId } = await sendEntry(['save entry', values], null, { values, storedComponents })
+    const title = values.title.trim()
+    addedEntry.current = { nodeId: newId, title, previousItemIds }
+    const addedItem = await findAddedItem(entries, addedEntry.current)
+    if (addedItem) onAdded(addedItem)
+    // The new entry may be in a collapsed section, so confirm that it was added.
+    toast(`Added “${title}” to the plan.`)
+  }
+
+  function sendEntry(
+    retryKey: PlanChange['retryKey'],
+    item: PlanItem | null,
+    { values, storedComponents }: EntryContent,
+  ) {
+    const type = findPlanEntryType(openedPlan, values.type)
+    const input = toEntryInput(values, { item, type, storedComponents })
+    return sendChange({
+      retryKey,
+      isAddition: item === null,
+      buildRequest: getEntryRequestBuilders(plan, item).save(input),
       errorMessage: 'Failed to save item',
       conflictMessage:
         'The plan changed while you were editing. Your draft is still here. Try Save again.',
       reloadErrorMessage: RELOAD_FAILED,
-    }
-
-    // If the user retries after a lost response, the service recognizes the request by its identity.
-    if (savedItem) {
-      await sendChange({ ...write, retryKey: ['save entry', savedItem.id, values] })
-      return values
-    }
-    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
-    const { newId } = await sendChange({
-      ...write,
-      retryKey: ['save entry', values],
-      isAddition: true,
     })
-    addedEntry.current = { nodeId: newId, title: input.title, previousItemIds }
-    const addedItem = await findAddedItem(entries, addedEntry.current)
-    if (addedItem) onAdded(addedItem)
-    // The new entry may be in a collapsed section, so confirm that it was added.
-    toast(`Added “${input.title}” to the plan.`)
-    return values
   }
 }
 
 const RELOAD_FAILED =
   'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
 
-/**
- * Loads the latest version of an entry, and applies the user's changes to it. This is for saves that
- * overwrite the whole entry. They would otherwise undo what someone else has changed in the
- * meantime.
- */
+interface EntryContent {
+  values: EntryDraft
+  storedComponents: readonly PlanComponent[]
+}
+
+/** Loads the latest version of an entry, and applies the user's changes to it. */
 async function mergeIntoLatestVersion(
   entries: OpenedPlan['entries'],
   savedItem: PlanItem,
   { componentEdits }: EntryDraft,
   changed: Partial<EntryDraft>,
-) {
+): Promise<EntryContent> {
   const latestItem = await reloadAndFindItem(entries, ({ items }) =>
     items.find(({ id }) => id === savedItem.id),
   )
