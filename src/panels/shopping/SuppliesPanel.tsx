@@ -107,7 +107,7 @@ export default function SuppliesPanel(props: PanelProps) {
       title="Purchasing"
       toolGroup="sales"
       scrollKey={view.at}
-      note={totals && <Totals totals={totals} />}
+      note={totals && <HeaderTotals totals={totals} />}
       noteLabel="Purchasing totals"
       closeLabel="Close Shopping"
       onRefresh={() => void reloadItemsAndLists()}
@@ -193,7 +193,7 @@ export default function SuppliesPanel(props: PanelProps) {
   )
 }
 
-const Totals = ({ totals }: { totals: SuppliesSummary }) => (
+const HeaderTotals = ({ totals }: { totals: SuppliesSummary }) => (
   <>
     {totals.pending_count} pending
     {totals.ordered_count > 0 && ` · ${totals.ordered_count} ordered`}
