@@ -54,7 +54,7 @@ const findType = (name: string) =>
 
 const createSoup = (changes: Partial<EntryInput> = {}): EntryInput => ({
   item: SOUP,
-  type: GENERIC_ENTRY,
+  entryType: GENERIC_ENTRY,
   parentId: 'food',
   title: 'Soup',
   weekday: '',
@@ -93,14 +93,14 @@ const getChanges = (entry: EntryInput) =>
 test.each([
   [
     'a completed status is kept, even if it’s spelled “Done”',
-    { type: findType('task') },
+    { entryType: findType('task') },
     { status: 'Done' },
   ],
   ['an entry without a checkbox has no status', {}, { status: null }],
   ['unknown fields are kept', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
   [
     'the text of a note is saved as its body',
-    { type: findType('note'), notes: 'Hot' },
+    { entryType: findType('note'), notes: 'Hot' },
     { body: 'Hot', role: 'note' },
   ],
   [

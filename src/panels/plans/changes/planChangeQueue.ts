@@ -137,7 +137,7 @@ const planRequestId = (prefix: string, uuid: string): string => `${prefix}-${uui
 
 /**
  * Completes the request of a change. The service rejects it if `row_version` isn't the plan's latest
- * version, and ignores it if it has already processed the same `client_request_id`.
+ * version, and never applies two requests with the same `client_request_id`.
  */
 function addVersionAndRequestId(
   changeRequest: ReturnType<RequestBuilder>,

@@ -49,7 +49,7 @@ export interface EndpointRequest {
 export interface EntryInput {
   /** The entry to change, or null to add a new one. */
   item: PlanItem | null
-  type: PlanEntryType
+  entryType: PlanEntryType
   /** Id of the section or entry that contains this entry. Null at the top level. */
   parentId: string | null
   title: string

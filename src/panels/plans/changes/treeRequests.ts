@@ -14,10 +14,10 @@ import type { EntryInput, EntryRequestBuilders, SupplyInput } from './requestBui
 /** For plans whose entries are stored as the nodes of a tree. */
 export const treeRequestBuilders: EntryRequestBuilders = {
   save: (entry) => (latestEntries, newId) => {
-    const { item, type, parentId } = entry
+    const { item, entryType, parentId } = entry
     if (!item?.node_uuid)
       return buildNodeAddition(latestEntries, newId, parentId, {
-        kind: type.type === 'note' ? 'note' : 'item',
+        kind: entryType.type === 'note' ? 'note' : 'item',
         body: null,
         ...getNodeFieldsOfEntry(entry, null),
       })
@@ -108,14 +108,14 @@ export const treeRequestBuilders: EntryRequestBuilders = {
 
 /** `node` is the stored version of the entry, or null for a new one. */
 function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
-  const { item, type, log } = entry
-  const role = entryNodeTypeName(type.type)
+  const { item, entryType, log } = entry
+  const role = entryNodeTypeName(entryType.type)
   const componentKind = componentKindOfItem(item ?? { role, components: [] })
   const { notes, ...body } = getTextFields(entry, node)
   return {
     title: entry.title,
     role,
-    status: type.checkable ? getCompletedStatusOrPending(node) : null,
+    status: entryType.checkable ? getCompletedStatusOrPending(node) : null,
     schedule: {
       weekday: entry.weekday || null,
       item_date: entry.item_date || null,
@@ -134,11 +134,11 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
  * other entries as their `notes`. Without `body`, the stored one stays unchanged.
  */
 function getTextFields(
-  { item, type, notes }: EntryInput,
+  { item, entryType, notes }: EntryInput,
   node: PlanNode | null,
 ): { notes: unknown; body?: string | null } {
   const text = notes || null
-  if (isTextEntryType(type.type)) {
+  if (isTextEntryType(entryType.type)) {
     // Keep notes that were stored in addition to the body, but not those that only repeat it.
     const storedNotes = node?.fields['notes']
     return { body: text, notes: storedNotes && storedNotes !== node?.body ? storedNotes : null }

@@ -119,7 +119,7 @@ export function getNewEntryDraft(
   }
 }
 
-interface SavedEntryData extends Pick<EntryInput, 'item' | 'type'> {
+interface SavedEntryData extends Pick<EntryInput, 'item' | 'entryType'> {
   /** The components of the entry, without the unsaved changes in the form. */
   storedComponents: readonly PlanComponent[]
 }
@@ -127,10 +127,10 @@ interface SavedEntryData extends Pick<EntryInput, 'item' | 'type'> {
 /** Converts the values of the form into what is saved. */
 export const toEntryInput = (
   values: EntryDraft,
-  { item, type, storedComponents }: SavedEntryData,
+  { item, entryType, storedComponents }: SavedEntryData,
 ): EntryInput => ({
   item,
-  type,
+  entryType,
   parentId: values.parentId || null,
   title: values.title.trim(),
   weekday: values.weekday,
@@ -144,7 +144,7 @@ export const toEntryInput = (
       url: component.url.trim(),
     }))
     .filter(({ title }) => title),
-  log: type.type === 'log_entry' ? toLogReading(values) : null,
+  log: entryType.type === 'log_entry' ? toLogReading(values) : null,
 })
 
 const toLogReading = ({ log_mode, log_value, log_unit, log_at }: EntryDraft): LogReading => ({

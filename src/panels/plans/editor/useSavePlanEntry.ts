@@ -68,8 +68,8 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
     item: PlanItem | null,
     { values, storedComponents }: EntryContent,
   ) {
-    const type = findPlanEntryType(openedPlan, values.type)
-    const input = toEntryInput(values, { item, type, storedComponents })
+    const entryType = findPlanEntryType(openedPlan, values.type)
+    const input = toEntryInput(values, { item, entryType, storedComponents })
     return sendChange({
       retryKey,
       isAddition: item === null,
