@@ -3,6 +3,7 @@ import { emitAppEvent } from '../../lib/events.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { getSuppliesToShoppingRequestBuilder } from './changes/nodeRequests.ts'
+import { hasEditableTree } from './plans.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenedPlan } from './useOpenedPlan.ts'
 import type { PlanChangeResponse, PlanChange } from './changes/planChangeQueue.ts'
@@ -58,14 +59,13 @@ export function usePlanShoppingActions(
      * given, uses the entry's first one whose page hasn't been read yet.
      */
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
-      const isTree = plan.structure_mode === 'canonical_v2'
       const response = sendChange({
         retryKey: ['fetch ingredients', item.id, component?.id],
         isAddition: true,
         buildRequest: () => ({
           method: 'POST',
           path: path`/items/${item.id}/enrich`,
-          json: isTree
+          json: hasEditableTree(plan)
             ? { component_id: (component ?? findComponentWithUrlToFetch(item))?.id ?? null }
             : undefined,
         }),

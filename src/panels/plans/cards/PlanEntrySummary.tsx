@@ -18,7 +18,7 @@ export function PlanEntrySummary({ node }: { node: PlanNode }) {
 
 function getTypeLabel({ kind, entry_type, entry_type_label, role }: PlanNode): string | null {
   if (kind === 'section') return `${entry_type_label || 'Item'} section`
-  // Notes and tasks can be recognized without it: tasks have a checkbox.
+  // Tasks don't need to show their type, because they have a checkbox.
   if (kind === 'note' || entry_type === 'task') return null
   return entry_type_label || titleCaseKey(role)
 }

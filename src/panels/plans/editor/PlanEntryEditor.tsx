@@ -59,6 +59,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const [isDictating, setDictating] = useState(false)
   const editorTracker = useUnsavedWorkTracker(isDictating)
   const editorInput = use(UnsavedInputContext)
+  // `weekdayMove` is for the "Move to weekday" menu, which saves immediately, without the form.
   const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
     entry,

@@ -120,9 +120,8 @@ interface AddedEntry {
  */
 async function findAddedItem(
   entries: OpenedPlan['entries'],
-  added: AddedEntry | null,
+  added: AddedEntry,
 ): Promise<PlanItem | null> {
-  if (!added) return null
   const findLoadedItem = async () =>
     (await entries.waitForData()).items.find((item) => isAddedItem(item, added))
   const loadedItem = await findLoadedItem()

@@ -33,7 +33,7 @@ export function TimeEntryLog({ panel }: { panel: TimeTracking }) {
   }
   return (
     <>
-      <TimerStart panel={panel} />
+      <StartTimerSection panel={panel} />
       <UnsavedInputContext value={panel.inputTracker}>
         {isFormOpen && (
           <TimeEntryForm
@@ -77,7 +77,7 @@ export function TimeEntryLog({ panel }: { panel: TimeTracking }) {
 }
 
 /** Form for starting a timer. While a timer is running, the panel shows a `TimerBar` instead. */
-function TimerStart({ panel }: { panel: TimeTracking }) {
+function StartTimerSection({ panel }: { panel: TimeTracking }) {
   const { timer } = panel
   if (timer.error && !timer.data) return <ErrorNotices loadState={timer} />
   if (timer.data?.timer) return null
