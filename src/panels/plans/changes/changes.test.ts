@@ -5,7 +5,7 @@ import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
 import { treeRequestBuilders } from './treeRequests.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
 import { legacyRequestBuilders } from './legacyRequests.ts'
-import { createPlanChangeQueue } from './planChangeQueue.ts'
+import { createPlanChangeQueue, type PlanChange } from './planChangeQueue.ts'
 import {
   getMoveRequestBuilder,
   getLevelOrderRequestBuilder,
@@ -191,12 +191,12 @@ function createTestPlan() {
   )
   return {
     sent,
-    tick: (id: string, conflict?: string) =>
+    moveNode: (id: string, options: Partial<PlanChange> = {}) =>
       send({
-        retryKey: [id],
+        retryKey: ['move node', id],
         buildRequest: getMoveRequestBuilder(id, null),
         errorMessage: 'Failed',
-        ...(conflict && { conflictMessage: conflict }),
+        ...options,
       }),
     changeElsewhere: () => void (version += 1),
     cutOff: (now: boolean) => void (isCutOff = now),
@@ -204,25 +204,43 @@ function createTestPlan() {
 }
 
 test('two quick changes to a plan are sent one after the other, each based on the latest version', async () => {
-  const { tick, sent } = createTestPlan()
-  await Promise.all([tick('soup'), tick('loose')])
+  const { moveNode, sent } = createTestPlan()
+  await Promise.all([moveNode('soup'), moveNode('loose')])
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
 })
 
 test('after a conflict with someone else’s change the plan is reloaded, and the next attempt works', async () => {
-  const { tick, sent, changeElsewhere } = createTestPlan()
+  const { moveNode, sent, changeElsewhere } = createTestPlan()
   changeElsewhere()
-  await expect(tick('soup', 'Try again.')).rejects.toThrow('Try again.')
-  await tick('soup')
+  await expect(moveNode('soup', { conflictMessage: 'Try again.' })).rejects.toThrow('Try again.')
+  await moveNode('soup')
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
   expect(new Set(sent.map(({ request }) => request)).size).toBe(2)
 })
 
 test('retrying a change to a plan after a lost response reuses the request id', async () => {
-  const { tick, sent, cutOff } = createTestPlan()
+  const { moveNode, sent, cutOff } = createTestPlan()
   cutOff(true)
-  await expect(tick('soup')).rejects.toThrow('Gone')
+  await expect(moveNode('soup')).rejects.toThrow('Gone')
   cutOff(false)
-  await tick('soup').catch(() => {})
+  await moveNode('soup').catch(() => {})
   expect(new Set(sent.map(({ request }) => request)).size).toBe(1)
 })
+
+test.each([
+  ['setting an earlier value of a plan again is a new change', false, 3],
+  ['adding the same thing to a plan again is a retry', true, 2],
+])(
+  'after a lost response and another change, %s',
+  async (_, isAddition, expectedRequestIdCount) => {
+    const { moveNode, sent, cutOff } = createTestPlan()
+    cutOff(true)
+    await expect(moveNode('soup', { isAddition })).rejects.toThrow('Gone')
+    cutOff(false)
+    // This is based on the version before the lost response, so it's rejected and reloads the plan.
+    await moveNode('loose', { isAddition }).catch(() => {})
+    await moveNode('soup', { isAddition })
+    expect(sent).toHaveLength(3)
+    expect(new Set(sent.map(({ request }) => request)).size).toBe(expectedRequestIdCount)
+  },
+)

@@ -153,9 +153,9 @@ const StatusBadge = ({ label, ...badgeProps }: ReturnType<typeof getMemoryAccess
 const getCompanyLabel = ({ company_name: name, company_is_internal }: AdminUser) =>
   name ? `${name}${company_is_internal ? ' (Internal)' : ''}` : '—'
 
-/** Returns the nickname in quotes, unless it's the same as the name. */
+/** Returns the nickname, or null if there's none or it's the same as the name. */
 const getNickname = ({ name, preferred_name: nickname }: AdminUser) =>
-  nickname && nickname !== name ? `“${nickname}”` : null
+  nickname && nickname !== name ? nickname : null
 
 /** Displays an email address. In narrow columns, it wraps after the "@" if possible. */
 function BreakableEmailAddress({ address }: { address: string }) {
@@ -175,7 +175,7 @@ const COLUMNS: Column<AdminUser>[] = [
     cell: ({ name }) => name,
     note: (user) => (
       <>
-        {getNickname(user) && <HintText as="div">{getNickname(user)}</HintText>}
+        {getNickname(user) && <HintText as="div">“{getNickname(user)}”</HintText>}
         {user.is_account_owner && <HintText as="div">Account Owner</HintText>}
       </>
     ),
@@ -213,7 +213,7 @@ const UserCard = ({ user, actions }: { user: AdminUser; actions: ReactNode }) =>
       name={
         <>
           {user.name}
-          {getNickname(user) && <HintText as="span"> {getNickname(user)}</HintText>}
+          {getNickname(user) && <HintText as="span"> “{getNickname(user)}”</HintText>}
           {user.is_account_owner && <HintText as="span"> Account Owner</HintText>}
         </>
       }
