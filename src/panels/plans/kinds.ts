@@ -88,7 +88,7 @@ export const isTextEntryType = (type: string): boolean =>
 
 /**
  * Returns the type of an entry, such as "task." `node` is the same entry in the plan's tree. It's
- * null in older plans, which only have a flat list of items.
+ * null in legacy plans, which only have a flat list of items.
  */
 export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
@@ -118,82 +118,3 @@ export const PLAN_WEEKDAYS = [
   'Saturday',
   'Sunday',
 ]
-
-const LABELS_BY_PLAN_TYPE: Record<string, string> = {
-  meal_plan: 'Recipe',
-  meal: 'Recipe',
-  lesson_plan: 'Reference',
-  lesson: 'Reference',
-  learning: 'Reference',
-  trip: 'Booking',
-  travel: 'Booking',
-  training: 'Workout',
-  workout: 'Workout',
-  event: 'Detail',
-  recovery: 'Protocol',
-  care: 'Protocol',
-  ritual: 'Source',
-}
-
-const LABELS_BY_COMPONENT_KIND: Record<string, string> = {
-  recipe: 'Recipe',
-  meal: 'Recipe',
-  booking: 'Booking',
-  reservation: 'Booking',
-  workout: 'Workout',
-  protocol: 'Protocol',
-  source: 'Source',
-  reference: 'Reference',
-  detail: 'Detail',
-}
-
-const KIND_BY_ROLE: Record<string, string> = {
-  meal: 'recipe',
-  recipe: 'recipe',
-  meal_item: 'recipe',
-  booking: 'booking',
-  reservation: 'booking',
-  itinerary_item: 'booking',
-  workout: 'workout',
-  training: 'workout',
-  protocol: 'protocol',
-  care: 'protocol',
-  recovery: 'protocol',
-  source: 'reference',
-  reference: 'reference',
-}
-
-interface ComponentOwner {
-  role: string
-  components: readonly { type: string }[]
-}
-
-/** Returns the type of an entry's components, such as "recipe", "booking" or "workout". */
-export function componentKindOfItem({ role, components }: ComponentOwner): string {
-  const typedComponent = components.find(({ type }) => type !== '')
-  return typedComponent?.type.toLowerCase() ?? KIND_BY_ROLE[role.toLowerCase()] ?? 'resource'
-}
-
-export const componentLabelForPlanType = (planType: string, isPlural = false): string =>
-  pluralizeLabel(LABELS_BY_PLAN_TYPE[planType.toLowerCase()] ?? 'Link', isPlural)
-
-interface PlanInfo {
-  plan_type: string
-  structure_mode: string
-}
-
-/**
- * Returns the word for the components of an entry, such as "Recipe" or "Booking". In plans with
- * nested entries, it depends on the entry, and in older plans on the type of the plan.
- */
-export function componentLabel(
-  plan: PlanInfo,
-  item: ComponentOwner | null,
-  isPlural = false,
-): string {
-  if (plan.structure_mode !== 'canonical_v2' || !item)
-    return componentLabelForPlanType(plan.plan_type, isPlural)
-  return pluralizeLabel(LABELS_BY_COMPONENT_KIND[componentKindOfItem(item)] ?? 'Link', isPlural)
-}
-
-const pluralizeLabel = (label: string, isPlural: boolean) => (isPlural ? `${label}s` : label)

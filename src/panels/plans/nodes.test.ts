@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest'
-import { componentLabel, componentLabelForPlanType, planTypeLabel } from './kinds.ts'
+import { componentLabel, componentLabelForPlanType } from './componentLabels.ts'
+import { formatPlanDate } from './dates.ts'
+import { getIdOrderAfterDrop, nextPlannerPosition } from './entryOrder.ts'
+import { planTypeLabel } from './kinds.ts'
+import { nearestLogAncestorId, sumLogValuesByUnit } from './logs.ts'
 import {
   changeNodeInTree,
   countNodeContents,
-  formatPlanDate,
-  getIdOrderAfterDrop,
-  nearestLogAncestorId,
-  nextPlannerPosition,
   planLevelChildren,
-  sumLogValuesByUnit,
   getPlanEntryText,
 } from './nodes.ts'
 import { readPlanEntries, type PlanNode } from './records.ts'
@@ -97,7 +96,11 @@ const findNode = (id: string) => {
 }
 
 test('entries of a plan are found and counted at any depth', () => {
-  expect(countNodeContents(findNode('yard'))).toEqual({ children: 4, components: 3, supplies: 0 })
+  expect(countNodeContents(findNode('yard'))).toEqual({
+    descendants: 4,
+    components: 3,
+    supplies: 0,
+  })
   expect(planLevelChildren(TREE, 'gone')).toEqual([])
   expect(nearestLogAncestorId(TREE, findNode('monday'))).toBe('hours')
   expect(nearestLogAncestorId(TREE, findNode('racks'))).toBe('yard')

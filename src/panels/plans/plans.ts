@@ -76,20 +76,27 @@ export async function loadPlanFolders(signal?: AbortSignal) {
   return folders
 }
 
+/**
+ * Returns whether a plan is stored in the current format, as a tree of nested entries. Legacy plans
+ * are a flat list, and trees in an older format can't be edited.
+ */
+export const hasEditableTree = ({ structure_mode }: { structure_mode: string }): boolean =>
+  structure_mode === 'canonical_v2'
+
 /** Returns what the user can do with a plan, which depends on its format. */
 export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView | null) {
   const mode = view?.structure_mode || plan.structure_mode
   const state = view?.state || plan.product_state
-  const isOpen = mode === 'legacy' || mode === 'canonical_v2'
+  const isEditableFormat = mode === 'legacy' || mode === 'canonical_v2'
   return {
     mode,
-    /** Whether entries can be nested. Older plans only have a flat list of entries. */
+    /** Whether entries can be nested. Legacy plans only have a flat list of entries. */
     isTree: mode === 'canonical_v1' || mode === 'canonical_v2',
     /** Whether the plan only consists of a text, which hasn't been converted into entries yet. */
     isSourceOnly: mode === 'source_only' || state === 'source_only',
     /** Whether the app can't display the plan, because its format is unknown. */
     isUnsupported: state === 'unsupported_schema',
-    isEditable: isOpen && (view?.editable ?? plan.product_editable),
+    isEditable: isEditableFormat && (view?.editable ?? plan.product_editable),
     message: view?.message || plan.product_message,
     sourceText: view?.source_text || plan.source_text,
   }

@@ -86,7 +86,7 @@ export type Enrichment = Read<typeof readEnrichment>
  * changes, the whole component is sent to the service.
  */
 const readComponent = object({
-  /** Id of the component. Empty for older components, which have no id. */
+  /** Id of the component. Empty for legacy components, which have no id. */
   id: text,
   type: text,
   title: text,
@@ -116,7 +116,7 @@ const readStoredSupply = object({
 function readPlanSupply(value: unknown) {
   const supply = readStoredSupply(value)
   /**
-   * The component of the entry to which the supply belongs. Older plans call this field
+   * The component of the entry to which the supply belongs. Legacy plans call this field
    * `merge_group`. It's empty if the supply is shared by the whole entry.
    */
   return { ...supply, component_id: supply.component_id || supply.merge_group }
@@ -126,7 +126,7 @@ export type Supply = Read<typeof readPlanSupply>
 const readStoredItem = object({
   id,
   /**
-   * Id of the entry's node in the tree of the plan. Empty in older plans, which have a flat list of
+   * Id of the entry's node in the tree of the plan. Empty in legacy plans, which have a flat list of
    * entries instead of a tree.
    */
   node_uuid: text,

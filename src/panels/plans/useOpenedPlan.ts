@@ -13,7 +13,7 @@ import {
 } from './plans.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from './kinds.ts'
 import type { Plan } from './records.ts'
-import { createPlanWriteQueue } from './writes/planWrites.ts'
+import { createPlanChangeQueue } from './changes/planChangeQueue.ts'
 
 /**
  * An opened plan with its entries and attachments. The plan itself has already loaded, but the rest
@@ -33,13 +33,13 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
     (signal) => loadPlanResources(id, signal),
     reloadOptions,
   )
-  const linked = useLoad(
-    ['plan actions', id],
+  const linkedItems = useLoad(
+    ['items linked to plan', id],
     (signal) => loadItemsLinkedToPlan(id, signal),
     reloadOptions,
   )
-  const getCurrentPlan = useStableCallback(() => record.waitForData())
-  const getCurrentEntries = useStableCallback(() => entries.waitForData())
+  const getPlan = useStableCallback(() => record.waitForData())
+  const getEntries = useStableCallback(() => entries.waitForData())
   const reload = useStableCallback(async () => {
     const results = await Promise.all([record.reload(), entries.reload()])
     return results.every(Boolean)
@@ -52,33 +52,31 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
       entries.refreshInBackground(isStillValid),
     ]),
   )
-  const [send] = useState(() =>
-    createPlanWriteQueue({ plan: getCurrentPlan, entries: getCurrentEntries, reload }),
-  )
+  const [sendChange] = useState(() => createPlanChangeQueue({ getPlan, getEntries, reload }))
   return {
     plan,
     capabilities: getPlanFormatAndCapabilities(plan, entries.data?.view ?? null),
     entries,
     resources,
-    linked,
-    send,
+    linkedItems,
+    sendChange,
     async reloadAll() {
-      await Promise.all([reload(), resources.reload(), linked.reload()])
+      await Promise.all([reload(), resources.reload(), linkedItems.reload()])
     },
   }
 }
 
-export type OpenPlan = ReturnType<typeof useOpenedPlan>
+export type OpenedPlan = ReturnType<typeof useOpenedPlan>
 
 /** Returns the sections and entries of a plan. Empty until they have loaded. */
-export const getPlanTree = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
+export const getPlanTree = ({ entries }: OpenedPlan) => entries.data?.view?.tree ?? []
 
-const getPlanEntryTypes = ({ entries }: OpenPlan) =>
+const getPlanEntryTypes = ({ entries }: OpenedPlan) =>
   entries.data?.view?.entry_types.length ? entries.data.view.entry_types : DEFAULT_PLAN_ENTRY_TYPES
 
-export const getEntryTypeOptions = (openedPlan: OpenPlan) =>
+export const getEntryTypeOptions = (openedPlan: OpenedPlan) =>
   getPlanEntryTypes(openedPlan).map(({ type: value, label }) => ({ value, label }))
 
 /** Returns what entries of a type can contain. Unknown types are treated as generic ones. */
-export const findPlanEntryType = (openedPlan: OpenPlan, typeName: string) =>
+export const findPlanEntryType = (openedPlan: OpenedPlan, typeName: string) =>
   getPlanEntryTypes(openedPlan).find(({ type }) => type === typeName) ?? GENERIC_ENTRY

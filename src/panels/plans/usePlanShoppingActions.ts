@@ -2,45 +2,48 @@ import { useBackgroundSaveTracker } from '../../kit/data/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
+import { getSuppliesToShoppingRequestBuilder } from './changes/nodeRequests.ts'
+import { hasEditableTree } from './plans.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
-import type { OpenPlan } from './useOpenedPlan.ts'
-import { getSuppliesToShoppingRequestBuilder } from './writes/canonical.ts'
-import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
+import type { OpenedPlan } from './useOpenedPlan.ts'
+import type { PlanChangeResponse, PlanChange } from './changes/planChangeQueue.ts'
 
 /**
  * Returns actions that copy supplies of a plan to the Shopping panel, and an action that lets the
  * service read ingredients from the web page of a recipe.
  */
 export function usePlanShoppingActions(
-  { plan, send, linked, entries }: OpenPlan,
+  { plan, sendChange, linkedItems, entries }: OpenedPlan,
   toast: (text: string) => void,
 ) {
   // Track these requests as background saves. They may have to wait for other changes to the plan,
   // and the user can leave before they are sent.
   const backgroundSaves = useBackgroundSaveTracker()
-  const sendPlanChangeInBackground = (write: PlanWrite) =>
-    backgroundSaves.trackSave(() => send(write))
+  const sendChangeInBackground = (change: PlanChange) =>
+    backgroundSaves.trackSave(() => sendChange(change))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
-      const response = await sendPlanChangeInBackground({
-        additionIdentity: ['shopping', id],
+      const response = await sendChangeInBackground({
+        retryKey: ['send to shopping', id],
+        isAddition: true,
         buildRequest: getSuppliesToShoppingRequestBuilder(id),
         errorMessage: 'Failed to send this plan entry to Shopping.',
       })
       emitAppEvent('qv:supplies-refresh')
       toast(getSentToShoppingMessage(title, response))
-      await linked.reload()
+      await linkedItems.reload()
     },
     /** Sends all supplies of an entry to Shopping, or only those of one component. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
-      const { message } = await sendPlanChangeInBackground({
-        additionIdentity: ['shopping', id, component?.id],
+      const { message } = await sendChangeInBackground({
+        retryKey: ['send to shopping', id, component?.id],
+        isAddition: true,
         buildRequest: () => ({
           method: 'POST',
           path: path`/items/${id}/spawn-supplies`,
           json: component && { component_id: component.id },
         }),
-        prefix: ['plans-shopping', plan.id, id, component?.id].filter(Boolean).join('-'),
+        requestIdPrefix: ['plans-shopping', plan.id, id, component?.id].filter(Boolean).join('-'),
         errorMessage: component
           ? 'Failed to send this component to shopping'
           : 'Failed to send to shopping list',
@@ -49,24 +52,24 @@ export function usePlanShoppingActions(
         ? 'Added this component to shopping.'
         : 'Added to shopping list.'
       toast(message || defaultMessage)
-      await linked.reload()
+      await linkedItems.reload()
     },
     /**
      * Lets the service read the ingredients from the web page of a recipe. If no `component` is
      * given, uses the entry's first one whose page hasn't been read yet.
      */
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
-      const isTree = plan.structure_mode === 'canonical_v2'
-      const response = send({
-        additionIdentity: ['fetch', item.id, component?.id],
+      const response = sendChange({
+        retryKey: ['fetch ingredients', item.id, component?.id],
+        isAddition: true,
         buildRequest: () => ({
           method: 'POST',
           path: path`/items/${item.id}/enrich`,
-          json: isTree
+          json: hasEditableTree(plan)
             ? { component_id: (component ?? findComponentWithUrlToFetch(item))?.id ?? null }
             : undefined,
         }),
-        prefix: `plans-enrich-${plan.id}-${item.id}`,
+        requestIdPrefix: `plans-enrich-${plan.id}-${item.id}`,
         errorMessage: 'Failed to fetch ingredients.',
       })
       // If the request fails, reload the entries, because the service may have read the ingredients
@@ -85,7 +88,7 @@ export function usePlanShoppingActions(
 
 export function getSentToShoppingMessage(
   title: string,
-  { status, warnings }: Pick<PlanWriteResponse, 'status' | 'warnings'>,
+  { status, warnings }: Pick<PlanChangeResponse, 'status' | 'warnings'>,
 ): string {
   if (status === 'queued') return `Queued “${title}” for Shopping.`
   if (status !== 'partial') return `Sent “${title}” to Shopping.`

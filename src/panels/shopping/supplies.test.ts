@@ -1,13 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { toSupplyItemFields } from './itemForms.ts'
+import { groupItemsByScopeAndList } from './listGroups.ts'
+import { getShoppingListOptions, getSupplyStatusDisplay } from './options.ts'
 import { parcelTrackingLink, getProductOrSearchUrl, storeSearchLink } from './storeLinks.ts'
 import {
   formatQuantity,
-  toSupplyItemFields,
-  groupItemsByScopeAndList,
-  getShoppingListOptions,
   loadShoppingLists,
   searchItems,
-  getSupplyStatusDisplay,
   readShoppingList,
   readSupplyItem,
 } from './supplies.ts'

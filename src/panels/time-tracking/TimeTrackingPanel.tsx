@@ -15,7 +15,8 @@ import {
 import { HourBudgets } from './budgets/HourBudgets.tsx'
 import { HINT } from './intro.ts'
 import { TimeEntryLog } from './log/TimeEntryLog.tsx'
-import { ProjectAliases, WorkerNameManager } from './names/Names.tsx'
+import { ProjectAliases } from './names/ProjectAliases.tsx'
+import { WorkerAliases } from './names/WorkerAliases.tsx'
 import { WorkerPerformance, useWorkerPerformance } from './performance/WorkerPerformance.tsx'
 import { Sources } from './sources/Sources.tsx'
 import { isTimeFlagOpen, formatTimeEntryTotals } from './time.ts'
@@ -39,6 +40,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const openFlagCount = performance.load.data?.flags.filter(isTimeFlagOpen).length
   const isPhone = useIsPhone()
   const runningTimer = timer.data?.timer
+  const isEntriesView = view === 'entries'
   const hint = !isPhone && <ToolHint content={HINT} />
 
   const views: TabOption<TimeView>[] = [
@@ -79,9 +81,9 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         </>
       }
       addButton={
-        view === 'entries' ? { label: 'Log hours', onClick: () => panel.openForm(null) } : undefined
+        isEntriesView ? { label: 'Log hours', onClick: () => panel.openForm(null) } : undefined
       }
-      {...(view === 'entries' && {
+      {...(isEntriesView && {
         onRefresh: () => void entries.reload(),
         refreshing: entries.refreshing,
       })}
@@ -102,7 +104,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         )
       }
       footer={
-        view === 'entries' &&
+        isEntriesView &&
         entries.data &&
         entries.data.length > 0 &&
         !entries.isPreviousData &&
@@ -111,7 +113,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
     >
       {!isManager && hint}
       <ErrorNotices actionRunner={action} />
-      <MountedOnFirstShow isShown={view === 'entries'}>
+      <MountedOnFirstShow isShown={isEntriesView}>
         <TimeEntryLog panel={panel} />
       </MountedOnFirstShow>
       {isManager && (
@@ -121,7 +123,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
           </MountedOnFirstShow>
           <MountedOnFirstShow isShown={view === 'mappings'}>
             <Sources panel={panel} />
-            <WorkerNameManager panel={panel} />
+            <WorkerAliases panel={panel} />
             <ProjectAliases panel={panel} />
           </MountedOnFirstShow>
           {canCompareWorkers && (

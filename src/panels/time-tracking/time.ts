@@ -260,7 +260,7 @@ export async function loadWorkers(includeArchived: boolean, signal: AbortSignal)
   ).workers
 }
 
-export async function loadWorkerAndProjectMappings(includeArchived: boolean, signal: AbortSignal) {
+export async function loadAliases(includeArchived: boolean, signal: AbortSignal) {
   const [workers, projects] = await Promise.all([
     request('/worker-maps', {
       query: buildIncludeArchivedQuery(includeArchived),
@@ -283,13 +283,12 @@ export const mergeWorkers = (from_name: string, into_id: Id) =>
 export const archiveWorker = (id: Id) => request(path`/workers/${id}/archive`, { method: 'POST' })
 export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`, { method: 'POST' })
 
-export const renameMappedWorker = (id: Id, name: string) =>
+export const renameWorkerOfAlias = (id: Id, name: string) =>
   request(path`/worker-maps/${id}`, { method: 'PUT', json: { display_name: name } })
-export const renameMappedProject = (id: Id, name: string) =>
+export const renameProjectOfAlias = (id: Id, name: string) =>
   request(path`/project-maps/${id}`, { method: 'PUT', json: { display_project: name } })
-export const removeWorkerMapping = (id: Id) =>
-  request(path`/worker-maps/${id}`, { method: 'DELETE' })
-export const removeProjectMapping = (id: Id) =>
+export const removeWorkerAlias = (id: Id) => request(path`/worker-maps/${id}`, { method: 'DELETE' })
+export const removeProjectAlias = (id: Id) =>
   request(path`/project-maps/${id}`, { method: 'DELETE' })
 
 export const loadBudgets = async (signal: AbortSignal) =>

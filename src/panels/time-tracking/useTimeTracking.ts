@@ -14,7 +14,7 @@ import {
   sortUniqueNames,
   loadBudgets,
   loadEntries,
-  loadWorkerAndProjectMappings,
+  loadAliases,
   loadTimeSourceStatus,
   loadRunningTimer,
   loadWorkers,
@@ -64,9 +64,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     (signal) => loadWorkers(showArchived, signal),
     { ...reloadOptions, keepPreviousData: true },
   )
-  const maps = useLoad(
+  const aliases = useLoad(
     ['time names', showArchived],
-    (signal) => loadWorkerAndProjectMappings(showArchived, signal),
+    (signal) => loadAliases(showArchived, signal),
     {
       ...reloadOptions,
       keepPreviousData: true,
@@ -87,7 +87,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const viewKey = JSON.stringify([query, showArchived])
   const previousViewKey = useRef(viewKey)
   const reloadOtherData = useEffectEvent(() => {
-    for (const load of [timer, budgets, workers, maps, projects]) void load.reload()
+    for (const load of [timer, budgets, workers, aliases, projects]) void load.reload()
     void reloadTimeSourceStatuses()
   })
   useEffect(() => {
@@ -135,7 +135,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     timer,
     budgets,
     workers,
-    maps,
+    aliases,
     sources,
     signIn,
     workerChoices,
@@ -145,7 +145,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
       ...(projects.data ?? []).map(({ project_name }) => project_name),
       ...loadedEntries.map(({ project_name }) => project_name),
       ...(budgets.data ?? []).map(({ project_name }) => project_name),
-      ...(maps.data?.projects ?? []).map(({ display_project }) => display_project),
+      ...(aliases.data?.projects ?? []).map(({ display_project }) => display_project),
     ]),
     hasLoadedProjects: projects.data !== undefined,
     isConnected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
@@ -173,7 +173,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
             Object.values(sources).map(({ data }) => data?.last_synced),
           )
         } finally {
-          const loads = [entries, budgets, maps, workers]
+          const loads = [entries, budgets, aliases, workers]
           await Promise.all([...loads.map((load) => load.reload()), reloadTimeSourceStatuses()])
         }
         alertAfterTyping(

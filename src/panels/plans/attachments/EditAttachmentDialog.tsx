@@ -1,12 +1,12 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog } from '../../../kit/ui/index.ts'
 import type { PlanResource } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachmentFields, toLinkFields, type AttachmentValues } from './AttachmentFields.tsx'
 import { updatePlanAttachment } from './requests.ts'
 
 interface EditAttachmentDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   resource: PlanResource
   threadId: number | null
   onClose: () => void
@@ -15,20 +15,18 @@ interface EditAttachmentDialogProps {
 
 /** Changes the role and the label of a file or link that is attached to a plan. */
 export function EditAttachmentDialog(props: EditAttachmentDialogProps) {
-  const { openedPlan, resource, threadId, onClose, toast } = props
+  const { openedPlan, threadId, onClose, toast } = props
   const { plan, resources } = openedPlan
-  const { plan_resources = [], node_resources = {} } = resources.data ?? {}
-  const allResources = [...plan_resources, ...Object.values(node_resources).flat()]
   // Someone else may have changed the attachment after the dialog was opened. The form displays
   // these changes, except in fields that the user has edited.
-  const latestResource = allResources.find(({ id }) => id === resource.id) ?? resource
+  const resource = findResource(openedPlan, props.resource.id) ?? props.resource
   const form = useForm<AttachmentValues>(
     {
-      resourceRole: latestResource.link_role || 'reference',
-      resourceLabel: latestResource.label,
+      resourceRole: resource.link_role || 'reference',
+      resourceLabel: resource.label,
     },
     async (values) => {
-      await updatePlanAttachment(plan.id, latestResource, threadId, toLinkFields(values))
+      await updatePlanAttachment(plan.id, resource, threadId, toLinkFields(values))
       toast('Updated the plan attachment.')
       await resources.reload()
       return values
@@ -45,5 +43,12 @@ export function EditAttachmentDialog(props: EditAttachmentDialogProps) {
     >
       <AttachmentFields form={form} />
     </EditFormDialog>
+  )
+}
+
+function findResource({ resources }: OpenedPlan, id: PlanResource['id']): PlanResource | undefined {
+  const { plan_resources = [], node_resources = {} } = resources.data ?? {}
+  return [...plan_resources, ...Object.values(node_resources).flat()].find(
+    (resource) => resource.id === id,
   )
 }

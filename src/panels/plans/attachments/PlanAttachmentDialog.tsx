@@ -2,12 +2,12 @@ import { useRef, useState, type FormEvent } from 'react'
 import { FileLibraryPicker, type FileRecord } from '../../../files/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog, RadioField, TextField } from '../../../kit/ui/index.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachmentFields, toLinkFields } from './AttachmentFields.tsx'
 import { attachFileOrLinkToPlan, type PlanAttachTarget } from './requests.ts'
 
 interface AttachmentDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   target: PlanAttachTarget
   threadId: number | null
   onClose: () => void
@@ -15,30 +15,27 @@ interface AttachmentDialogProps {
 }
 
 /**
- * Attaches a file or a link to a plan or one of its entries. A link is submitted with the form. For
- * a file, the submit button opens the file picker, and choosing a file attaches it.
+ * Attaches a link or a file to a plan or one of its entries. For a link, the dialog's button submits
+ * the form. For a file, it opens the file picker, and choosing a file submits the form.
  */
 export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   const { target, onClose } = props
   const [kind, setKind] = useState('file')
-  const [isChoosingFile, setChoosingFile] = useState(false)
-  const { form, attachFile } = useAttachmentForm(props)
+  const [isFilePickerOpen, setFilePickerOpen] = useState(false)
+  const { form, attachLink, attachFile } = useAttachmentForm(props)
   const isFile = kind === 'file'
   const linkLabel = form.saving ? 'Attaching…' : 'Attach link'
 
   const openFilePicker = async (event?: FormEvent) => {
     event?.preventDefault()
-    setChoosingFile(true)
+    setFilePickerOpen(true)
     // `submit` has to return whether the form was saved.
     return false
   }
-  // The dialog's button submits its form. For a file, it only opens the file picker, and
-  // `attachFile` then submits the real form.
-  const dialogForm = isFile ? { ...form, submit: openFilePicker } : form
   return (
     <>
       <EditFormDialog
-        form={dialogForm}
+        form={{ ...form, submit: isFile ? openFilePicker : attachLink }}
         title={`Attach to ${target.label}`}
         saveLabel={isFile ? 'Choose file…' : linkLabel}
         canSave={isFile || form.values.resourceUrl.trim() !== ''}
@@ -62,13 +59,13 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
         )}
         <AttachmentFields form={form} />
       </EditFormDialog>
-      {isChoosingFile && (
+      {isFilePickerOpen && (
         <FileLibraryPicker
           isOpen
           title={`Attach file to ${target.label}`}
-          onClose={() => setChoosingFile(false)}
+          onClose={() => setFilePickerOpen(false)}
           onSelect={(file) => {
-            setChoosingFile(false)
+            setFilePickerOpen(false)
             void attachFile(file)
           }}
         />
@@ -77,7 +74,7 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   )
 }
 
-/** Returns the form, which attaches a link, and a function that attaches a file instead. */
+/** Returns the form, and two ways to submit it: with the link in its "URL" field, or with a file. */
 function useAttachmentForm({
   openedPlan,
   target,
@@ -87,14 +84,14 @@ function useAttachmentForm({
 }: AttachmentDialogProps) {
   const { plan, resources } = openedPlan
   /**
-   * The file that is being attached. Null for a link. It isn't a value of the form, because
-   * `form.submit` would still send the previous value right after a change.
+   * The file that is being attached, or null for a link. It's in a ref, because `form.submit` has no
+   * parameter for it, and would still use the previous state right after a change.
    */
-  const chosenFile = useRef<FileRecord | null>(null)
+  const submittedFile = useRef<FileRecord | null>(null)
   const form = useForm(
     BLANK,
     async (values) => {
-      const file = chosenFile.current
+      const file = submittedFile.current
       await attachFileOrLinkToPlan(plan.id, target, threadId, {
         ...toLinkFields(values),
         ...(file ? { file_id: file.id } : { external_url: values.resourceUrl.trim() }),
@@ -106,13 +103,16 @@ function useAttachmentForm({
     },
     { createsRecord: true, onSaved: onClose },
   )
-  const attachFile = async (file: FileRecord) => {
-    chosenFile.current = file
-    await form.submit()
-    // If this has failed, the dialog is still open, and the user may attach a link next.
-    chosenFile.current = null
+  return {
+    form,
+    attachLink: form.submit,
+    async attachFile(file: FileRecord) {
+      submittedFile.current = file
+      await form.submit()
+      // If this has failed, the dialog is still open, and the user may attach a link next.
+      submittedFile.current = null
+    },
   }
-  return { form, attachFile }
 }
 
 const BLANK = { resourceRole: 'reference', resourceLabel: '', resourceUrl: '' }

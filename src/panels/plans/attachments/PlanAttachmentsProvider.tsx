@@ -4,7 +4,7 @@ import { confirmAction, ErrorNotices } from '../../../kit/ui/index.ts'
 import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
 import type { LinkedFile, PlanResource } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { PlanAttachmentDialog } from './PlanAttachmentDialog.tsx'
 import { EditAttachmentDialog } from './EditAttachmentDialog.tsx'
 import { unlinkPlanResource, type PlanAttachTarget } from './requests.ts'
@@ -25,7 +25,7 @@ export interface AttachmentActions {
 export const AttachmentsContext = createContext<AttachmentActions | null>(null)
 
 interface AttachmentsProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   threadId: number | null
   onConversation: (threadId: number) => void
   toast: (text: string) => void

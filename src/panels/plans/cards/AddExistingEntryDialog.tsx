@@ -16,12 +16,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import { planTypeLabel } from '../kinds.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import './cards.css'
 import { loadReusablePlanEntries } from './library.ts'
 
 interface AddExistingEntryDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   onClose: () => void
   toast: (text: string) => void
 }
@@ -32,9 +32,9 @@ export function AddExistingEntryDialog({
   onClose,
   toast,
 }: AddExistingEntryDialogProps) {
-  const { plan, send } = openedPlan
+  const { plan, sendChange } = openedPlan
   const [chosenScope, setChosenScope] = useState<'plan' | 'all' | null>(null)
-  const [planId, setPlanId] = useState<number | null>(null)
+  const [chosenPlanId, setChosenPlanId] = useState<number | null>(null)
   const [search, setSearch] = useState('')
   const action = useActionRunner()
   const library = useLoad(['plan entry library', plan.plan_type], (signal) =>
@@ -42,28 +42,29 @@ export function AddExistingEntryDialog({
   )
   const copyEntryToPlan = (id: number, title: string) =>
     action.run(`copy ${id}`, async () => {
-      await send({
-        additionIdentity: ['copy', id],
+      await sendChange({
+        retryKey: ['copy item', id],
+        isAddition: true,
         buildRequest: () => ({ method: 'POST', path: '/items/copy', json: { source_item_id: id } }),
-        prefix: `plans-copy-item-${plan.id}-${id}`,
+        requestIdPrefix: `plans-copy-item-${plan.id}-${id}`,
         errorMessage: 'Failed to copy item',
       })
       toast(`Copied “${title}” to this plan.`)
       onClose()
     })
 
-  const { items = [], plans = [] } = library.data ?? {}
+  const { items: entries = [], plans = [] } = library.data ?? {}
   const otherPlans = plans.filter(({ id }) => id !== plan.id)
   const scope = chosenScope ?? (otherPlans.length > 0 ? 'plan' : 'all')
   const matchesSearch = createSearchMatcher(search)
-  const visibleItems = items.filter((item) =>
-    scope === 'plan' ? item.plan_id === planId : matchesSearch(item.title, item.plan_name),
+  const visibleEntries = entries.filter((entry) =>
+    scope === 'plan' ? entry.plan_id === chosenPlanId : matchesSearch(entry.title, entry.plan_name),
   )
-  const renderedItems = useIncrementallyRenderedList(
-    visibleItems,
-    `${scope} ${planId} ${search.trim()}`,
+  const renderedEntries = useIncrementallyRenderedList(
+    visibleEntries,
+    `${scope} ${chosenPlanId} ${search.trim()}`,
   )
-  const type = planTypeLabel(plan.plan_type).toLowerCase()
+  const planType = planTypeLabel(plan.plan_type).toLowerCase()
   return (
     <ModalDialog
       title={`Add existing item to "${plan.name}"`}
@@ -79,8 +80,8 @@ export function AddExistingEntryDialog({
       <ListStatusMessages
         loadState={library}
         actionRunner={action}
-        count={items.length}
-        empty={{ title: `No other ${type} items to copy from yet.` }}
+        count={entries.length}
+        empty={{ title: `No other ${planType} items to copy from yet.` }}
       >
         <div className="qv-plan-library">
           <PanelTabs
@@ -97,13 +98,13 @@ export function AddExistingEntryDialog({
               label="Plan"
               hideLabel
               assistantFieldName="browsePlanId"
-              value={planId}
-              onChange={setPlanId}
+              value={chosenPlanId}
+              onChange={setChosenPlanId}
               options={[
                 { value: null, label: 'Select a plan…' },
                 ...otherPlans.map(({ id, name, status }) => ({
                   value: id,
-                  label: FINISHED.includes(status) ? `${name} (${status})` : name,
+                  label: FINISHED_STATUSES.includes(status) ? `${name} (${status})` : name,
                 })),
               ]}
             />
@@ -117,13 +118,13 @@ export function AddExistingEntryDialog({
             />
           )}
         </div>
-        {visibleItems.length === 0 && (scope === 'all' || planId !== null) && (
+        {visibleEntries.length === 0 && (scope === 'all' || chosenPlanId !== null) && (
           <HintText>
             {scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}
           </HintText>
         )}
         <List>
-          {renderedItems.items.map(({ id, title, plan_name, recipe_count, ingredient_count }) => (
+          {renderedEntries.items.map(({ id, title, plan_name, recipe_count, ingredient_count }) => (
             <Row
               key={id}
               title={title}
@@ -141,7 +142,7 @@ export function AddExistingEntryDialog({
             />
           ))}
         </List>
-        <LoadMoreAtListEnd list={renderedItems} />
+        <LoadMoreAtListEnd list={renderedEntries} />
       </ListStatusMessages>
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
@@ -152,4 +153,4 @@ export function AddExistingEntryDialog({
   )
 }
 
-const FINISHED = ['archived', 'completed']
+const FINISHED_STATUSES = ['archived', 'completed']

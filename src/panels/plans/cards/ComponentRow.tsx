@@ -4,7 +4,7 @@ import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ErrorNotices, NewTabLink, type Tone } from '../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import type { Enrichment, PlanComponent, PlanNode } from '../records.ts'
-import { useCards } from './context.ts'
+import { useCardContext } from './context.ts'
 import { SupplyChips } from './SupplyChips.tsx'
 
 interface ComponentRowProps {
@@ -14,12 +14,14 @@ interface ComponentRowProps {
 
 /** Shows a component of a plan's entry, such as a recipe or booking, on the card of the entry. */
 export function ComponentRow({ node, component }: ComponentRowProps) {
-  const cards = useCards()
+  const { isEditable, actions } = useCardContext()
   const action = useActionRunner()
   const { title, type, url, overview, instructions, notes, enrichment } = component
-  const state = enrichment?.state || 'ready'
-  const canFetch = cards.isEditable && url && ['ready', 'failed', 'blocked'].includes(state)
-  const isFetching = action.busy
+  // "Enrichment" is the service's name for fetching ingredients from the URL of a component.
+  const fetchState = enrichment?.state || 'ready'
+  const canFetch = isEditable && url && ['ready', 'failed', 'blocked'].includes(fetchState)
+  const fetchIngredients = () =>
+    action.run('fetch', () => actions.fetchComponentIngredients(node, component))
   return (
     <div className="qv-plan-component">
       <div className="qv-plan-component-row">
@@ -30,15 +32,11 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
           <Button
             tone="quiet"
             size="small"
-            busy={isFetching}
+            busy={action.busy}
             aria-label={`Get the ingredients for ${title}`}
-            onClick={() =>
-              void action.run('fetch', () =>
-                cards.actions.fetchComponentIngredients(node, component),
-              )
-            }
+            onClick={() => void fetchIngredients()}
           >
-            {isFetching ? 'fetching…' : state === 'failed' ? 'retry' : 'fetch'}
+            {action.busy ? 'fetching…' : fetchState === 'failed' ? 'retry' : 'fetch'}
           </Button>
         )}
       </div>
@@ -63,7 +61,7 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
   )
 }
 
-const STATES: Record<string, { label: string; tone: Tone }> = {
+const FETCH_STATES: Record<string, { label: string; tone: Tone }> = {
   ready: { label: 'ready to fetch', tone: 'neutral' },
   in_progress: { label: 'fetching…', tone: 'info' },
   succeeded: { label: 'enriched', tone: 'success' },
@@ -71,13 +69,11 @@ const STATES: Record<string, { label: string; tone: Tone }> = {
   blocked: { label: 'enrichment blocked', tone: 'warning' },
 }
 
-/**
- * Shows whether the service has read the web page to which a component, such as a recipe, links.
- */
+/** Shows whether the service has fetched the ingredients from the URL of a component. */
 function EnrichmentBadge({ enrichment }: { enrichment: Enrichment | null }) {
   const state = enrichment?.state
   if (!state || state === 'not_applicable') return null
-  const { label, tone } = STATES[state] ?? {
+  const { label, tone } = FETCH_STATES[state] ?? {
     label: state.replaceAll('_', ' '),
     tone: 'neutral' as const,
   }

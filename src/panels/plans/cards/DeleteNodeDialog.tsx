@@ -1,12 +1,12 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
+import { getNodeRemovalRequestBuilder } from '../changes/nodeRequests.ts'
 import { getNestedEntriesWarning } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { getNodeRemovalRequestBuilder } from '../writes/canonical.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 
 interface DeleteNodeDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   /** The section or entry to delete. */
   node: PlanNode
   onClose: () => void
@@ -14,8 +14,8 @@ interface DeleteNodeDialogProps {
 }
 
 /**
- * Asks for confirmation before deleting a section or an entry of a plan, and says how many nested
- * entries are deleted with it.
+ * Asks for confirmation before deleting a section or an entry in the list of a plan's entries, and
+ * says how many nested entries are deleted with it.
  */
 export function DeleteNodeDialog({ openedPlan, node, onClose, toast }: DeleteNodeDialogProps) {
   const action = useActionRunner()
@@ -24,8 +24,8 @@ export function DeleteNodeDialog({ openedPlan, node, onClose, toast }: DeleteNod
   const name = title || node.body
   const deleteNode = () =>
     action.run('delete', name, async () => {
-      await openedPlan.send({
-        changeIdentity: ['delete', id],
+      await openedPlan.sendChange({
+        retryKey: ['delete node', id],
         buildRequest: getNodeRemovalRequestBuilder(id),
         errorMessage: 'Failed to delete the plan entry.',
       })

@@ -14,13 +14,13 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
-import { componentLabelForPlanType } from '../kinds.ts'
-import { formatEntrySchedule } from '../nodes.ts'
+import { componentLabelForPlanType } from '../componentLabels.ts'
+import { formatEntrySchedule } from '../dates.ts'
 import type { PlanItem } from '../records.ts'
-import { useCards } from './context.ts'
+import { useCardContext } from './context.ts'
 import './cards.css'
 
-/** Lists the entries of an older plan, which has no sections or nested entries. */
+/** Lists the entries of a legacy plan, which has no sections or nested entries. */
 export function FlatPlanEntryList({ items }: { items: readonly PlanItem[] }) {
   const renderedItems = useIncrementallyRenderedList(items, 'entries')
   return (
@@ -36,14 +36,13 @@ export function FlatPlanEntryList({ items }: { items: readonly PlanItem[] }) {
 }
 
 const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
-  const cards = useCards()
+  const { actions, planType, isEditable, canAttach, resources } = useCardContext()
   const { id, title, components, supplies } = item
-  const sorted = useSortableRecord(id, { name: title, disabled: !cards.isEditable })
-  const action = useActionRunner()
-  const { actions, planType, isEditable } = cards
-  const getComponentLabel = (plural = false) =>
-    componentLabelForPlanType(planType, plural).toLowerCase()
-  const isSending = action.isBusy('shopping')
+  const dragState = useSortableRecord(id, { name: title, disabled: !isEditable })
+  const actionRunner = useActionRunner()
+  const getComponentLabel = (isPlural = false) =>
+    componentLabelForPlanType(planType, isPlural).toLowerCase()
+  const isSending = actionRunner.isBusy('shopping')
   const counts = [
     components.length > 0 && `${components.length} ${getComponentLabel(components.length > 1)}`,
     supplies.length > 0 && formatCountWithNoun(supplies.length, 'supply', 'supplies'),
@@ -51,7 +50,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const schedule = formatEntrySchedule(item)
   return (
     <li
-      {...sorted.itemProps}
+      {...dragState.itemProps}
       data-qv-record={`plan entry ${id}`}
       className="qv-plan-node qv-plan-flat"
     >
@@ -59,7 +58,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
         {isEditable && (
           <span className="qv-plan-lead">
             <SortHandle
-              sorted={sorted}
+              sorted={dragState}
               label={`Drag ${title} to reorder`}
               title="Drag to reorder"
             />
@@ -73,8 +72,8 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
           {schedule && <p className="qv-plan-when">{schedule}</p>}
           <IngredientFetchStatus
             item={item}
-            isFetching={action.isBusy('fetch')}
-            onFetch={() => void action.run('fetch', () => actions.fetchItemIngredients(item))}
+            isFetching={actionRunner.isBusy('fetch')}
+            onFetch={() => void actionRunner.run('fetch', () => actions.fetchItemIngredients(item))}
           />
         </div>
         {isEditable && (
@@ -90,30 +89,33 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
               items={[
                 {
                   label: `Attach ${getComponentLabel()}`,
-                  onSelect: () => actions.attachComponent(item),
+                  onSelect: () => actions.attachComponentToItem(item),
                 },
                 supplies.length > 0 && {
                   label: isSending ? 'Sending…' : 'Send to shopping list',
                   disabled: isSending,
                   onSelect: () =>
-                    void action.run('shopping', title, () => actions.sendItemToShopping(item)),
+                    void actionRunner.run('shopping', title, () =>
+                      actions.sendItemToShopping(item),
+                    ),
                 },
                 {
                   label: 'Generate document',
-                  disabled: action.isBusy('document'),
-                  onSelect: () => void action.run('document', () => actions.writeDocument(item)),
+                  disabled: actionRunner.isBusy('document'),
+                  onSelect: () =>
+                    void actionRunner.run('document', () => actions.createItemDocument(item)),
                 },
-                cards.canAttach && {
+                canAttach && {
                   label: 'Attach file / link',
-                  onSelect: () => actions.attach(getAttachTargetForPlanEntry(item)),
+                  onSelect: () => actions.attachFileOrLink(getAttachTargetForPlanEntry(item)),
                 },
               ]}
             />
           </span>
         )}
       </div>
-      <ErrorNotices actionRunner={action} />
-      <ResourceList resources={cards.resources[`item:${id}`]} />
+      <ErrorNotices actionRunner={actionRunner} />
+      <ResourceList resources={resources[`item:${id}`]} />
     </li>
   )
 })

@@ -8,13 +8,13 @@ import {
   ModalDialog,
   SelectField,
 } from '../../../kit/ui/index.ts'
+import { getMoveRequestBuilder } from '../changes/nodeRequests.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { buildMoveRequest } from '../writes/canonical.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 
 interface MoveDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   node: PlanNode
   onClose: () => void
   toast: (text: string) => void
@@ -33,21 +33,13 @@ export function MoveEntryDialog(props: MoveDialogProps) {
   /** Id of the section or entry that contains the entry. Empty at the top level. */
   const currentParentId = node.parent_id ?? ''
   /** Id of the section or entry to move it to. Empty for the top level. */
-  const [destination, setDestination] = useState(currentParentId)
+  const [newParentId, setNewParentId] = useState(currentParentId)
   const action = useActionRunner()
-  const descendantIds = collectDescendantIds(node)
-  const parent = findPlanNode(tree, currentParentId)
-  const destinations = flattenPlanTree(tree)
-    .filter(({ id, kind, entry_type }) => {
-      const canContainEntries = kind !== 'note' && entry_type !== 'log_entry'
-      return canContainEntries && id !== node.id && !descendantIds.has(id)
-    })
-    .map(({ id, title }) => ({ value: id, label: title }))
   const moveEntry = () =>
     action.run('move', async () => {
-      await openedPlan.send({
-        changeIdentity: ['move', node.id, destination],
-        buildRequest: buildMoveRequest(node.id, destination || null),
+      await openedPlan.sendChange({
+        retryKey: ['move node', node.id, newParentId],
+        buildRequest: getMoveRequestBuilder(node.id, newParentId || null),
         errorMessage: 'This entry could not be moved.',
         conflictMessage: 'The plan changed. Review the destination and try Move again.',
         reloadErrorMessage: 'The plan could not be refreshed. Check your connection and try again.',
@@ -64,24 +56,10 @@ export function MoveEntryDialog(props: MoveDialogProps) {
     >
       <SelectField
         label="Move to"
-        value={destination}
-        onChange={setDestination}
+        value={newParentId}
+        onChange={setNewParentId}
         disabled={action.busy}
-        options={[
-          { value: '', label: 'Top level of this plan' },
-          // Nothing can be moved into a log entry. If the entry is already in one, list it anyway, so
-          // that the field can show the current location.
-          ...(parent?.entry_type === 'log_entry'
-            ? [
-                {
-                  value: parent.id,
-                  label: 'Current location (inside another entry)',
-                  disabled: true,
-                },
-              ]
-            : []),
-          ...destinations,
-        ]}
+        options={getDestinationOptions(tree, node)}
       />
       <HintText>
         Moves this entry and any entries inside it. Your text and saved details stay with it.
@@ -94,7 +72,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={destination === currentParentId}
+          disabled={newParentId === currentParentId}
           onClick={() => void moveEntry()}
         >
           {action.busy ? 'Moving…' : 'Move'}
@@ -102,4 +80,27 @@ export function MoveEntryDialog(props: MoveDialogProps) {
       </DialogFooter>
     </ModalDialog>
   )
+}
+
+/** Returns the places to which an entry can be moved, and the one where it is now. */
+function getDestinationOptions(tree: readonly PlanNode[], node: PlanNode) {
+  const descendantIds = collectDescendantIds(node)
+  const newParents = flattenPlanTree(tree)
+    .filter(({ id, kind, entry_type }) => {
+      const canContainEntries = kind !== 'note' && entry_type !== 'log_entry'
+      return canContainEntries && id !== node.id && !descendantIds.has(id)
+    })
+    .map(({ id, title }) => ({ value: id, label: title }))
+  const topLevel = { value: '', label: 'Top level of this plan' }
+
+  const currentParent = findPlanNode(tree, node.parent_id ?? '')
+  if (currentParent?.entry_type !== 'log_entry') return [topLevel, ...newParents]
+  // Nothing can be moved into a log entry. But if the entry is already in one, the field needs an
+  // option for the current location.
+  const currentLocation = {
+    value: currentParent.id,
+    label: 'Current location (inside another entry)',
+    disabled: true,
+  }
+  return [topLevel, currentLocation, ...newParents]
 }

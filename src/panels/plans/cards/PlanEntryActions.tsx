@@ -7,33 +7,31 @@ import {
   type SortableRecord,
 } from '../../../kit/ui/index.ts'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
-import { componentLabelForPlanType } from '../kinds.ts'
+import { componentLabelForPlanType } from '../componentLabels.ts'
 import type { PlanNode } from '../records.ts'
-import type { CardsContextValue } from './context.ts'
+import { useCardContext } from './context.ts'
 
 interface EntryActionsProps {
   node: PlanNode
-  cards: CardsContextValue
   /** State for dragging the entry to another position, or null if it can't be dragged. */
   dragState: SortableRecord | null
   /** Runs the actions that send requests. */
-  action: Action
+  actionRunner: Action
   /** Called when the user wants to add an entry inside this one. */
   onAdd: () => void
 }
 
 /** Buttons and menu for changing an entry or section of a plan. */
-export function PlanEntryActions({ node, cards, dragState, action, onAdd }: EntryActionsProps) {
-  const { actions, planType } = cards
+export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: EntryActionsProps) {
+  const { actions, planType, canAttach } = useCardContext()
   const isPhone = useIsPhone()
   const toast = useToast()
   const { title, kind, entry_type } = node
-  const isSending = action.isBusy('shopping')
+  const isSending = actionRunner.isBusy('shopping')
   const name = title || node.body
   const isSection = kind === 'section'
   const canContainEntries = kind !== 'note'
   const canHaveComponents = !isSection && node.takes_components
-  const canAttach = cards.canAttach && node.attachable
   const addLabel = ADD_LABELS[entry_type] ?? 'Add child entry'
   return (
     <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
@@ -66,21 +64,22 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
             },
           canHaveComponents && {
             label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
-            onSelect: () => actions.addComponent(node),
+            onSelect: () => actions.addComponentToNode(node),
           },
           node.shopping_transferable && {
             label: isSending ? 'Sending…' : 'Send to Shopping',
             disabled: isSending,
             onSelect: () =>
-              void action.run('shopping', name, () => actions.sendNodeToShopping(node)),
+              void actionRunner.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },
-          canAttach && {
-            label: 'Attach file / link',
-            onSelect: () =>
-              actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
-          },
+          canAttach &&
+            node.attachable && {
+              label: 'Attach file / link',
+              onSelect: () =>
+                actions.attachFileOrLink(getAttachTargetForPlanEntry({ id: node.id, title: name })),
+            },
           'line',
-          { label: 'Delete', tone: 'danger', onSelect: () => actions.removeNode(node) },
+          { label: 'Delete', tone: 'danger', onSelect: () => actions.deleteNode(node) },
         ]}
       />
     </span>

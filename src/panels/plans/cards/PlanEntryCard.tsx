@@ -12,16 +12,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
+import { formatEntrySchedule } from '../dates.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
-import {
-  getChildrenInDisplayOrder,
-  formatEntrySchedule,
-  sumLogValuesByUnit,
-  getPlanEntryText,
-} from '../nodes.ts'
+import { getChildrenInDisplayOrder, sumLogValuesByUnit } from '../logs.ts'
+import { getPlanEntryText } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
-import { useCards } from './context.ts'
+import { useCardContext } from './context.ts'
 import { PlanEntryActions } from './PlanEntryActions.tsx'
 import { PlanEntrySummary } from './PlanEntrySummary.tsx'
 import { PlanTreeLevel } from './PlanTreeLevel.tsx'
@@ -37,15 +34,10 @@ interface PlanEntryCardProps {
 export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardProps) {
   const { node, isOrderFixed } = props
   const { title, kind, children } = node
-  const cards = useCards()
-  const canDrag = cards.isEditable && !isOrderFixed
-  const sortableRecord = useSortableRecord(node.id, {
-    name: title || node.body,
-    disabled: !canDrag,
-  })
-  // Null hides the drag handle.
-  const dragState = canDrag ? sortableRecord : null
-  const action = useActionRunner()
+  const { actions, isEditable, resources } = useCardContext()
+  const canDrag = isEditable && !isOrderFixed
+  const dragState = useSortableRecord(node.id, { name: title || node.body, disabled: !canDrag })
+  const actionRunner = useActionRunner()
   const [isOpen, setOpen] = useState(false)
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
@@ -58,7 +50,7 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
   )
   return (
     <li
-      {...sortableRecord.itemProps}
+      {...dragState.itemProps}
       data-qv-record={`plan entry ${node.id}`}
       data-kind={kind}
       className="qv-plan-node"
@@ -67,8 +59,8 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
         <EntryLeadingControls
           node={node}
           isDone={isDone}
-          dragState={dragState}
-          action={action}
+          dragState={canDrag ? dragState : null}
+          actionRunner={actionRunner}
           expandButton={
             isSection && (
               <IconButton
@@ -82,22 +74,21 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
           }
         />
         <EntryText node={node} isDone={isDone} />
-        {cards.isEditable && (
+        {isEditable && (
           <PlanEntryActions
             node={node}
-            cards={cards}
-            dragState={dragState}
-            action={action}
+            dragState={canDrag ? dragState : null}
+            actionRunner={actionRunner}
             onAdd={() => {
               // Expand the section, so that the new entry will be visible.
               setOpen(true)
-              cards.actions.addEntryInside(node)
+              actions.addEntryInNode(node)
             }}
           />
         )}
       </div>
-      <ErrorNotices actionRunner={action} />
-      <ResourceList resources={cards.resources[node.id]} />
+      <ErrorNotices actionRunner={actionRunner} />
+      <ResourceList resources={resources[node.id]} />
       {!isSection &&
         node.components.map((component) => (
           <ComponentRow key={component.id} node={node} component={component} />
@@ -122,15 +113,15 @@ interface LeadingControlsProps {
   isDone: boolean
   /** State for dragging the entry to another position, or null if it can't be dragged. */
   dragState: SortableRecord | null
-  action: Action
+  actionRunner: Action
   /** Button that expands and collapses a section. */
   expandButton: ReactNode
 }
 
 /** Controls in front of the title: the drag handle, the expand button, and the checkbox. */
 function EntryLeadingControls(props: LeadingControlsProps) {
-  const { node, isDone, dragState, action, expandButton } = props
-  const cards = useCards()
+  const { node, isDone, dragState, actionRunner, expandButton } = props
+  const { actions, isEditable } = useCardContext()
   const isPhone = useIsPhone()
   const { title } = node
   return (
@@ -151,9 +142,9 @@ function EntryLeadingControls(props: LeadingControlsProps) {
           title={isDone ? 'Mark pending' : 'Mark complete'}
           // The assistant knows the checkbox by this name. It looks like code, but it's a fixed text.
           data-panel-field="isCompletedEntryStatus(node.status)"
-          disabled={!cards.isEditable}
+          disabled={!isEditable}
           onChange={() =>
-            void action.run('tick', title, () => cards.actions.toggleNodeStatus(node))
+            void actionRunner.run('toggle status', title, () => actions.toggleNodeStatus(node))
           }
         />
       )}

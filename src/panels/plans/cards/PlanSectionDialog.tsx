@@ -7,13 +7,13 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { getSectionRequestBuilder, type SectionInput } from '../changes/nodeRequests.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
-import { getEntryTypeOptions, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { buildSectionRequest, type SectionInput } from '../writes/canonical.ts'
+import { getEntryTypeOptions, getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 
 interface SectionDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   /** The section to edit, or null to add one. */
   section: PlanNode | null
   onClose: () => void
@@ -101,19 +101,13 @@ function getParentOptions(tree: readonly PlanNode[], section: PlanNode | null) {
   return [{ value: '', label: 'Top level' }, ...parentSections]
 }
 
-/**
- * Adds or updates a section, and returns its ID. If the user retries after a lost response, the
- * service recognizes the request by its identity.
- */
-async function saveSection({ send }: OpenPlan, section: SectionInput): Promise<string> {
-  const write = {
-    buildRequest: buildSectionRequest(section),
+/** Adds or updates a section, and returns its id. */
+async function saveSection({ sendChange }: OpenedPlan, section: SectionInput): Promise<string> {
+  const { newId } = await sendChange({
+    retryKey: ['save section', section],
+    isAddition: !section.id,
+    buildRequest: getSectionRequestBuilder(section),
     errorMessage: 'Failed to save the section.',
-  }
-  if (section.id) {
-    await send({ ...write, changeIdentity: ['section', section] })
-    return section.id
-  }
-  const { newId } = await send({ ...write, additionIdentity: ['section', section] })
-  return newId
+  })
+  return section.id || newId
 }

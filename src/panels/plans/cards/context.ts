@@ -9,26 +9,26 @@ import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records
 export interface CardActions {
   // For plans with a tree of entries:
   editNode: (node: PlanNode) => void
-  addEntryInside: (node: PlanNode) => void
-  addComponent: (node: PlanNode) => void
+  addEntryInNode: (node: PlanNode) => void
+  addComponentToNode: (node: PlanNode) => void
   moveNode: (node: PlanNode) => void
-  removeNode: (node: PlanNode) => void
+  deleteNode: (node: PlanNode) => void
   toggleNodeStatus: (node: PlanNode) => Promise<unknown>
   sendNodeToShopping: (node: PlanNode) => Promise<unknown>
   fetchComponentIngredients: (node: PlanNode, component: PlanComponent) => Promise<unknown>
 
-  // For older plans, whose entries are a flat list:
+  // For legacy plans, whose entries are a flat list:
   editItem: (item: PlanItem) => void
-  attachComponent: (item: PlanItem) => void
+  attachComponentToItem: (item: PlanItem) => void
   sendItemToShopping: (item: PlanItem) => Promise<unknown>
   fetchItemIngredients: (item: PlanItem) => Promise<unknown>
-  writeDocument: (item: PlanItem) => Promise<unknown>
+  createItemDocument: (item: PlanItem) => Promise<unknown>
 
   // For all plans:
-  attach: (target: PlanAttachTarget) => void
+  attachFileOrLink: (target: PlanAttachTarget) => void
 }
 
-export interface CardsContextValue {
+export interface CardContextValue {
   actions: CardActions
   planType: string
   isEditable: boolean
@@ -45,4 +45,4 @@ export interface CardsContextValue {
  * Data and actions that all cards share. They only change with the plan itself, so that checking an
  * entry re-renders a single card.
  */
-export const [CardsContext, useCards] = createRequiredContext<CardsContextValue>('CardsContext')
+export const [CardContext, useCardContext] = createRequiredContext<CardContextValue>('CardContext')

@@ -24,8 +24,6 @@ import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
 import { plansRequest, type PlanFolder } from '../plans.ts'
 import { PlanPropertyFields } from '../detail/PlanPropertyFields.tsx'
 
-const once = createIdempotentClient(plansRequest, 'client_request_id')
-
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
   onCancel: () => void
@@ -61,30 +59,33 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   const firstError = useFocusFirstError()
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
-  const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}
+  const failedChecks = checkFields(CHECKS, plan)
+  const errors = shouldShowErrors ? failedChecks : {}
   const changePlanDraft = (changes: Partial<NewPlan>) => draft.change({ ...plan, ...changes })
   const field = bindFields(plan, changePlanDraft)
-  const handleSubmit = async (event: FormEvent) => {
+
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     firstError.rememberSubmittedForm(event)
-    if (firstError.reportIncompleteField()) return
+    if (validateAndFocusError()) void savePlan()
+  }
+  const validateAndFocusError = (): boolean => {
+    // This checks for dates that are only partly filled in.
+    if (firstError.reportIncompleteField()) return false
     setShouldShowErrors(true)
-    if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.focusAfterRender()
-    await action.run('create', async () => {
-      const createPlan = () =>
-        once.create('/api/plans', {
-          json: getNewPlanRequestBody(plan),
-          read: object({ plan_id: optional(id) }),
-          formatId: (uuid) => `plan-create-${uuid}`,
-          unreachable: 'Failed to create plan',
-        })
+    if (Object.keys(failedChecks).length === 0) return true
+    firstError.focusAfterRender()
+    return false
+  }
+  const savePlan = () =>
+    action.run('create', async () => {
       // Pass the new value of `action.busy`, which the tracker only gets with the next render.
-      const { plan_id } = await unsaved.trackSave(createPlan, true)
+      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), true)
       draft.clear()
+      // If the user has left the form in the meantime, don't open the plan.
       if (unsaved.isInView()) onCreated(plan_id)
       else emitResourceChanged(['plans'])
     })
-  }
 
   const helperContext = {
     name: plan.name,
@@ -95,7 +96,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
     content: plan.content,
   }
   return (
-    <form noValidate onSubmit={(event) => void handleSubmit(event)}>
+    <form noValidate onSubmit={handleSubmit}>
       <TextField
         label="Plan Name"
         required
@@ -118,7 +119,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
             onChange={changePlanDraft}
             folders={folders}
             types={PLAN_TYPE_OPTIONS}
-            names={FIELD_NAMES}
+            assistantFieldNames={ASSISTANT_FIELD_NAMES}
             disabled={action.busy}
           />
         </FieldGrid>
@@ -168,7 +169,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
 
 const CHECKS = { name: 'Plan name is required', content: 'Plan content is required' }
 
-const FIELD_NAMES = {
+const ASSISTANT_FIELD_NAMES = {
   plan_type: 'createType',
   start_date: 'createStartDate',
   end_date: 'createEndDate',
@@ -181,17 +182,25 @@ const formatTypeAndTags = ({ plan_type, tags }: NewPlan) =>
     .filter(Boolean)
     .join(' · ')
 
-const getNewPlanRequestBody = ({ content, name, ...plan }: NewPlan) => ({
-  name: name.trim(),
-  plan_type: plan.plan_type.trim() || 'generic',
-  status: 'active',
-  full_text: content,
-  instructions: plan.instructions || null,
-  start_date: plan.start_date || null,
-  end_date: plan.end_date || null,
-  tags: plan.tags || null,
-  folder_id: plan.folder_id,
-})
+const once = createIdempotentClient(plansRequest, 'client_request_id')
+
+const createPlan = ({ content, name, ...plan }: NewPlan) =>
+  once.create('/api/plans', {
+    json: {
+      name: name.trim(),
+      plan_type: plan.plan_type.trim() || 'generic',
+      status: 'active',
+      full_text: content,
+      instructions: plan.instructions || null,
+      start_date: plan.start_date || null,
+      end_date: plan.end_date || null,
+      tags: plan.tags || null,
+      folder_id: plan.folder_id,
+    },
+    read: object({ plan_id: optional(id) }),
+    formatId: (uuid) => `plan-create-${uuid}`,
+    unreachable: 'Failed to create plan',
+  })
 
 const isValidPlanDraft = (storedDraft: unknown): storedDraft is NewPlan =>
   typeof storedDraft === 'object' &&

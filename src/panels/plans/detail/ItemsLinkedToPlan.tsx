@@ -1,6 +1,6 @@
 import type { Loaded } from '../../../kit/data/index.ts'
 import { HelpTrigger, Notice, Section } from '../../../kit/ui/index.ts'
-import { formatPlanDateTime } from '../nodes.ts'
+import { formatPlanDateTime } from '../dates.ts'
 import {
   LINKED_GROUPS,
   type LinkedGroup,
@@ -18,9 +18,9 @@ const LABELS: Record<LinkedGroup, string> = {
 const MAX_VISIBLE = 5
 
 /** Calendar events, reminders, supplies and documents that are linked to a plan. */
-export function ItemsLinkedToPlan({ load }: { load: Loaded<PlanLinkedActions> }) {
-  const { data: linked, error, refreshing, reload } = load
-  if (!linked)
+export function ItemsLinkedToPlan({ loadState }: { loadState: Loaded<PlanLinkedActions> }) {
+  const { data: linkedItems, error, refreshing, reload } = loadState
+  if (!linkedItems)
     return (
       error && (
         <Notice tone="error" onRetry={() => void reload()} retrying={refreshing}>
@@ -28,13 +28,13 @@ export function ItemsLinkedToPlan({ load }: { load: Loaded<PlanLinkedActions> })
         </Notice>
       )
     )
-  const groups = LINKED_GROUPS.filter((group) => linked[group].length > 0)
+  const groups = LINKED_GROUPS.filter((group) => linkedItems[group].length > 0)
   if (groups.length === 0) return null
   return (
     <Section title="Linked calendar, reminders & files" icon="calendar">
       <div className="qv-plan-linked">
         {groups.map((group) => (
-          <LinkedItemsList key={group} label={LABELS[group]} items={linked[group]} />
+          <LinkedItemsList key={group} label={LABELS[group]} items={linkedItems[group]} />
         ))}
         <HelpTrigger title="Managing linked items">
           Ask Quorvin to add or remove linked items. Removing a link does not delete a document.

@@ -18,13 +18,13 @@ import { WHOLE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/entryDraft.ts'
 import type { PlanFolder, PlanCapabilities } from '../plans.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { PlanEntriesSection } from './PlanEntriesSection.tsx'
 import { ItemsLinkedToPlan } from './ItemsLinkedToPlan.tsx'
 import { PlanSettings } from './PlanSettings.tsx'
 
 export interface PlanDetailProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   host: OwnHost<'plans'>
   threadId: number | null
   folders: readonly PlanFolder[]
@@ -43,7 +43,7 @@ export interface PlanDetailProps {
  */
 export function PlanDetail(props: PlanDetailProps) {
   const { openedPlan, host, folders, onSaved, onClose } = props
-  const { plan, capabilities, linked, entries } = openedPlan
+  const { plan, capabilities, linkedItems, entries } = openedPlan
   const { text } = plan
   // Whether the plan has unsaved changes. If so, scheduling is disabled, because the assistant does
   // the scheduling and only knows the saved plan.
@@ -79,7 +79,7 @@ export function PlanDetail(props: PlanDetailProps) {
         </Section>
       )}
       <ConnectedGoals planId={plan.id} revision={plan.row_version} onOpen={openGoal} />
-      <ItemsLinkedToPlan load={linked} />
+      <ItemsLinkedToPlan loadState={linkedItems} />
     </>
   )
 }
@@ -88,21 +88,22 @@ export function PlanDetail(props: PlanDetailProps) {
 function PlanFormatNotice({ capabilities }: { capabilities: PlanCapabilities }) {
   const { mode, isSourceOnly, isUnsupported, message } = capabilities
   if (mode === 'legacy' || mode === 'canonical_v2') return null
-  const lines = [
+  // Several of these can apply to a plan.
+  const reasons = [
     isSourceOnly && 'Saved text — not yet organized',
     mode === 'canonical_v1' && 'This plan needs an update before editing',
     isUnsupported && 'This plan could not be opened for editing',
-  ].filter((line) => line !== false)
+  ].filter(Boolean)
   const tone: NoticeTone = isUnsupported ? 'error' : isSourceOnly ? 'warning' : 'info'
   return (
     <Notice tone={tone} className="qv-planning-format">
-      <strong>{lines.join('. ')}</strong>
+      <strong>{reasons.join('. ')}</strong>
       {message && <p>{message}</p>}
     </Notice>
   )
 }
 
-function PlanFilesSection({ openedPlan }: { openedPlan: OpenPlan }) {
+function PlanFilesSection({ openedPlan }: { openedPlan: OpenedPlan }) {
   const { data, error, loading } = openedPlan.resources
   const actions = use(AttachmentsContext)
   const links = data?.plan_resources ?? []

@@ -12,7 +12,7 @@ import {
   useOpenDialogState,
   type SortDrop,
 } from '../../../kit/ui/index.ts'
-import { CardsContext } from '../cards/context.ts'
+import { CardContext } from '../cards/context.ts'
 import { FlatPlanEntryList } from '../cards/FlatPlanEntryList.tsx'
 import { PlanTreeLevel } from '../cards/PlanTreeLevel.tsx'
 import { getPlanTree } from '../useOpenedPlan.ts'
@@ -25,17 +25,15 @@ import { usePlanEntryActions } from './usePlanEntryActions.ts'
 export function PlanEntriesSection(props: PlanDetailProps) {
   const { openedPlan, toast, onEdit } = props
   const { plan, capabilities, entries, resources } = openedPlan
-  // `isTree`: entries can be nested. `isSourceOnly`: the plan is a text that has no entries yet.
-  // `isUnsupported`: the format of the plan is unknown.
   const { isEditable, isTree, isSourceOnly, isUnsupported } = capabilities
   const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<PlanEntryDialog>()
-  const action = useActionRunner()
+  const actionRunner = useActionRunner()
   const items = entries.data?.items ?? []
   const tree = getPlanTree(openedPlan)
   const isEmpty = isTree ? tree.length === 0 : items.length === 0
 
-  const actions = usePlanEntryActions(props, action, setActiveDialog)
-  const cards = useMemo(
+  const actions = usePlanEntryActions(props, actionRunner, setActiveDialog)
+  const cardContext = useMemo(
     () => ({
       actions,
       planType: plan.plan_type,
@@ -48,7 +46,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
 
   const addEntry = (type: string) => onEdit({ item: null, parentId: '', type })
   const handleEntryDrop = (drop: SortDrop) =>
-    void action.run(`order ${drop.id}`, () =>
+    void actionRunner.run(`order ${drop.id}`, () =>
       isTree ? reorderPlanTree(openedPlan, drop, toast) : reorderFlatPlan(openedPlan, drop),
     )
 
@@ -90,7 +88,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           />
         )}
       </header>
-      <ErrorNotices loadState={entries} actionRunner={action} />
+      <ErrorNotices loadState={entries} actionRunner={actionRunner} />
       {!entries.data && !entries.error && <Skeleton />}
       {entries.data && (
         <>
@@ -102,11 +100,11 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           )}
           {isSourceOnly && <SourceText text={capabilities.sourceText} />}
           {!isUnsupported && !isSourceOnly && (
-            <CardsContext value={cards}>
+            <CardContext value={cardContext}>
               <DragSortArea onDrop={handleEntryDrop}>
                 {isEmpty ? noEntriesMessage : entryList}
               </DragSortArea>
-            </CardsContext>
+            </CardContext>
           )}
         </>
       )}

@@ -5,7 +5,7 @@ import { MoveEntryDialog } from '../cards/MoveEntryDialog.tsx'
 import { PlanSectionDialog } from '../cards/PlanSectionDialog.tsx'
 import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
 import type { PlanItem, PlanNode } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 
 /** The dialog that is open, and what it changes. */
 export type PlanEntryDialog =
@@ -17,7 +17,7 @@ export type PlanEntryDialog =
 
 interface PlanEntryDialogsProps {
   activeDialog: PlanEntryDialog
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   toast: ShowToast
   onClose: () => void
 }

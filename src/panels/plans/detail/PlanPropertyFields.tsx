@@ -15,18 +15,17 @@ interface PlanPropertyFieldsProps {
   onChange: (part: Partial<PlanProperties>) => void
   folders: readonly PlanFolder[]
   types: readonly SelectOption[]
-  /** For each field, the name by which the assistant identifies it. */
-  names: Record<keyof PlanProperties, string>
+  assistantFieldNames: Record<keyof PlanProperties, string>
   disabled?: boolean
 }
 
 /** Fields for the type, folder, dates and tags of a plan. */
 export function PlanPropertyFields(props: PlanPropertyFieldsProps) {
-  const { values, onChange, folders, types, names, disabled } = props
+  const { values, onChange, folders, types, assistantFieldNames, disabled } = props
   const field = bindFields(values, onChange)
   const getFieldProps = <Name extends keyof PlanProperties>(name: Name) => ({
     ...field(name),
-    assistantFieldName: names[name],
+    assistantFieldName: assistantFieldNames[name],
   })
   return (
     <>

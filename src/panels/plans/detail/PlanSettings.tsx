@@ -15,13 +15,13 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS, planTypeLabel } from '../kinds.ts'
-import { loadPlan, type PlanFolder } from '../plans.ts'
+import { hasEditableTree, loadPlan, type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { PlanPropertyFields } from './PlanPropertyFields.tsx'
 
 interface PlanSettingsProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   folders: readonly PlanFolder[]
   onSaved: () => void
   /**
@@ -33,58 +33,58 @@ interface PlanSettingsProps {
 
 /** Form for the name of a plan and its other settings. */
 export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: PlanSettingsProps) {
-  const { plan, capabilities, send } = openedPlan
+  const { plan, capabilities, sendChange } = openedPlan
   const { isEditable } = capabilities
   // Number of saves. Each save changes the key of the writing helper, which remounts and clears it.
   const [saveCount, setSaveCount] = useState(0)
   const form = useForm(
-    getPlanSettingsValues(plan),
+    getPlanSettings(plan),
     async (input, changed) => {
-      // Older plans have no version number that would reveal changes by others, so merge the
-      // changed fields into the latest settings.
-      const settings =
-        plan.structure_mode === 'canonical_v2'
-          ? input
-          : { ...getPlanSettingsValues(await loadPlan(plan.id)), ...changed }
-      const { propagation_offer, upcoming_linked_count: upcoming } = await send({
-        changeIdentity: ['settings', input],
+      // Legacy plans have no version number that would reveal changes by others, so merge the changed
+      // fields into the latest settings.
+      const settings = hasEditableTree(plan)
+        ? input
+        : { ...getPlanSettings(await loadPlan(plan.id)), ...changed }
+      const response = await sendChange({
+        retryKey: ['save settings', input],
         buildRequest: () => ({
           method: 'PATCH',
           path: '',
           json: getPlanSettingsRequestBody(settings),
         }),
-        prefix: `plan-metadata-${plan.id}`,
+        requestIdPrefix: `plan-metadata-${plan.id}`,
         errorMessage: 'Failed to save plan',
         conflictMessage: CONFLICT_MESSAGE,
       })
       setSaveCount((count) => count + 1)
       onSaved()
-      if (propagation_offer && upcoming > 0)
-        runAfterTyping(() =>
-          confirmAction(
-            `Plan dates changed. You have ${upcoming} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
-          ),
-        )
+      if (response.propagation_offer && response.upcoming_linked_count > 0)
+        showLinkedItemsMessage(response.upcoming_linked_count)
       return settings
     },
-    { checks: { editName: 'Plan name is required' } },
+    { checks: { name: 'Plan name is required' } },
   )
   const { values, change, dirty } = form
   useEffect(() => onDirtyChange(dirty), [dirty, onDirtyChange])
-  usePanelAdapter({ draft: { name: values.editName, instructions: values.editInstructions } })
+  usePanelAdapter({ draft: { name: values.name, instructions: values.instructions } })
   return (
     <Section title="Plan details & instructions" icon="settings">
       <form noValidate onSubmit={form.submit}>
         <fieldset className="qv-plan-settings" disabled={!isEditable}>
           <FieldGrid columns={2}>
-            <TextField label="Plan Name" {...form.field('editName')} />
-            <SelectField label="Status" options={STATUSES} {...form.field('editStatus')} />
+            <TextField label="Plan Name" {...form.field('name')} assistantFieldName="editName" />
+            <SelectField
+              label="Status"
+              options={STATUSES}
+              {...form.field('status')}
+              assistantFieldName="editStatus"
+            />
             <PlanPropertyFields
               values={values}
               onChange={change}
               folders={getFolderOptions(folders, plan.folder_id)}
               types={getPlanTypeOptions(values.plan_type)}
-              names={FIELD_NAMES}
+              assistantFieldNames={ASSISTANT_FIELD_NAMES}
             />
             <TextAreaField
               className="qv-plan-text qv-field-wide"
@@ -95,26 +95,27 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
                   Optional rules or context to follow when working on this plan.
                 </HelpTrigger>
               }
-              {...form.field('editInstructions')}
+              {...form.field('instructions')}
+              assistantFieldName="editInstructions"
             />
           </FieldGrid>
           {isEditable && (
             <PlanHelper
               key={saveCount}
               field="instructions"
-              value={values.editInstructions}
+              value={values.instructions}
               context={{
-                name: values.editName,
+                name: values.name,
                 plan_type: values.plan_type,
                 start_date: values.start_date || null,
                 end_date: values.end_date || null,
-                instructions: values.editInstructions,
+                instructions: values.instructions,
                 content: plan.text,
               }}
               planId={plan.id}
               rowVersion={plan.row_version}
               disabled={form.saving}
-              onUse={(editInstructions) => change({ editInstructions })}
+              onUse={(instructions) => change({ instructions })}
             />
           )}
         </fieldset>
@@ -124,6 +125,14 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
   )
 }
 
+/** The user only acknowledges this message, so the answer doesn't matter. */
+const showLinkedItemsMessage = (upcomingCount: number) =>
+  runAfterTyping(() =>
+    confirmAction(
+      `Plan dates changed. You have ${upcomingCount} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
+    ),
+  )
+
 const CONFLICT_MESSAGE =
   'This plan changed while it was open, so I refreshed the current saved version. Review it before reapplying any edits.'
 
@@ -132,7 +141,7 @@ const STATUSES = ['active', 'paused', 'completed', 'archived', 'draft'].map((val
   label: titleCaseKey(value),
 }))
 
-const FIELD_NAMES = {
+const ASSISTANT_FIELD_NAMES = {
   plan_type: 'editType',
   start_date: 'editStartDate',
   end_date: 'editEndDate',
@@ -140,10 +149,10 @@ const FIELD_NAMES = {
   tags: 'editTags',
 }
 
-const getPlanSettingsValues = (plan: Plan) => ({
-  editName: plan.name,
-  editStatus: plan.status,
-  editInstructions: plan.instructions,
+const getPlanSettings = (plan: Plan) => ({
+  name: plan.name,
+  status: plan.status,
+  instructions: plan.instructions,
   plan_type: plan.plan_type,
   start_date: plan.start_date,
   end_date: plan.end_date,
@@ -151,11 +160,11 @@ const getPlanSettingsValues = (plan: Plan) => ({
   tags: plan.tags,
 })
 
-const getPlanSettingsRequestBody = (settings: ReturnType<typeof getPlanSettingsValues>) => ({
-  name: settings.editName.trim(),
+const getPlanSettingsRequestBody = (settings: ReturnType<typeof getPlanSettings>) => ({
+  name: settings.name.trim(),
   plan_type: settings.plan_type.trim() || 'generic',
-  status: settings.editStatus,
-  instructions: settings.editInstructions || null,
+  status: settings.status,
+  instructions: settings.instructions || null,
   start_date: settings.start_date || null,
   end_date: settings.end_date || null,
   tags: settings.tags || null,

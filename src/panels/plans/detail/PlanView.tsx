@@ -50,7 +50,7 @@ export function PlanView(props: PlanViewProps) {
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'delete'>()
   const toast = useToast(5000)
   const action = useActionRunner()
-  const confirmLeave = useConfirmLeave()
+  const confirmLeavePlan = useConfirmLeave()
   const isOpen = use(OpenContext)
   const detailInput = useUnsavedInputTracker()
   const editorInput = useUnsavedInputTracker()
@@ -60,18 +60,24 @@ export function PlanView(props: PlanViewProps) {
     loading: openedPlan.entries.loading,
   })
 
-  const editEntry = (entry: OpenedEntry) => {
+  const openEditor = (entry: OpenedEntry) => {
     // Show the top of the editor, not the scroll position of the entry that was edited before.
     scrollPositions.delete(ENTRY_VIEW_KEY)
     setEditedEntry(entry)
   }
   const closeEditor = () => setEditedEntry(null)
+  const closeEditorAfterSave = () => {
+    // The entry editor may have other unsaved input, for example a running dictation. Ask the user
+    // before it closes.
+    if (!editorInput.confirmClose()) return
+    editorInput.discard()
+    closeEditor()
+  }
   const requestPlanDocument = () =>
     action.run('document', async () => {
       await requestPlanDocumentInChat(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
       frame.onClose()
     })
-  const isBusy = action.busy
   return (
     <PanelFrame
       {...frame}
@@ -93,37 +99,14 @@ export function PlanView(props: PlanViewProps) {
             noteLabel: 'Plan information',
             scrollKey: `plan ${plan.id}`,
             backLabel: 'Back to Plans',
-            onBack: () => confirmLeave(props.onBack),
+            onBack: () => confirmLeavePlan(props.onBack),
             actions: (
-              <Menu
-                label="Plan options"
-                items={[
-                  {
-                    label: 'Refresh',
-                    icon: 'refresh',
-                    onSelect: () => void openedPlan.reloadAll(),
-                  },
-                  {
-                    label: 'Share by email',
-                    icon: 'mail',
-                    disabled: isBusy,
-                    onSelect: () => setDialog('share'),
-                  },
-                  {
-                    label: 'Create document',
-                    icon: 'file',
-                    disabled: isBusy,
-                    onSelect: () => void requestPlanDocument(),
-                  },
-                  'line',
-                  {
-                    label: 'Delete plan',
-                    icon: 'delete',
-                    tone: 'danger',
-                    disabled: isBusy,
-                    onSelect: () => setDialog('delete'),
-                  },
-                ]}
+              <PlanOptionsMenu
+                isBusy={action.busy}
+                onRefresh={() => void openedPlan.reloadAll()}
+                onShare={() => setDialog('share')}
+                onCreateDocument={() => void requestPlanDocument()}
+                onDelete={() => setDialog('delete')}
               />
             ),
           })}
@@ -147,7 +130,7 @@ export function PlanView(props: PlanViewProps) {
                 folders={folders}
                 toast={toast}
                 action={action}
-                onEdit={editEntry}
+                onEdit={openEditor}
                 onSaved={onChanged}
                 onClose={frame.onClose}
               />
@@ -162,13 +145,7 @@ export function PlanView(props: PlanViewProps) {
               toast={toast}
               onTypeChange={(type) => setEditedEntry({ ...editedEntry, type })}
               onAdded={(item) => setEditedEntry((now) => now && { ...now, item })}
-              onSaved={() => {
-                // The entry editor may have other unsaved input, for example a running dictation.
-                // Ask the user before it closes.
-                if (!editorInput.confirmClose()) return
-                editorInput.discard()
-                closeEditor()
-              }}
+              onSaved={closeEditorAfterSave}
               // Only close the editor if it still shows the deleted entry. The user may have opened
               // another one in the meantime.
               onClose={() =>
@@ -190,6 +167,37 @@ export function PlanView(props: PlanViewProps) {
         />
       )}
     </PanelFrame>
+  )
+}
+
+interface PlanOptionsMenuProps {
+  /** Whether an action of the plan is running. */
+  isBusy: boolean
+  onRefresh: () => void
+  onShare: () => void
+  onCreateDocument: () => void
+  onDelete: () => void
+}
+
+function PlanOptionsMenu(props: PlanOptionsMenuProps) {
+  const { isBusy, onRefresh, onShare, onCreateDocument, onDelete } = props
+  return (
+    <Menu
+      label="Plan options"
+      items={[
+        { label: 'Refresh', icon: 'refresh', onSelect: onRefresh },
+        { label: 'Share by email', icon: 'mail', disabled: isBusy, onSelect: onShare },
+        { label: 'Create document', icon: 'file', disabled: isBusy, onSelect: onCreateDocument },
+        'line',
+        {
+          label: 'Delete plan',
+          icon: 'delete',
+          tone: 'danger',
+          disabled: isBusy,
+          onSelect: onDelete,
+        },
+      ]}
+    />
   )
 }
 

@@ -1,22 +1,16 @@
 import type { SortDrop } from '../../../kit/ui/index.ts'
-import {
-  findPlanNode,
-  getIdOrderAfterDrop,
-  planLevelChildren,
-  reorderPlanSiblings,
-  sortItemsByIdOrder,
-  updateTree,
-} from '../nodes.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { buildTreeLevelReorder } from '../writes/canonical.ts'
-import { buildFlatListReorder } from '../writes/getEntryRequestBuilders.ts'
+import { getLevelOrderRequestBuilder } from '../changes/nodeRequests.ts'
+import { getIdOrderAfterDrop, reorderPlanSiblings, sortItemsByIdOrder } from '../entryOrder.ts'
+import { findPlanNode, planLevelChildren, updateTree } from '../nodes.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
+import { getItemOrderRequestBuilder } from '../changes/getEntryRequestBuilders.ts'
 
 /**
  * Saves the new order after the user has dragged a section or an entry to another position among
  * its siblings.
  */
 export async function reorderPlanTree(
-  openedPlan: OpenPlan,
+  openedPlan: OpenedPlan,
   { id, targetId, isSibling }: SortDrop,
   toast: (text: string) => void,
 ) {
@@ -24,7 +18,7 @@ export async function reorderPlanTree(
     throw new Error(
       'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
     )
-  const { entries, send } = openedPlan
+  const { entries, sendChange } = openedPlan
   const tree = getPlanTree(openedPlan)
   // The ids of a `SortDrop` can be texts or numbers. In a tree, they are texts.
   const node = findPlanNode(tree, String(id))
@@ -35,9 +29,9 @@ export async function reorderPlanTree(
   if (!newOrder) return
   await entries.changeOptimistically(
     () =>
-      send({
-        changeIdentity: ['order', newOrder],
-        buildRequest: buildTreeLevelReorder(newOrder, parentId),
+      sendChange({
+        retryKey: ['reorder nodes', newOrder],
+        buildRequest: getLevelOrderRequestBuilder(newOrder, parentId),
         errorMessage: 'Failed to reorder the plan structure.',
       }),
     (current) => updateTree(current, (nodes) => reorderPlanSiblings(nodes, parentId, newOrder)),
@@ -45,9 +39,9 @@ export async function reorderPlanTree(
   toast(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`)
 }
 
-/** Saves the new order of entries that are displayed as a flat list, as in older plans. */
+/** Saves the new order of entries that are displayed as a flat list, as in legacy plans. */
 export async function reorderFlatPlan(
-  { plan, entries, send }: OpenPlan,
+  { plan, entries, sendChange }: OpenedPlan,
   { id, targetId }: SortDrop,
 ) {
   const items = entries.data?.items ?? []
@@ -57,9 +51,9 @@ export async function reorderFlatPlan(
   if (!newOrder) return
   await entries.changeOptimistically(
     () =>
-      send({
-        changeIdentity: ['order', newOrder],
-        buildRequest: buildFlatListReorder(plan, sortItemsByIdOrder(items, newOrder)),
+      sendChange({
+        retryKey: ['reorder items', newOrder],
+        buildRequest: getItemOrderRequestBuilder(plan, sortItemsByIdOrder(items, newOrder)),
         errorMessage: 'Failed to reorder items',
       }),
     (current) => ({ ...current, items: sortItemsByIdOrder(current.items, newOrder) }),

@@ -1,20 +1,22 @@
+import { getStatusRequestBuilder } from '../changes/nodeRequests.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
 import { changeNodeInTree, updateTree } from '../nodes.ts'
 import type { PlanEntries, PlanNode } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryStatusRequestBuilder } from '../writes/canonical.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 
-/** Checks off an entry, or reopens it. The checkbox changes immediately. */
+/**
+ * Checks off an entry (a node of the plan's tree), or reopens it. The checkbox changes immediately.
+ */
 export async function toggleNodeStatus(
-  { entries, send }: OpenPlan,
+  { entries, sendChange }: OpenedPlan,
   { id, title, status: currentStatus }: PlanNode,
   toast: (text: string) => void,
 ) {
   const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
   const sendStatus = () =>
-    send({
-      changeIdentity: ['status', id, status],
-      buildRequest: getEntryStatusRequestBuilder(id, status),
+    sendChange({
+      retryKey: ['set status', id, status],
+      buildRequest: getStatusRequestBuilder(id, status),
       errorMessage: 'Failed to update this entry’s status.',
       conflictMessage:
         'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',

@@ -3,7 +3,7 @@ import type { Action } from '../../../kit/data/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import type { CardActions } from '../cards/context.ts'
 import { getEntryType } from '../kinds.ts'
-import { nearestLogAncestorId } from '../nodes.ts'
+import { nearestLogAncestorId } from '../logs.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
 import { getPlanTree } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
@@ -17,12 +17,12 @@ import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
  * Returns what the buttons and menus on the cards of a plan's entries do.
  *
  * A `PlanNode` is an entry in the tree of a plan. A `PlanItem` is an entry in the flat list, which is
- * all that older plans have. Plans with a tree have both for each entry, and the editor needs the
+ * all that legacy plans have. Plans with a tree have both for each entry, and the editor needs the
  * item.
  */
 export function usePlanEntryActions(
   { openedPlan, host, threadId, toast, onEdit, onClose }: PlanDetailProps,
-  action: Action,
+  actionRunner: Action,
   showDialog: (dialog: PlanEntryDialog) => void,
 ): CardActions {
   const { plan, entries } = openedPlan
@@ -32,7 +32,7 @@ export function usePlanEntryActions(
     toast,
   )
 
-  /** Throws an error for the user if the entry has no item yet. Call this in an `action`. */
+  /** Throws an error for the user if the entry has no item yet. Call this in an action. */
   const getItemOfNode = (node: PlanNode): PlanItem => {
     // The node may refer to its item, or the item to its node.
     const item = entries.data?.items.find(
@@ -42,7 +42,7 @@ export function usePlanEntryActions(
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
   const openEntryEditor = (node: PlanNode, options?: { addsComponent: boolean }) =>
-    void action.run('edit', () => {
+    void actionRunner.run('edit', () => {
       const item = getItemOfNode(node)
       const type = getEntryType(item, node)
       onEdit({ item, parentId: node.parent_id ?? '', type, ...options })
@@ -54,27 +54,27 @@ export function usePlanEntryActions(
     // For plans with a tree of entries:
     editNode: (node) =>
       node.kind === 'section' ? showDialog({ type: 'section', node }) : openEntryEditor(node),
-    addEntryInside(node) {
+    addEntryInNode(node) {
       // A log entry can't contain others, so add another entry to the same log.
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(getPlanTree(openedPlan), node), 'log_entry')
       else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
-    addComponent: (node) => openEntryEditor(node, { addsComponent: true }),
+    addComponentToNode: (node) => openEntryEditor(node, { addsComponent: true }),
     moveNode: (node) => showDialog({ type: 'move', node }),
-    removeNode: (node) => showDialog({ type: 'delete', node }),
+    deleteNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
     // The button already runs this in an action of its own.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 
-    // For older plans, whose entries are a flat list:
+    // For legacy plans, whose entries are a flat list:
     editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
-    attachComponent: (item) => showDialog({ type: 'component', item }),
+    attachComponentToItem: (item) => showDialog({ type: 'component', item }),
     sendItemToShopping,
     fetchItemIngredients: fetchIngredients,
-    async writeDocument(item) {
+    async createItemDocument(item) {
       await requestPlanDocumentInChat(
         host,
         plan.id,
@@ -85,6 +85,6 @@ export function usePlanEntryActions(
     },
 
     // For all plans:
-    attach: (target) => attachments?.attach(target),
+    attachFileOrLink: (target) => attachments?.attach(target),
   })
 }

@@ -11,13 +11,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { loadReusablePlanComponents, type LibraryComponent } from '../cards/library.ts'
-import { componentLabel } from '../kinds.ts'
+import { componentLabel } from '../componentLabels.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { usesLegacyRequests, getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
 interface ComponentAttachDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   item: PlanItem
   onClose: () => void
   toast: ShowToast
@@ -37,75 +37,72 @@ const BLANK = {
  */
 export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const { openedPlan, item, onClose, toast } = props
-  const { plan, send } = openedPlan
+  const { plan, sendChange } = openedPlan
   const label = componentLabel(plan, item)
-  const name = label.toLowerCase()
+  const componentNoun = label.toLowerCase()
   const library = useLoad(['plan component library', plan.plan_type], (signal) =>
     loadReusablePlanComponents(plan.plan_type, signal),
   )
   const libraryComponents = library.data ?? []
+  const findLibraryComponent = (key: string) =>
+    libraryComponents.find((component) => getLibraryComponentKey(component) === key)
+
   const attachComponent = async (input: typeof BLANK) => {
     const title = input.attachTitle.trim()
-    const isReplacing = input.attachMode === 'replace_recipe'
-    const source = libraryComponents.find(
-      (component) => getLibraryComponentKey(component) === input.attachPickValue,
-    )
+    const replaceId = input.attachMode === 'replace_recipe' ? input.attachReplaceId : null
+    const source = findLibraryComponent(input.attachPickValue)
     const attachment = {
       title,
       url: input.attachUrl.trim(),
       notes: input.attachNotes.trim(),
-      replaceId: isReplacing ? input.attachReplaceId : null,
+      replaceId,
       source: source
         ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id }
         : null,
     }
-    await send({
-      additionIdentity: ['attach', item.id, attachment],
+    await sendChange({
+      retryKey: ['attach component', item.id, attachment],
+      isAddition: true,
       buildRequest: getEntryRequestBuilders(plan, item).attachComponent(item, attachment),
-      ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
+      ...(source && { requestIdPrefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
-    const shouldRemoveReplaced = source && attachment.replaceId && isEntrySavedAsWhole(plan, item)
-    const hasRemovalFailed =
-      shouldRemoveReplaced && !(await removeReplacedComponent(input.attachReplaceId))
+    // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
+    const shouldRemoveReplaced = source && replaceId && usesLegacyRequests(plan, item)
+    const hasRemovalFailed = shouldRemoveReplaced && !(await removeReplacedComponent(replaceId))
     const successText = `Attached “${title}” to “${item.title}”`
     if (hasRemovalFailed)
       toast(
-        `${successText}, but the old ${name} couldn’t be removed.`,
+        `${successText}, but the old ${componentNoun} couldn’t be removed.`,
         'warning',
         'until-dismissed',
       )
     else toast(`${successText}.`)
     return BLANK
   }
-  /**
-   * Removes the old component after a copy was added in its place, and returns whether that worked.
-   * Only needed for plans with a flat list of entries, where a copy can't replace a component
-   * directly.
-   */
+  /** Returns whether the component was removed. */
   const removeReplacedComponent = (id: string) =>
-    send({
-      changeIdentity: ['replaced component', item.id, id],
+    sendChange({
+      retryKey: ['remove replaced component', item.id, id],
       buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
       errorMessage: 'Failed to attach',
     }).then(
       () => true,
       () => false,
     )
+
   const form = useForm(BLANK, attachComponent, {
     createsRecord: true,
     checks: {
       attachTitle: `${label} title is required`,
       attachReplaceId: (id, { attachMode }) =>
-        attachMode === 'replace_recipe' && !id && `Pick which ${name} to replace`,
+        attachMode === 'replace_recipe' && !id && `Pick which ${componentNoun} to replace`,
     },
     onSaved: onClose,
   })
   const { values, change, saving } = form
   const selectLibraryComponent = (attachPickValue: string) => {
-    const component = libraryComponents.find(
-      (other) => getLibraryComponentKey(other) === attachPickValue,
-    )
+    const component = findLibraryComponent(attachPickValue)
     change({
       attachPickValue,
       attachTitle: component?.title ?? '',
@@ -123,7 +120,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       onClose={onClose}
     >
       <HintText>
-        Paste a URL and Quorvin will pull supplies into this {name} automatically.
+        Paste a URL and Quorvin will pull supplies into this {componentNoun} automatically.
       </HintText>
       <ErrorNotices loadState={library} />
       <SelectField
@@ -132,7 +129,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         value={values.attachPickValue}
         onChange={selectLibraryComponent}
         options={[
-          { value: '', label: `New ${name}` },
+          { value: '', label: `New ${componentNoun}` },
           ...libraryComponents.map((component) => ({
             value: getLibraryComponentKey(component),
             label: `${component.title} (${formatCountWithNoun(component.ingredient_count, 'ingredient')})`,
@@ -140,9 +137,9 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         ]}
         help={
           library.loading
-            ? `Loading ${name}s…`
+            ? `Loading ${componentNoun}s…`
             : values.attachPickValue &&
-              `Copies the full ${name} — ingredients and all — into this item. Tweak the fields below first if you like.`
+              `Copies the full ${componentNoun} — ingredients and all — into this item. Tweak the fields below first if you like.`
         }
       />
       <TextField
@@ -162,8 +159,12 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         <RadioField
           label="Mode"
           options={[
-            { value: 'append', label: `Add as another ${name}`, help: 'Keeps the existing ones.' },
-            { value: 'replace_recipe', label: `Replace an existing ${name}` },
+            {
+              value: 'append',
+              label: `Add as another ${componentNoun}`,
+              help: 'Keeps the existing ones.',
+            },
+            { value: 'replace_recipe', label: `Replace an existing ${componentNoun}` },
           ]}
           {...form.field('attachMode')}
         />

@@ -1,31 +1,35 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
-import { componentLabel } from '../kinds.ts'
+import { componentLabel } from '../componentLabels.ts'
 import { findPlanNode, getNestedEntriesWarning } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
 interface DeleteEntryDialogProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   item: PlanItem
   onClose: () => void
   onDeleted: () => void
 }
 
+/**
+ * Asks for confirmation before deleting the entry that is open in the editor. `DeleteNodeDialog` does
+ * this in the list of entries.
+ */
 export function DeleteEntryDialog({
   openedPlan,
   item,
   onClose,
   onDeleted,
 }: DeleteEntryDialogProps) {
-  const { plan, send } = openedPlan
+  const { plan, sendChange } = openedPlan
   const action = useActionRunner()
   const node = item.node_uuid ? findPlanNode(getPlanTree(openedPlan), item.node_uuid) : null
   const deleteEntry = () =>
     action.run('delete', item.title, async () => {
-      await send({
-        changeIdentity: ['delete', item.id],
+      await sendChange({
+        retryKey: ['delete item', item.id],
         buildRequest: getEntryRequestBuilders(plan, item).remove(item),
         errorMessage: 'Failed to delete item',
       })

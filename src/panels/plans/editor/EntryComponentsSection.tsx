@@ -8,23 +8,24 @@ import {
   Menu,
   Section,
   useAnnounceNewPosition,
+  type MenuEntry,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { componentLabel } from '../kinds.ts'
+import { componentLabel } from '../componentLabels.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import type { ComponentEdits } from './componentEdits.ts'
+import { deleteStoredComponent } from './deleteStoredComponent.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
 import { createBlankPlanComponent, getEntryComponents } from './entryComponents.ts'
 
 interface EntryComponentsProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   /** The edited entry of the plan, or null for a new one. */
   item: PlanItem | null
   /** The components of the entry, such as recipes, with the unsaved changes applied. */
@@ -42,23 +43,26 @@ interface EntryComponentsProps {
  */
 export function EntryComponentsSection(props: EntryComponentsProps) {
   const { openedPlan, item, components, edits, onChange, canAttach, links, toast } = props
-  const { plan, entries, send } = openedPlan
+  const { plan } = openedPlan
   const [expandedIds, setExpandedIds] = useState<readonly string[]>(() =>
     edits.added.map(({ id }) => id),
   )
   const [isAttaching, setAttaching] = useState(false)
-  const attachments = use(AttachmentsContext)
   const action = useActionRunner()
   const announceMove = useAnnounceNewPosition()
-  const shoppingActions = usePlanShoppingActions(openedPlan, toast)
-  const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
-  const name = label.toLowerCase()
+  const { sendItemToShopping } = usePlanShoppingActions(openedPlan, toast)
+  const pluralLabel = componentLabel(plan, item, true)
+  const componentNoun = componentLabel(plan, item).toLowerCase()
 
   const addComponent = () => {
     const component = createBlankPlanComponent()
     setExpandedIds([...expandedIds, component.id])
     onChange({ added: [...edits.added, component] })
   }
+  const toggleExpanded = (id: string) =>
+    setExpandedIds(
+      expandedIds.includes(id) ? expandedIds.filter((other) => other !== id) : [...expandedIds, id],
+    )
   const changeEntryComponent = (id: string, changes: Partial<PlanComponent>) =>
     onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...changes } } })
   const moveComponent = (id: string, offset: number) => {
@@ -67,78 +71,70 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     onChange({ order: ids.toSpliced(index, 1).toSpliced(index + offset, 0, id) })
     announceMove(index + offset, ids.length)
   }
-  const removeEntryComponent = (id: string) => {
-    const added = edits.added.filter((component) => component.id !== id)
-    const isStored = item?.components.some((component) => component.id === id)
+  const removeEntryComponent = (component: PlanComponent) => {
+    const { id } = component
+    const added = edits.added.filter((other) => other.id !== id)
+    const isStored = item?.components.some((other) => other.id === id)
     if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
     // If an entry has no components, its own text is displayed as a component. So when the user
     // removes the last component, also remove this text. Otherwise, it would appear instead.
     const ownTextComponents =
       components.length === 1 ? getEntryComponents({ ...item, components: [] }, null) : []
-    const ownTextIds = ownTextComponents.map((component) => component.id)
+    const ownTextIds = ownTextComponents.map((other) => other.id)
     onChange({ added, removed: [...edits.removed, ...ownTextIds] })
-    void deleteStoredComponent(item, id)
+    void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))
   }
-  /** Deletes a component immediately, without waiting until the user saves the entry. */
-  const deleteStoredComponent = (storedItem: PlanItem, id: string) =>
-    action.run(`remove ${id}`, () =>
-      entries.changeOptimistically(
-        () =>
-          send({
-            changeIdentity: ['remove component', storedItem.id, id],
-            buildRequest: getEntryRequestBuilders(plan, storedItem).removeComponent(storedItem, id),
-            errorMessage: 'Failed to delete recipe.',
-          }),
-        (shown) => ({
-          ...shown,
-          items: shown.items.map((other) =>
-            other.id === storedItem.id
-              ? {
-                  ...other,
-                  components: other.components.filter((component) => component.id !== id),
-                }
-              : other,
-          ),
-        }),
-        components.find((component) => component.id === id)?.title,
-      ),
-    )
-  const hasComponentSupplies = (componentId: string) =>
-    item?.supplies.some((supply) => supply.component_id === componentId) ?? false
+
+  const getComponentOptions = (component: PlanComponent, index: number): MenuEntry[] => {
+    const { id, title } = component
+    const hasSupplies = item?.supplies.some((supply) => supply.component_id === id)
+    return [
+      { label: 'Move up', disabled: index === 0, onSelect: () => moveComponent(id, -1) },
+      {
+        label: 'Move down',
+        disabled: index === components.length - 1,
+        onSelect: () => moveComponent(id, 1),
+      },
+      item !== null &&
+        item.node_uuid !== '' &&
+        hasSupplies && {
+          label: 'Send ingredients to Shopping',
+          disabled: action.isBusy(`shopping ${id}`),
+          onSelect: () =>
+            void action.run(`shopping ${id}`, title, () => sendItemToShopping(item, component)),
+        },
+      {
+        label: 'Remove from entry',
+        tone: 'danger',
+        disabled: action.isBusy(`remove ${id}`),
+        onSelect: () => removeEntryComponent(component),
+      },
+    ]
+  }
   return (
     <Section
       title="Links and additional details"
       icon="link"
-      hint={components.length === 0 && `Add ${labels.toLowerCase()}`}
+      hint={components.length === 0 && `Add ${pluralLabel.toLowerCase()}`}
       count={components.length}
       initiallyOpen={edits.added.length > 0}
     >
       <div className="qv-plan-part-heading">
-        <h3>{labels}</h3>
+        <h3>{pluralLabel}</h3>
         <HelpTrigger title="About links">
           Add reference material Quorvin can use for this entry.
         </HelpTrigger>
         {item ? (
-          <Menu
-            label={`Add a ${name}`}
-            trigger={(trigger) => (
-              <Button {...trigger} size="small" icon="add" data-panel-field="addRecipeAction">
-                Add
-              </Button>
-            )}
-            items={[
-              { label: `Add new ${name}`, onSelect: addComponent },
-              { label: `Attach ${name} from URL`, onSelect: () => setAttaching(true) },
-              { label: `Add from existing ${name}s`, onSelect: () => setAttaching(true) },
-              canAttach && {
-                label: 'Attach document or file',
-                onSelect: () => attachments?.attach(getAttachTargetForPlanEntry(item)),
-              },
-            ]}
+          <AddComponentMenu
+            item={item}
+            componentNoun={componentNoun}
+            canAttachFiles={canAttach}
+            onAdd={addComponent}
+            onAttach={() => setAttaching(true)}
           />
         ) : (
           <Button size="small" icon="add" onClick={addComponent}>
-            Add new {name}
+            Add new {componentNoun}
           </Button>
         )}
       </div>
@@ -151,43 +147,9 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
           key={component.id}
           component={component}
           isOpen={expandedIds.includes(component.id)}
-          onToggle={() =>
-            setExpandedIds(
-              expandedIds.includes(component.id)
-                ? expandedIds.filter((id) => id !== component.id)
-                : [...expandedIds, component.id],
-            )
-          }
+          onToggle={() => toggleExpanded(component.id)}
           onChange={(part) => changeEntryComponent(component.id, part)}
-          options={[
-            {
-              label: 'Move up',
-              disabled: index === 0,
-              onSelect: () => moveComponent(component.id, -1),
-            },
-            {
-              label: 'Move down',
-              disabled: index === components.length - 1,
-              onSelect: () => moveComponent(component.id, 1),
-            },
-            Boolean(item?.node_uuid) &&
-              hasComponentSupplies(component.id) && {
-                label: 'Send ingredients to Shopping',
-                disabled: action.isBusy(`shopping ${component.id}`),
-                onSelect: () =>
-                  void action.run(
-                    `shopping ${component.id}`,
-                    component.title,
-                    () => item && shoppingActions.sendItemToShopping(item, component),
-                  ),
-              },
-            {
-              label: 'Remove from entry',
-              tone: 'danger',
-              disabled: action.isBusy(`remove ${component.id}`),
-              onSelect: () => removeEntryComponent(component.id),
-            },
-          ]}
+          options={getComponentOptions(component, index)}
         />
       ))}
       {Boolean(links?.length) && canAttach && (
@@ -210,5 +172,44 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
         />
       )}
     </Section>
+  )
+}
+
+interface AddComponentMenuProps {
+  item: PlanItem
+  /** Word for a component of this entry, such as "recipe." */
+  componentNoun: string
+  canAttachFiles: boolean
+  onAdd: () => void
+  /** Opens the dialog that adds a component from a URL, or a copy of an existing one. */
+  onAttach: () => void
+}
+
+function AddComponentMenu({
+  item,
+  componentNoun,
+  canAttachFiles,
+  onAdd,
+  onAttach,
+}: AddComponentMenuProps) {
+  const attachments = use(AttachmentsContext)
+  return (
+    <Menu
+      label={`Add a ${componentNoun}`}
+      trigger={(trigger) => (
+        <Button {...trigger} size="small" icon="add" data-panel-field="addRecipeAction">
+          Add
+        </Button>
+      )}
+      items={[
+        { label: `Add new ${componentNoun}`, onSelect: onAdd },
+        { label: `Attach ${componentNoun} from URL`, onSelect: onAttach },
+        { label: `Add from existing ${componentNoun}s`, onSelect: onAttach },
+        canAttachFiles && {
+          label: 'Attach document or file',
+          onSelect: () => attachments?.attach(getAttachTargetForPlanEntry(item)),
+        },
+      ]}
+    />
   )
 }

@@ -1,7 +1,7 @@
 import type { Form } from '../../../kit/data/index.ts'
 import { FieldGrid, Section, SelectField, SelectMenu, TextField } from '../../../kit/ui/index.ts'
+import { formatEntrySchedule } from '../dates.ts'
 import { isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
-import { formatEntrySchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { EntryDraft } from './entryDraft.ts'
 import type { WeekdayMove } from './useMoveEntryToWeekday.ts'
@@ -39,7 +39,9 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
         <SelectMenu
           label="Move to weekday"
           value={item.weekday}
-          onChange={(weekday) => weekdayMove.moveEntryToWeekday(item, weekday, change)}
+          onChange={(newWeekday) =>
+            weekdayMove.moveEntryToWeekday(item, newWeekday, (weekday) => change({ weekday }))
+          }
           disabled={saving}
           busy={weekdayMove.isMoving}
           options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}

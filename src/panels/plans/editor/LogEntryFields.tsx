@@ -5,28 +5,30 @@ import type { EntryDraft } from './entryDraft.ts'
 /** Fields of a log entry: a measurement, or an amount to add or subtract. */
 export function LogEntryFields({ form }: { form: Form<EntryDraft> }) {
   const isMeasured = form.values.log_mode === 'measurement'
+  /** Without a name, the fields aren't described to the assistant. */
+  const getFieldProps = <Name extends keyof EntryDraft>(name: Name) => ({
+    ...form.field(name),
+    assistantFieldName: undefined,
+  })
   return (
     <FieldGrid columns={2} className="qv-log-fields">
       <TextField
         label="Date and time"
         type="datetime-local"
         aria-label="Entry date and time"
-        {...form.field('log_at')}
-        assistantFieldName={undefined}
+        {...getFieldProps('log_at')}
       />
       <SelectField
         label="Record"
         aria-label="Record type"
         options={MODES}
-        {...form.field('log_mode')}
-        assistantFieldName={undefined}
+        {...getFieldProps('log_mode')}
       />
       <TextField
         label={isMeasured ? 'Value (optional)' : 'Amount'}
         aria-label="Log value"
         inputMode={isMeasured ? 'text' : 'decimal'}
-        {...form.field('log_value')}
-        assistantFieldName={undefined}
+        {...getFieldProps('log_value')}
         beside={
           <HelpTrigger title="How to use Value or Amount">
             {isMeasured ? MEASUREMENT_HELP : AMOUNT_HELP}
@@ -36,8 +38,7 @@ export function LogEntryFields({ form }: { form: Form<EntryDraft> }) {
       <TextField
         label="Unit (optional)"
         aria-label="Log unit"
-        {...form.field('log_unit')}
-        assistantFieldName={undefined}
+        {...getFieldProps('log_unit')}
         beside={
           <HelpTrigger title="How to use Unit">
             Name what the value measures: for example, mmHg for a blood-pressure reading, minutes

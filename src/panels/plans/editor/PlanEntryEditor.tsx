@@ -11,9 +11,8 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
-import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
+import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
 import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
@@ -29,7 +28,7 @@ import { usePlanEntryForm } from './usePlanEntryForm.ts'
 import './editor.css'
 
 export interface EntryEditorProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   entry: OpenedEntry
   toast: ShowToast
   /**
@@ -53,20 +52,21 @@ export interface EntryEditorProps {
  */
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
-  const { plan, capabilities, resources } = openedPlan
+  const { capabilities, resources } = openedPlan
   const latestData = getLatestEntryData(openedPlan, entry)
   const { item, node, storedComponents, attachments } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
-  const dictationTracker = useUnsavedWorkTracker(isDictating)
+  const editorTracker = useUnsavedWorkTracker(isDictating)
   const editorInput = use(UnsavedInputContext)
+  // `weekdayMove` is for the "Move to weekday" menu, which saves immediately, without the form.
   const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
     entry,
     latestData,
     onAdded(addedItem) {
       // Do nothing if the user has left this editor during the save.
-      if (dictationTracker.isInView()) onAdded(addedItem)
+      if (editorTracker.isInView()) onAdded(addedItem)
     },
     onSaved,
     toast,
@@ -154,12 +154,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           </Section>
         )}
         {item && canHaveSupplies && (
-          <PlanEntrySupplies
-            openedPlan={openedPlan}
-            item={item}
-            components={components}
-            label={componentLabel(plan, item)}
-          />
+          <PlanEntrySupplies openedPlan={openedPlan} item={item} components={components} />
         )}
         <FormFooter
           form={form}

@@ -1,11 +1,12 @@
 import { HelpTrigger, HintText, Section, SelectField } from '../../../kit/ui/index.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
-import { getEntryTypeOptions, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { getEntryTypeOptions, getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import type { EntryDraft } from './entryDraft.ts'
 
 interface EntrySettingsProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
+  /** The entry in the plan's flat list, and the same entry in its tree. Both are null for a new one. */
   item: PlanItem | null
   node: PlanNode | null
   values: EntryDraft

@@ -1,51 +1,50 @@
-import { useRef, useState, type KeyboardEvent } from 'react'
+import type { KeyboardEvent } from 'react'
 import {
   useActionRunner,
   useQuickAddForm,
   useBackgroundSaveTracker,
-  useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
 import {
   AddFormSubmitButton,
-  SelectMenu,
   ErrorNotices,
   HintText,
-  IconButton,
   ActionError,
   Section,
   SelectField,
   TextField,
+  type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { parseNumber } from '../../../lib/numbers.ts'
-import { joinLinesWithSpaces, formatCountWithNoun } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { componentLabel } from '../componentLabels.ts'
 import type { PlanComponent, PlanItem, Supply } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import type { SupplyInput } from '../writes/requestBuilders.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import type { SupplyInput } from '../changes/requestBuilders.ts'
+import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
+import { SupplyRow } from './SupplyRow.tsx'
 
 interface SuppliesProps {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   item: PlanItem
   components: readonly PlanComponent[]
-  /** Word for the components of this entry, such as "Recipe". */
-  label: string
 }
 
 const BLANK = { component_id: '', name: '', quantity: '', unit: '' }
 
 /** The supplies of an entry. Each change is saved immediately. */
-export function PlanEntrySupplies({ openedPlan, item, components, label }: SuppliesProps) {
-  const { plan, send } = openedPlan
+export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProps) {
+  const { plan, sendChange } = openedPlan
   const requestBuilders = getEntryRequestBuilders(plan, item)
-  const name = label.toLowerCase()
+  const componentNoun = componentLabel(plan, item).toLowerCase()
   const action = useActionRunner()
   const backgroundSaves = useBackgroundSaveTracker()
   const addSupply = (values: typeof BLANK) => {
     const quantity = parseQuantity(values.quantity)
     const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }
-    return send({
-      additionIdentity: ['supply', item.id, supply],
+    return sendChange({
+      retryKey: ['add supply', item.id, supply],
+      isAddition: true,
       buildRequest: requestBuilders.addSupply(item, supply),
       errorMessage: 'Failed to add supply',
     })
@@ -68,8 +67,8 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   ) => {
     const sendSupplyChange = () => {
       const changes = { [field]: field === 'quantity' ? parseQuantity(text) : text.trim() }
-      return send({
-        changeIdentity: ['change supply', supply.id, changes],
+      return sendChange({
+        retryKey: ['change supply', supply.id, changes],
         buildRequest: requestBuilders.changeSupply(item, supply, changes),
         errorMessage: 'Failed to update supply',
       })
@@ -80,8 +79,8 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   }
   const removeSupply = (supply: Supply) => {
     const sendSupplyRemoval = () =>
-      send({
-        changeIdentity: ['delete supply', supply.id],
+      sendChange({
+        retryKey: ['delete supply', supply.id],
         buildRequest: requestBuilders.removeSupply(item, supply),
         errorMessage: 'Failed to delete supply',
       })
@@ -90,65 +89,23 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
     )
   }
 
-  const choices = [
+  const componentOptions = [
     { value: '', label: 'Shared' },
-    ...components.map(({ id, title }) => ({ value: id, label: title || `(untitled ${name})` })),
+    ...components.map(({ id, title }) => ({
+      value: id,
+      label: title || `(untitled ${componentNoun})`,
+    })),
   ]
-  const groups = groupSuppliesByComponent(item.supplies, components, name)
-  const addSupplyOnEnter = (event: KeyboardEvent) => {
-    // Enter would submit the form of the whole entry, which contains these fields. Add the supply
-    // instead.
-    if (event.key !== 'Enter') return
-    event.preventDefault()
-    if (form.canAdd) void form.submit()
-  }
+  const groups = groupSuppliesByComponent(item.supplies, components, componentNoun)
   return (
     <Section
       title="Supplies"
       icon="clipboard"
       count={item.supplies.length}
-      hint={`Grouped by ${name}`}
+      hint={`Grouped by ${componentNoun}`}
     >
       <ErrorNotices actionRunner={action} />
-      <div className="qv-plan-supply-row" role="group" aria-label="Add supplies">
-        <SelectField
-          label="Component"
-          options={choices}
-          {...form.field('component_id')}
-          assistantFieldName="supplyAddRecipeId"
-        />
-        <TextField
-          label="Supply name"
-          {...form.field('name')}
-          assistantFieldName="supplyAddName"
-          onKeyDown={addSupplyOnEnter}
-        />
-        <TextField
-          label="Quantity"
-          inputMode="decimal"
-          {...form.field('quantity')}
-          // Don't show the error here, because there is no space. It's displayed below the row.
-          error={undefined}
-          assistantFieldName="supplyAddQty"
-          onKeyDown={addSupplyOnEnter}
-        />
-        <TextField
-          label="Unit"
-          {...form.field('unit')}
-          assistantFieldName="supplyAddUnit"
-          onKeyDown={addSupplyOnEnter}
-        />
-        <AddFormSubmitButton
-          form={form}
-          type="button"
-          tone="secondary"
-          size="small"
-          icon="add"
-          onClick={() => void form.submit()}
-        >
-          Add supply
-        </AddFormSubmitButton>
-      </div>
+      <AddSupplyFields form={form} componentOptions={componentOptions} />
       <ActionError>{form.error}</ActionError>
       {groups.length === 0 && (
         <HintText>
@@ -168,7 +125,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
               <SupplyRow
                 key={supply.id}
                 supply={supply}
-                choices={choices}
+                componentOptions={componentOptions}
                 isMoving={action.isBusy(`component_id of supply ${supply.id}`)}
                 isDeleting={action.isBusy(`supply ${supply.id}`)}
                 onChange={(...changed) => changeSupply(supply, ...changed)}
@@ -182,6 +139,62 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   )
 }
 
+interface AddSupplyFieldsProps {
+  form: ReturnType<typeof useQuickAddForm<typeof BLANK>>
+  componentOptions: readonly SelectOption<string>[]
+}
+
+function AddSupplyFields({ form, componentOptions }: AddSupplyFieldsProps) {
+  const addSupplyOnEnter = (event: KeyboardEvent) => {
+    // Enter would submit the form of the whole entry, which contains these fields. Add the supply
+    // instead.
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    if (form.canAdd) void form.submit()
+  }
+  return (
+    <div className="qv-plan-supply-row" role="group" aria-label="Add supplies">
+      <SelectField
+        label="Component"
+        options={componentOptions}
+        {...form.field('component_id')}
+        assistantFieldName="supplyAddRecipeId"
+      />
+      <TextField
+        label="Supply name"
+        {...form.field('name')}
+        assistantFieldName="supplyAddName"
+        onKeyDown={addSupplyOnEnter}
+      />
+      <TextField
+        label="Quantity"
+        inputMode="decimal"
+        {...form.field('quantity')}
+        // Don't show the error here, because there is no space. It's displayed below the row.
+        error={undefined}
+        assistantFieldName="supplyAddQty"
+        onKeyDown={addSupplyOnEnter}
+      />
+      <TextField
+        label="Unit"
+        {...form.field('unit')}
+        assistantFieldName="supplyAddUnit"
+        onKeyDown={addSupplyOnEnter}
+      />
+      <AddFormSubmitButton
+        form={form}
+        type="button"
+        tone="secondary"
+        size="small"
+        icon="add"
+        onClick={() => void form.submit()}
+      >
+        Add supply
+      </AddFormSubmitButton>
+    </div>
+  )
+}
+
 const INVALID_QUANTITY = 'Enter the quantity as a number, such as 1.5.'
 
 const isInvalidQuantity = (text: string) => text.trim() !== '' && parseNumber(text) === null
@@ -189,116 +202,4 @@ const isInvalidQuantity = (text: string) => text.trim() !== '' && parseNumber(te
 function parseQuantity(text: string): number | null {
   if (isInvalidQuantity(text)) throw new Error(INVALID_QUANTITY)
   return parseNumber(text)
-}
-
-interface SupplyRowProps {
-  supply: Supply
-  choices: readonly { value: string; label: string }[]
-  /** Whether the supply is being moved to another component. */
-  isMoving: boolean
-  /** Whether the supply is being deleted. */
-  isDeleting: boolean
-  onChange: (field: keyof SupplyInput, text: string, changeDescription?: string) => Promise<boolean>
-  onRemove: () => void
-}
-
-function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }: SupplyRowProps) {
-  const { component_id: group, name, notes } = supply
-  const isKnown = choices.some(({ value }) => value === group)
-  const getSupplyFieldProps = (key: 'name' | 'quantity' | 'unit') => ({
-    value: String(supply[key] ?? ''),
-    onSave: (text: string, changeDescription: string) => onChange(key, text, changeDescription),
-  })
-  return (
-    <li>
-      <div className="qv-plan-supply-row">
-        <SelectMenu
-          label={`Component of ${name}`}
-          hideLabel
-          value={group}
-          disabled={isMoving}
-          onChange={(id) => void onChange('component_id', id)}
-          options={isKnown ? choices : [...choices, { value: group, label: `${group} (orphaned)` }]}
-        />
-        <SupplyTextField label={`Name of ${name}`} required {...getSupplyFieldProps('name')} />
-        <SupplyTextField
-          label={`Quantity of ${name}`}
-          placeholder="Qty"
-          {...getSupplyFieldProps('quantity')}
-        />
-        <SupplyTextField
-          label={`Unit of ${name}`}
-          placeholder="Unit"
-          {...getSupplyFieldProps('unit')}
-        />
-        <IconButton
-          icon="delete"
-          label={`Delete ${name}`}
-          title="Delete"
-          busy={isDeleting}
-          onClick={onRemove}
-        />
-      </div>
-      {notes && <HintText as="span">{notes}</HintText>}
-    </li>
-  )
-}
-
-interface SupplyTextFieldProps {
-  label: string
-  placeholder?: string
-  /**
-   * Whether the field must not be empty. If the user leaves it empty, the saved text is restored.
-   */
-  required?: boolean
-  value: string
-  onSave: (text: string, changeDescription: string) => Promise<boolean>
-}
-
-/** Text field of a supply, which saves its text when it loses focus. */
-function SupplyTextField({ label, placeholder, required, value, onSave }: SupplyTextFieldProps) {
-  const [input, setInput] = useState<string | null>(null)
-  /**
-   * The text that is being saved. If the user changes it during the save, the new text is saved
-   * afterwards.
-   */
-  const [savingText, setSavingText] = useState<string | null>(null)
-  const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const isRequiredTextMissing = required && !input?.trim()
-  const hasNothingToSave = input === (savingText ?? value) || isRequiredTextMissing
-  /**
-   * Adds the field's name to its text for error messages. After the user has left the entry, a
-   * value such as "7" alone would be meaningless.
-   */
-  const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
-  useUnsavedWorkTracker(!hasNothingToSave && input && describeUnsavedInput(input), {
-    canLeaveWhileSaving: true,
-  })
-  const saveInput = async () => {
-    if (input === null || input === savingText) return
-    // Show the saved text again or, during a save, the text that is being saved.
-    if (hasNothingToSave) return setInput(savingText)
-    setSavingText(input)
-    const pendingSave = lastSave.current.then(() => onSave(input, describeUnsavedInput(input)))
-    lastSave.current = pendingSave
-    const isSaved = await pendingSave
-    // The user may have changed the text during the save, so only reset the text that was saved here.
-    setSavingText((latest) => (latest === input ? null : latest))
-    // Keep the text if saving failed.
-    if (isSaved) setInput((latest) => (latest === input ? null : latest))
-  }
-  return (
-    <input
-      aria-label={label}
-      placeholder={placeholder}
-      value={input ?? joinLinesWithSpaces(value)}
-      onChange={(event) => setInput(event.target.value)}
-      onBlur={() => void saveInput()}
-      onKeyDown={(event) => {
-        if (event.key !== 'Enter') return
-        event.preventDefault()
-        void saveInput()
-      }}
-    />
-  )
 }

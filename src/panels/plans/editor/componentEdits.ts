@@ -1,4 +1,4 @@
-import { sortItemsByIdOrder } from '../nodes.ts'
+import { sortItemsByIdOrder } from '../entryOrder.ts'
 import type { PlanComponent } from '../records.ts'
 
 /**
@@ -27,16 +27,16 @@ export interface ComponentEdits {
 export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
 
 /** Returns the components of an entry with the unsaved changes. */
-export const applyComponentEdits = (
+export function applyComponentEdits(
   storedComponents: readonly PlanComponent[],
   { changes, added, order, removed }: ComponentEdits,
-): PlanComponent[] =>
-  sortItemsByIdOrder(
-    [
-      ...storedComponents,
-      ...added.filter(({ id }) => !storedComponents.some((other) => other.id === id)),
-    ]
-      .filter(({ id }) => !removed.includes(id))
-      .map((component) => ({ ...component, ...changes[component.id] })),
-    order,
+): PlanComponent[] {
+  // After a save, components that were added in the editor are also stored.
+  const unsavedComponents = added.filter(({ id }) =>
+    storedComponents.every((stored) => stored.id !== id),
   )
+  const components = [...storedComponents, ...unsavedComponents]
+    .filter(({ id }) => !removed.includes(id))
+    .map((component) => ({ ...component, ...changes[component.id] }))
+  return sortItemsByIdOrder(components, order)
+}

@@ -1,18 +1,21 @@
-import { componentKindOfItem, isTextEntry } from '../kinds.ts'
+import { componentKindOfItem } from '../componentLabels.ts'
+import { isTextEntry } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanNode } from '../records.ts'
 import { filterRedundantPlanResources } from './filterRedundantPlanResources.ts'
 
 /**
  * Returns the components of an entry, such as the recipes of a meal. If none of them has a text, the
- * first one displays the entry's own text, except in notes and logs.
+ * first one displays the entry's own text. Notes and logs don't do this, because the editor has a
+ * separate field for their text.
  */
 export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanComponent[] {
   const components = item.components.map((component, index) => ({
     ...component,
-    id: component.id || getIdOfOlderComponent(item, index),
+    id: component.id || getIdOfLegacyComponent(item, index),
   }))
   if (item.node_kind === 'note') return filterRedundantPlanResources(item, components)
-  if (isTextEntry(item, node) || components.some(hasText)) return components
+  const isNoteOrLog = isTextEntry(item, node)
+  if (isNoteOrLog || components.some(hasText)) return components
   return addOwnTexts(item, components)
 }
 
@@ -61,7 +64,7 @@ export const createBlankPlanComponent = (type = ''): PlanComponent => ({
 
 const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 
-// Older components are stored without an id, and an entry's own texts aren't stored as a component.
+// Legacy components are stored without an id, and an entry's own texts aren't stored as a component.
 // Their ids have to be the same each time, because the user's unsaved changes refer to them.
-const getIdOfOlderComponent = ({ id }: PlanItem, index: number) => `r${id}-${index}`
+const getIdOfLegacyComponent = ({ id }: PlanItem, index: number) => `r${id}-${index}`
 const getIdOfOwnTexts = ({ id }: PlanItem) => `r${id}`

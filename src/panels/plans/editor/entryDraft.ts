@@ -7,9 +7,10 @@ import {
   parseTimeFromService,
 } from '../../../lib/time.ts'
 import { getEntryType, isTextEntry } from '../kinds.ts'
-import { findPlanNode, parseNonNegativeNumber } from '../nodes.ts'
+import { parseNonNegativeNumber } from '../logs.ts'
+import { findPlanNode } from '../nodes.ts'
 import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../records.ts'
-import type { EntryInput } from '../writes/requestBuilders.ts'
+import type { EntryInput } from '../changes/requestBuilders.ts'
 import { applyComponentEdits, NO_EDITS, type ComponentEdits } from './componentEdits.ts'
 
 /** The entry of a plan that is open in the editor. */
@@ -59,7 +60,7 @@ const BLANK_ENTRY: EntryDraft = {
 
 /**
  * Returns the values of a saved entry for the form. `item` is the entry in the plan's flat list, and
- * `node` the same entry in the plan's tree. It's null in older plans, which only have the list. Log
+ * `node` the same entry in the plan's tree. It's null in legacy plans, which only have the list. Log
  * entries without a time get the `defaultLogTime`.
  */
 export function getEntryDraft(
@@ -87,7 +88,7 @@ export function getEntryDraft(
 }
 
 /**
- * The text of a note or log is the `body` of its node. Older plans have no nodes, so their items
+ * The text of a note or log is the `body` of its node. Legacy plans have no nodes, so their items
  * contain the text, either as `notes` or as `overview`.
  */
 const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
@@ -118,7 +119,7 @@ export function getNewEntryDraft(
   }
 }
 
-interface SavedEntryData extends Pick<EntryInput, 'item' | 'type'> {
+interface SavedEntryData extends Pick<EntryInput, 'item' | 'entryType'> {
   /** The components of the entry, without the unsaved changes in the form. */
   storedComponents: readonly PlanComponent[]
 }
@@ -126,10 +127,10 @@ interface SavedEntryData extends Pick<EntryInput, 'item' | 'type'> {
 /** Converts the values of the form into what is saved. */
 export const toEntryInput = (
   values: EntryDraft,
-  { item, type, storedComponents }: SavedEntryData,
+  { item, entryType, storedComponents }: SavedEntryData,
 ): EntryInput => ({
   item,
-  type,
+  entryType,
   parentId: values.parentId || null,
   title: values.title.trim(),
   weekday: values.weekday,
@@ -143,7 +144,7 @@ export const toEntryInput = (
       url: component.url.trim(),
     }))
     .filter(({ title }) => title),
-  log: values.type === 'log_entry' ? toLogReading(values) : null,
+  log: entryType.type === 'log_entry' ? toLogReading(values) : null,
 })
 
 const toLogReading = ({ log_mode, log_value, log_unit, log_at }: EntryDraft): LogReading => ({

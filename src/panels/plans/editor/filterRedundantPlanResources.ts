@@ -18,7 +18,8 @@ export function filterRedundantPlanResources(
 
 /** Returns whether a component contains anything besides a title and an overview. */
 function hasOtherData(component: PlanComponent, { supplies }: PlanItem): boolean {
-  // Stored components can have fields that `PlanComponent` doesn't list, such as `resources`.
+  // List all known fields, so that `unknownFields` contains only those that `PlanComponent` lacks.
+  // Stored components can have such fields.
   const {
     id,
     type: _type,

@@ -3,26 +3,26 @@ import { useActionRunner, useBackgroundSaveTracker } from '../../../kit/data/ind
 import type { ShowToast } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
-import type { EntryDraft } from './entryDraft.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
 export type WeekdayMove = ReturnType<typeof useMoveEntryToWeekday>
 
 /**
- * Moves a saved entry to another weekday immediately, without saving the rest of its form.
+ * For the "Move to weekday" menu of a saved entry. It saves the new weekday immediately, while the
+ * form's own "Weekday" field is saved with the form.
  *
  * The user can save the form during the move. That save first waits for the move, and then includes
  * the new weekday. Otherwise, it would undo the move.
  */
-export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast) {
+export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: ShowToast) {
   const action = useActionRunner()
   const backgroundSaves = useBackgroundSaveTracker()
   const pendingMove = useRef<PendingMove | null>(null)
 
   const sendMove = (item: PlanItem, weekday: string) =>
-    send({
-      changeIdentity: ['weekday', item.id, weekday],
+    sendChange({
+      retryKey: ['move to weekday', item.id, weekday],
       buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
       errorMessage: 'Failed to move item',
     })
@@ -31,25 +31,24 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast
     action,
     isMoving: action.isBusy('weekday'),
 
-    /** `changeForm` updates the "Weekday" field of the form. */
     moveEntryToWeekday(
       item: PlanItem,
       weekday: string,
-      changeForm: (part: Partial<EntryDraft>) => void,
+      changeWeekdayField: (weekday: string) => void,
     ) {
       // The move replaces what the user may have selected in the field, so discard that.
-      changeForm({ weekday: item.weekday })
+      changeWeekdayField(item.weekday)
       void action.run('weekday', async () => {
         const request = backgroundSaves.trackSave(() => sendMove(item, weekday))
-        const move: PendingMove = { weekday, request, isSaveWaiting: false }
+        const move: PendingMove = { weekday, request, isFormSaveWaiting: false }
         pendingMove.current = move
         try {
           await request
         } finally {
           pendingMove.current = null
         }
-        // A save that has been waiting for the move updates the field itself.
-        if (!move.isSaveWaiting) changeForm({ weekday })
+        // If the form is being saved with the new weekday, that save also updates the field.
+        if (!move.isFormSaveWaiting) changeWeekdayField(weekday)
         toast(`Moved to ${weekday}.`)
       })
     },
@@ -58,7 +57,7 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast
     async waitForMovedWeekday(): Promise<string | undefined> {
       const move = pendingMove.current
       if (!move) return undefined
-      move.isSaveWaiting = true
+      move.isFormSaveWaiting = true
       try {
         await move.request
       } catch {
@@ -73,6 +72,6 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast
 interface PendingMove {
   weekday: string
   request: Promise<unknown>
-  /** Whether the user has saved the form since the move has started. */
-  isSaveWaiting: boolean
+  /** Whether the user has submitted the form, and its save is waiting for the move. */
+  isFormSaveWaiting: boolean
 }

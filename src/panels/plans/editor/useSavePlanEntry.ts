@@ -1,14 +1,15 @@
 import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
-import type { PlanItem } from '../records.ts'
-import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders, isEntrySavedAsWhole } from '../writes/getEntryRequestBuilders.ts'
+import type { PlanChange } from '../changes/planChangeQueue.ts'
+import type { PlanComponent, PlanItem } from '../records.ts'
+import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders, usesLegacyRequests } from '../changes/getEntryRequestBuilders.ts'
 import { getEntryComponents } from './entryComponents.ts'
 import { getEntryDraft, toEntryInput, type EntryDraft } from './entryDraft.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
 
 interface SaveOptions {
-  openedPlan: OpenPlan
+  openedPlan: OpenedPlan
   latestData: LatestEntryData
   /** Called after a new entry was saved. */
   onAdded: (item: PlanItem) => void
@@ -17,68 +18,85 @@ interface SaveOptions {
 
 /**
  * Returns the function that saves the form of an entry. It gets all `values` of the form, and those
- * that the user has `changed`. The first save of a new entry adds it to the plan. Later saves update
- * it.
+ * that the user has `changed`.
  *
  * The function isn't stable, because a save has to use the entry as it was displayed on the click.
  */
 export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: SaveOptions) {
-  const { plan, entries, send } = openedPlan
+  const { plan, entries, sendChange } = openedPlan
   /** The entry that an earlier save of this form has added to the plan. */
   const addedEntry = useRef<AddedEntry | null>(null)
 
   return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {
-    const savedItem = latestData.item ?? (await findAddedItem(entries, addedEntry.current))
-    // An earlier save has added the entry, but it can't be found. Saving now would add it again.
-    if (!savedItem && addedEntry.current) throw new Error(RELOAD_FAILED)
+    const savedItem = latestData.item ?? (await findItemAddedBefore())
+    if (savedItem) await updateEntry(savedItem, values, changed)
+    else await addEntry(values)
+    return values
+  }
 
-    const content =
-      savedItem && isEntrySavedAsWhole(plan, savedItem)
-        ? await mergeIntoLatestVersion(entries, savedItem, values, changed)
-        : { values, storedComponents: latestData.storedComponents }
-    const input = toEntryInput(content.values, {
-      item: savedItem,
-      type: findPlanEntryType(openedPlan, content.values.type),
-      storedComponents: content.storedComponents,
-    })
-    const write = {
-      buildRequest: getEntryRequestBuilders(plan, savedItem).save(input),
+  /** Throws an error if the item can't be found, because saving would then add the entry again. */
+  async function findItemAddedBefore(): Promise<PlanItem | null> {
+    if (!addedEntry.current) return null
+    const item = await findAddedItem(entries, addedEntry.current)
+    if (item) return item
+    throw new Error(RELOAD_FAILED)
+  }
+
+  async function updateEntry(item: PlanItem, values: EntryDraft, changed: Partial<EntryDraft>) {
+    // Legacy requests overwrite the whole entry. Without a merge, they would undo what someone else
+    // has changed in the meantime.
+    const content = usesLegacyRequests(plan, item)
+      ? await mergeIntoLatestVersion(entries, item, values, changed)
+      : { values, storedComponents: latestData.storedComponents }
+    await sendEntry(['save entry', item.id, values], item, content)
+  }
+
+  async function addEntry(values: EntryDraft) {
+    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
+    const { storedComponents } = latestData
+    const { newId } = await sendEntry(['save entry', values], null, { values, storedComponents })
+    const title = values.title.trim()
+    addedEntry.current = { nodeId: newId, title, previousItemIds }
+    const addedItem = await findAddedItem(entries, addedEntry.current)
+    if (addedItem) onAdded(addedItem)
+    // The new entry may be in a collapsed section, so confirm that it was added.
+    toast(`Added “${title}” to the plan.`)
+  }
+
+  function sendEntry(
+    retryKey: PlanChange['retryKey'],
+    item: PlanItem | null,
+    { values, storedComponents }: EntryContent,
+  ) {
+    const entryType = findPlanEntryType(openedPlan, values.type)
+    const input = toEntryInput(values, { item, entryType, storedComponents })
+    return sendChange({
+      retryKey,
+      isAddition: item === null,
+      buildRequest: getEntryRequestBuilders(plan, item).save(input),
       errorMessage: 'Failed to save item',
       conflictMessage:
         'The plan changed while you were editing. Your draft is still here. Try Save again.',
       reloadErrorMessage: RELOAD_FAILED,
-    }
-
-    // If the user retries after a lost response, the service recognizes the request by its identity.
-    if (savedItem) {
-      await send({ ...write, changeIdentity: ['entry', savedItem.id, values] })
-      return values
-    }
-    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
-    const { newId } = await send({ ...write, additionIdentity: ['entry', values] })
-    addedEntry.current = { nodeId: newId, title: input.title, previousItemIds }
-    const addedItem = await findAddedItem(entries, addedEntry.current)
-    if (addedItem) onAdded(addedItem)
-    // The new entry may be in a collapsed section, so confirm that it was added.
-    toast(`Added “${input.title}” to the plan.`)
-    return values
+    })
   }
 }
 
 const RELOAD_FAILED =
   'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
 
-/**
- * Loads the latest version of an entry, and applies the user's changes to it. This is for saves that
- * overwrite the whole entry. They would otherwise undo what someone else has changed in the
- * meantime.
- */
+interface EntryContent {
+  values: EntryDraft
+  storedComponents: readonly PlanComponent[]
+}
+
+/** Loads the latest version of an entry, and applies the user's changes to it. */
 async function mergeIntoLatestVersion(
-  entries: OpenPlan['entries'],
+  entries: OpenedPlan['entries'],
   savedItem: PlanItem,
   { componentEdits }: EntryDraft,
   changed: Partial<EntryDraft>,
-) {
+): Promise<EntryContent> {
   const latestItem = await reloadAndFindItem(entries, ({ items }) =>
     items.find(({ id }) => id === savedItem.id),
   )
@@ -101,10 +119,9 @@ interface AddedEntry {
  * look for it in the plan's entries, and reload them if necessary.
  */
 async function findAddedItem(
-  entries: OpenPlan['entries'],
-  added: AddedEntry | null,
+  entries: OpenedPlan['entries'],
+  added: AddedEntry,
 ): Promise<PlanItem | null> {
-  if (!added) return null
   const findLoadedItem = async () =>
     (await entries.waitForData()).items.find((item) => isAddedItem(item, added))
   const loadedItem = await findLoadedItem()
@@ -113,6 +130,6 @@ async function findAddedItem(
   return (await findLoadedItem()) ?? null
 }
 
-/** Items of older plans have no `node_uuid`, so the new one is recognized by its title. */
+/** Items of legacy plans have no `node_uuid`, so the new one is recognized by its title. */
 const isAddedItem = ({ id, node_uuid, title }: PlanItem, added: AddedEntry): boolean =>
   node_uuid ? node_uuid === added.nodeId : !added.previousItemIds.has(id) && title === added.title

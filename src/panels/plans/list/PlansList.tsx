@@ -21,18 +21,14 @@ import {
   ToolWelcome,
   useOpenDialogState,
 } from '../../../kit/ui/index.ts'
-import { formatCountWithNoun, createSearchMatcher, titleCaseKey } from '../../../lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
+import { formatPlanDate } from '../dates.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import { getPlanStatusTone, planTypeLabel } from '../kinds.ts'
-import { formatPlanDate } from '../nodes.ts'
 import { LINKED_GROUPS, type LinkedGroup, type ListedPlan } from '../records.ts'
 import { DeletePlanDialog } from './DeletePlanDialog.tsx'
+import { withoutPlan, type PlanListing } from './planListing.ts'
 import { SharePlanDialog } from './SharePlanDialog.tsx'
-
-interface PlanListing {
-  plans: ListedPlan[]
-  hasRecords: boolean
-}
 
 interface PlansListProps {
   list: Loaded<PlanListing>
@@ -76,29 +72,12 @@ export function PlansList(props: PlansListProps) {
         loadState={list}
         count={visiblePlans.length}
         empty={
-          search ? (
-            <EmptyState
-              icon="search"
-              title="No plans match your search."
-              action={<Button onClick={() => onSearch('')}>Clear search</Button>}
-            />
-          ) : list.data?.hasRecords ? (
-            <EmptyState
-              icon="clipboard"
-              title="No plans yet."
-              text="Describe a plan in chat, or create one here. Use notes for information and logs for ongoing records."
-              action={
-                <Button tone="primary" onClick={onCreate}>
-                  Create a plan
-                </Button>
-              }
-            />
-          ) : (
-            <ToolWelcome
-              content={WELCOME}
-              actions={[{ label: 'Create a plan', onClick: onCreate }]}
-            />
-          )
+          <EmptyPlansList
+            hasSearch={search !== ''}
+            hasOtherPlans={list.data?.hasRecords}
+            onClearSearch={() => onSearch('')}
+            onCreate={onCreate}
+          />
         }
       >
         <Cards className="qv-plan-list" aria-busy={list.isPreviousData}>
@@ -132,24 +111,38 @@ export function PlansList(props: PlansListProps) {
   )
 }
 
-/**
- * Returns an update that removes a deleted plan from the list. Use it before the list reloads.
- * Otherwise, the rows would move later, possibly just as the user clicks one.
- */
-export const withoutPlan =
-  (id: number) =>
-  (shown: PlanListing): PlanListing => ({
-    ...shown,
-    plans: shown.plans.filter((plan) => plan.id !== id),
-  })
+interface EmptyPlansListProps {
+  hasSearch: boolean
+  /** Whether the user has any plans, even if their status isn't selected. */
+  hasOtherPlans: boolean | undefined
+  onClearSearch: () => void
+  onCreate: () => void
+}
 
-/**
- * Returns the plans that match a search. It searches the stored values, so that "meal" finds plans
- * of the type "meal_plan".
- */
-export function filterPlans(plans: readonly ListedPlan[], search: string): ListedPlan[] {
-  const matchesSearch = createSearchMatcher(search)
-  return plans.filter(({ name, plan_type, tags }) => matchesSearch(name, plan_type, tags))
+function EmptyPlansList(props: EmptyPlansListProps) {
+  const { hasSearch, hasOtherPlans, onClearSearch, onCreate } = props
+  if (hasSearch)
+    return (
+      <EmptyState
+        icon="search"
+        title="No plans match your search."
+        action={<Button onClick={onClearSearch}>Clear search</Button>}
+      />
+    )
+  if (hasOtherPlans)
+    return (
+      <EmptyState
+        icon="clipboard"
+        title="No plans yet."
+        text="Describe a plan in chat, or create one here. Use notes for information and logs for ongoing records."
+        action={
+          <Button tone="primary" onClick={onCreate}>
+            Create a plan
+          </Button>
+        }
+      />
+    )
+  return <ToolWelcome content={WELCOME} actions={[{ label: 'Create a plan', onClick: onCreate }]} />
 }
 
 interface PlanCardProps {

@@ -41,8 +41,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
               onClose={frame.onClose}
               onChanged={(draft) => {
                 emitResourceChanged(['projects'])
-                setCreated(true)
-                if (isNew) return
+                if (isNew) return setCreated(true)
                 load.setData((current) => applyDraftToProject(current, draft))
                 void load.reload()
               }}

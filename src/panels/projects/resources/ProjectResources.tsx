@@ -23,6 +23,7 @@ import {
   removeResourceFromProject,
   shareResourceWithProject,
   type ProjectResource,
+  type ResourceKind,
 } from './resources.ts'
 import { ResourceThumbnail } from './ResourceThumbnail.tsx'
 import './resources.css'
@@ -56,7 +57,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
   useProjectResourceChangeListener(isOpen, () => void list.reload())
   useRefreshOnWindowFocus(list.refreshInBackground, isOpen)
 
-  const shareItem: React.ComponentProps<typeof ShareResourcePicker>['onShare'] = (kind, id, name) =>
+  const shareItem = (kind: ResourceKind, id: number, name: string | undefined) =>
     action.run('change', name, async () => {
       const { message, hasNoIssues } = await shareResourceWithProject(projectId, kind, id)
       if (hasNoIssues) toast(message)

@@ -9,20 +9,17 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import {
-  addSupplyItem,
-  getShoppingListOptions,
-  NEW_ITEM,
-  PRIORITIES,
-  roundToThreeDecimals,
-  type ShoppingList,
-} from '../supplies.ts'
+import { NEW_ITEM } from '../itemForms.ts'
+import { getShoppingListOptions, PRIORITIES } from '../options.ts'
+import { addSupplyItem, roundToThreeDecimals, type ShoppingList } from '../supplies.ts'
 
 interface AddItemProps {
   /** Keeps the input until the item is added. */
   keptForm: KeptForm
   lists: readonly ShoppingList[]
+  /** Called after each item. The user may already be typing the next one. */
   onAdded: () => Promise<void>
+  /** Called once everything that the user has entered is saved. */
   onSaved: () => void
   onCancel: () => void
 }

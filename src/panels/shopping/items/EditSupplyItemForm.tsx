@@ -12,17 +12,10 @@ import {
   TextField,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
+import { toSupplyItemFields, toSupplyItemDraft } from '../itemForms.ts'
+import { getShoppingListOptions, PRIORITIES, STATUSES } from '../options.ts'
 import { parcelTrackingLink } from '../storeLinks.ts'
-import {
-  toSupplyItemFields,
-  toSupplyItemDraft,
-  getShoppingListOptions,
-  PRIORITIES,
-  STATUSES,
-  updateSupplyItem,
-  type ShoppingList,
-  type SupplyItem,
-} from '../supplies.ts'
+import { updateSupplyItem, type ShoppingList, type SupplyItem } from '../supplies.ts'
 
 interface EditItemProps {
   item: SupplyItem

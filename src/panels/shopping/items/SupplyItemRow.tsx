@@ -2,22 +2,22 @@ import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatDate } from '../../../lib/time.ts'
-import type { ItemActions } from '../lists/ShoppingLists.tsx'
+import type { SupplyItemActions } from '../useSupplyItemActions.ts'
+import { getPriorityTone, getSupplyStatusDisplay } from '../options.ts'
 import { parcelTrackingLink, getProductOrSearchUrl } from '../storeLinks.ts'
-import {
-  formatQuantity,
-  getPriorityTone,
-  getSupplyStatusDisplay,
-  type SupplyItem,
-} from '../supplies.ts'
+import { formatQuantity, type SupplyItem } from '../supplies.ts'
 
-interface SupplyItemRowProps extends ItemActions {
+interface SupplyItemRowProps {
   item: SupplyItem
   showsRequester: boolean
+  /** Otherwise, the item disappears from the list when its status changes. */
+  showsAllStatuses: boolean
+  itemActions: SupplyItemActions
+  onEdit: () => void
 }
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
-  const { item, showsRequester, action, isByStatus, onAdvance, onEdit, onDelete } = props
+  const { item, showsRequester, showsAllStatuses, itemActions, onEdit } = props
   const { next } = getSupplyStatusDisplay(item.status)
   const remark = item.notes || item.description
   return (
@@ -56,18 +56,18 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
             <IconButton
               icon="check"
               label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
-              busy={action.isBusy(`advance ${item.id}`)}
-              hidesRow={isByStatus}
-              onClick={() => onAdvance(item)}
+              busy={itemActions.isAdvancingStatus(item.id)}
+              hidesRow={!showsAllStatuses}
+              onClick={() => itemActions.advanceStatus(item)}
             />
           )}
-          <IconButton icon="edit" label="Edit" data-qv-row-action="" onClick={() => onEdit(item)} />
+          <IconButton icon="edit" label="Edit" data-qv-row-action="" onClick={onEdit} />
           <IconButton
             icon="delete"
             label="Delete"
             data-qv-row-action=""
-            busy={action.isBusy(`delete ${item.id}`)}
-            onClick={() => onDelete(item)}
+            busy={itemActions.isDeleting(item.id)}
+            onClick={() => itemActions.confirmAndDelete(item)}
           />
         </>
       }

@@ -2,7 +2,8 @@ import type { CSSProperties } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog, FieldGroup, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { BUDGET_CATEGORIES, createShoppingList, GENERAL_LIST, LIST_COLORS } from '../supplies.ts'
+import { BUDGET_CATEGORIES, GENERAL_LIST, LIST_COLORS } from '../options.ts'
+import { createShoppingList } from '../supplies.ts'
 
 interface NewListProps {
   reload: () => Promise<void>

@@ -4,40 +4,35 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { IconButton, List, RenameForm } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { SupplyItemRow } from '../items/SupplyItemRow.tsx'
-import { renameShoppingList, type ListGroup, type SupplyItem } from '../supplies.ts'
-import type { ItemActions } from './ShoppingLists.tsx'
+import type { ListGroup } from '../listGroups.ts'
+import { renameShoppingList, type SupplyItem } from '../supplies.ts'
+import type { SupplyItemActions } from '../useSupplyItemActions.ts'
 
-interface ShoppingListGroupProps extends ItemActions {
+interface ShoppingListGroupProps {
   group: ListGroup
   /** The items of this list that are rendered so far. Long lists are rendered in steps. */
-  items: readonly SupplyItem[]
-  showsRequester: boolean
-  /** Whether the list has no items, or its last one is being removed. */
-  isEmpty: boolean
+  renderedItems: readonly SupplyItem[]
+  /** False if the list has no items, or if its last one is being removed. */
+  hasVisibleItems: boolean
   /** Text that an empty list displays. */
   emptyText: string
+  showsRequester: boolean
+  showsAllStatuses: boolean
   isCollapsed: boolean
   onToggle: () => void
   isRenaming: boolean
   onRename: () => void
   onRenamed: () => void
   onRemove: () => void
+  reload: () => Promise<void>
+  itemActions: SupplyItemActions
+  onEditItem: (item: SupplyItem) => void
 }
 
-export function ShoppingListGroup({
-  group,
-  items,
-  showsRequester,
-  isEmpty,
-  emptyText,
-  isCollapsed,
-  onToggle,
-  isRenaming,
-  onRename,
-  onRenamed,
-  onRemove,
-  ...itemActions
-}: ShoppingListGroupProps) {
+export function ShoppingListGroup(props: ShoppingListGroupProps) {
+  const { group, renderedItems, hasVisibleItems, emptyText } = props
+  const { showsRequester, showsAllStatuses, itemActions, onEditItem } = props
+  const { isCollapsed, onToggle, isRenaming, onRename, onRenamed, onRemove, reload } = props
   const { name, scope, list } = group
   const isOwn = scope === 'personal' && list !== undefined
   const count = group.items.length
@@ -52,7 +47,7 @@ export function ShoppingListGroup({
           name={list.name}
           onSave={async (next) => {
             await renameShoppingList(list.id, next)
-            await itemActions.reload()
+            await reload()
           }}
           onClose={onRenamed}
         />
@@ -87,15 +82,17 @@ export function ShoppingListGroup({
         </div>
       )}
       <AnimatedCollapse open={!isCollapsed && (count > 0 || isOwn)}>
-        {isEmpty && <p>{emptyText}</p>}
+        {!hasVisibleItems && <p>{emptyText}</p>}
         {count > 0 && (
           <List>
-            {items.map((item) => (
+            {renderedItems.map((item) => (
               <SupplyItemRow
                 key={item.id}
                 item={item}
                 showsRequester={showsRequester}
-                {...itemActions}
+                showsAllStatuses={showsAllStatuses}
+                itemActions={itemActions}
+                onEdit={() => onEditItem(item)}
               />
             ))}
           </List>

@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import type { Action, Loaded } from '../../../kit/data/index.ts'
+import type { Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -11,35 +11,23 @@ import {
   useOpenDialogState,
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
+import { groupItemsByScopeAndList, type ListGroup } from '../listGroups.ts'
 import {
-  groupItemsByScopeAndList,
   searchItems,
-  type ListGroup,
   type ShoppingLists as Lists,
   type StatusView,
   type SupplyItem,
 } from '../supplies.ts'
+import type { SupplyItemActions } from '../useSupplyItemActions.ts'
 import { DeleteListDialog } from './DeleteListDialog.tsx'
 import { NewShoppingListDialog } from './NewShoppingListDialog.tsx'
 import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 import { useRenderedLists } from './useRenderedLists.ts'
 
-export interface ItemActions {
-  action: Action
-  /** Whether the list shows only one status. An item then disappears when its status changes. */
-  isByStatus: boolean
-  reload: () => Promise<void>
-  /**
-   * Changes an item's status to the next one: to "ordered" and, once it is ordered, to "received".
-   */
-  onAdvance: (item: SupplyItem) => void
-  onEdit: (item: SupplyItem) => void
-  onDelete: (item: SupplyItem) => void
-}
-
-interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
+interface ShoppingListsProps {
   items: Loaded<SupplyItem[]>
   lists: Loaded<Lists>
+  /** The selected tab. */
   status: StatusView
   search: string
   onSearch: (search: string) => void
@@ -51,29 +39,18 @@ interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
   renamingKey: ListGroup['key'] | undefined
   onRename: (list: ListGroup['key']) => void
   onRenamed: () => void
-  onAdd: () => void
+  reload: () => Promise<void>
+  itemActions: SupplyItemActions
+  onAddItem: () => void
+  onEditItem: (item: SupplyItem) => void
 }
 
 const NO_LISTS = { team: [], personal: [] }
 
 /** Supply items, grouped by shopping list: first the team's lists, then the user's own. */
-export function ShoppingLists({
-  items,
-  lists,
-  status,
-  search,
-  onSearch,
-  canWelcome,
-  renamingKey,
-  onRename,
-  onRenamed,
-  onAdd,
-  action,
-  reload,
-  onAdvance,
-  onEdit,
-  onDelete,
-}: ShoppingListsProps) {
+export function ShoppingLists(props: ShoppingListsProps) {
+  const { items, lists, status, search, onSearch, canWelcome } = props
+  const { renamingKey, onRename, onRenamed, reload, itemActions, onAddItem, onEditItem } = props
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'new' | ListGroup>()
   const listToDelete = dialog === 'new' ? undefined : dialog?.list
   /** Keys of the collapsed lists. Stored here, because a list is unmounted while a tab is loading. */
@@ -83,11 +60,12 @@ export function ShoppingLists({
       collapsed.includes(key) ? collapsed.filter((other) => other !== key) : [...collapsed, key],
     )
 
-  const isByStatus = status !== 'all'
+  // Otherwise, an item disappears from the tab when its status changes.
+  const showsAllStatuses = status === 'all'
   /** Returns whether the item's row is already hidden, although the item is still in the data. */
   const isBeingRemoved = ({ id }: SupplyItem) =>
-    action.isBusy(`delete ${id}`) || (isByStatus && action.isBusy(`advance ${id}`))
-  const isListEmpty = (list: ListGroup) => list.items.every(isBeingRemoved)
+    itemActions.isDeleting(id) || (!showsAllStatuses && itemActions.isAdvancingStatus(id))
+  const hasVisibleItems = (list: ListGroup) => !list.items.every(isBeingRemoved)
 
   const loadedItems = items.data ?? []
   const foundItems = searchItems(loadedItems, search)
@@ -98,12 +76,13 @@ export function ShoppingLists({
   )
   const { isSolo = false, hasTeam = false, showsRequester = false } = lists.data ?? {}
   const showsTeamInventory = !isSolo && (hasTeam || teamLists.length > 0)
-  const { renderedLists, hasReachedPersonalLists, rows } = useRenderedLists({
+  const { renderedLists, hasReachedPersonalLists, rowLoader } = useRenderedLists({
     teamLists: showsTeamInventory ? teamLists : [],
     personalLists,
     resetKey: JSON.stringify([status, search]),
   })
 
+  // “Pending” is the first tab, so it doesn't count as a filter.
   const isUnfiltered = !search && (status === 'pending' || status === 'all')
   const renderLists = (scope: ListGroup['scope']) =>
     renderedLists
@@ -112,7 +91,7 @@ export function ShoppingLists({
         <ShoppingListGroup
           key={list.key}
           group={list}
-          items={renderedItems}
+          renderedItems={renderedItems}
           showsRequester={showsRequester}
           isCollapsed={collapsedKeys.includes(list.key)}
           onToggle={() => toggleList(list.key)}
@@ -123,13 +102,11 @@ export function ShoppingLists({
           emptyText={
             isUnfiltered ? 'No items in this list yet.' : 'No items match the current filter.'
           }
-          isEmpty={isListEmpty(list)}
-          isByStatus={isByStatus}
-          action={action}
+          hasVisibleItems={hasVisibleItems(list)}
+          showsAllStatuses={showsAllStatuses}
           reload={reload}
-          onAdvance={onAdvance}
-          onEdit={onEdit}
-          onDelete={onDelete}
+          itemActions={itemActions}
+          onEditItem={onEditItem}
         />
       ))
 
@@ -150,7 +127,10 @@ export function ShoppingLists({
         totalCount={foundItems.length}
         empty={
           canWelcome && isUnfiltered ? (
-            <ToolWelcome content={WELCOME} actions={[{ label: 'Add an item', onClick: onAdd }]} />
+            <ToolWelcome
+              content={WELCOME}
+              actions={[{ label: 'Add an item', onClick: onAddItem }]}
+            />
           ) : (
             <NoItems status={status} />
           )
@@ -162,20 +142,20 @@ export function ShoppingLists({
           // This element receives the focus when a list disappears together with its last item.
           <div className="qv-shopping-lists qv-gives-way" tabIndex={-1}>
             {showsTeamInventory && (
-              <TeamInventory isShared={hasTeam} isEmpty={teamLists.every(isListEmpty)}>
+              <TeamInventory isShared={hasTeam} hasVisibleItems={teamLists.some(hasVisibleItems)}>
                 {renderLists('team')}
               </TeamInventory>
             )}
             {hasReachedPersonalLists && (
               <PersonalLists
                 isBelowTeamInventory={showsTeamInventory}
-                isEmpty={personalLists.length === 0}
+                hasNoLists={personalLists.length === 0}
                 onCreate={() => setDialog('new')}
               >
                 {renderLists('personal')}
               </PersonalLists>
             )}
-            <LoadMoreAtListEnd list={rows} />
+            <LoadMoreAtListEnd list={rowLoader} />
           </div>
         )}
       </ListStatusMessages>
@@ -189,32 +169,30 @@ export function ShoppingLists({
 
 interface TeamInventoryProps {
   isShared: boolean
-  /** Whether no team list has an item. */
-  isEmpty: boolean
+  hasVisibleItems: boolean
   children: ReactNode
 }
 
-const TeamInventory = ({ isShared, isEmpty, children }: TeamInventoryProps) => (
+const TeamInventory = ({ isShared, hasVisibleItems, children }: TeamInventoryProps) => (
   <section aria-label="Team Inventory">
     <header>
       <h3>Team Inventory</h3>
       {isShared && <small>Shared across your account</small>}
     </header>
     {children}
-    {isEmpty && <p>No team items match the current filter.</p>}
+    {!hasVisibleItems && <p>No team items match the current filter.</p>}
   </section>
 )
 
 interface PersonalListsProps {
   isBelowTeamInventory: boolean
-  /** Whether the user has no lists. */
-  isEmpty: boolean
+  hasNoLists: boolean
   onCreate: () => void
   children: ReactNode
 }
 
 function PersonalLists(props: PersonalListsProps) {
-  const { isBelowTeamInventory, isEmpty, onCreate, children } = props
+  const { isBelowTeamInventory, hasNoLists, onCreate, children } = props
   const heading = isBelowTeamInventory ? 'My Lists' : 'Lists'
   return (
     <section aria-label={heading}>
@@ -225,7 +203,7 @@ function PersonalLists(props: PersonalListsProps) {
           New List
         </Button>
       </header>
-      {isEmpty ? (
+      {hasNoLists ? (
         <p>
           No lists yet. Click + New List or ask Quorvin to save a meal plan and spawn the
           ingredients.

@@ -1,5 +1,6 @@
 import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
-import type { ListGroup, SupplyItem } from '../supplies.ts'
+import type { ListGroup } from '../listGroups.ts'
+import type { SupplyItem } from '../supplies.ts'
 
 interface RenderedListsOptions {
   /** The team's lists. Empty if they aren't displayed. */
@@ -24,17 +25,17 @@ export function useRenderedLists({ teamLists, personalLists, resetKey }: Rendere
     { list },
     ...list.items.map((item) => ({ list, item })),
   ])
-  const rows = useIncrementallyRenderedList(allRows, resetKey, 80)
-  const renderedLists = groupRowsByList(rows.items)
+  const rowLoader = useIncrementallyRenderedList(allRows, resetKey, 80)
+  const renderedLists = groupRowsByList(rowLoader.items)
   return {
     renderedLists,
     /**
      * Whether all team lists are rendered. The user's own lists are below them and have to wait
      * until then.
      */
-    hasReachedPersonalLists: !rows.hasMore || renderedLists.length > teamLists.length,
+    hasReachedPersonalLists: !rowLoader.hasMore || renderedLists.length > teamLists.length,
     /** Pass this to `LoadMoreAtListEnd`. */
-    rows,
+    rowLoader,
   }
 }
 

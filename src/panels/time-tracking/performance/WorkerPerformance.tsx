@@ -98,7 +98,7 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
                   <WorkerScoreCard
                     key={score.worker_name}
                     score={score}
-                    flags={
+                    openFlagCount={
                       openFlags.filter((flag) => flag.worker_name === score.worker_name).length
                     }
                   />
@@ -149,7 +149,12 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   )
 }
 
-function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }) {
+interface WorkerScoreCardProps {
+  score: WorkerScore
+  openFlagCount: number
+}
+
+function WorkerScoreCard({ score, openFlagCount }: WorkerScoreCardProps) {
   const { label, tone } = getVarianceBadge(score.variance_pct)
   const stalledTaskCount = Math.trunc(score.rabbit_hole_count)
   const formatHours = (value: number, digits: number) => `${value.toFixed(digits)}h`
@@ -164,11 +169,11 @@ function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }
         `team avg ${formatHours(score.team_avg_hours_per_entry, 2)}`,
       ].join(' · ')}
     >
-      {flags + stalledTaskCount > 0 && (
+      {openFlagCount + stalledTaskCount > 0 && (
         <p className="qv-time-warnings">
-          {flags > 0 && (
+          {openFlagCount > 0 && (
             <Badge tone="high" icon={<Flag />}>
-              {formatCountWithNoun(flags, 'flag')}
+              {formatCountWithNoun(openFlagCount, 'flag')}
             </Badge>
           )}
           {stalledTaskCount > 0 && (

@@ -66,8 +66,10 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
   const { action } = panel
   const { data } = load
   const isConnected = data?.status === 'connected'
-  const needsKey = data !== undefined && !isConnected && !signIn
-  const statusBadge = (signIn || isConnected) && data ? BADGES[data.status] : undefined
+  // Only Paymo is connected with an API key. The other tools have a URL for signing in.
+  const usesApiKey = !signIn
+  const needsApiKey = data !== undefined && !isConnected && usesApiKey
+  const statusBadge = (!usesApiKey || isConnected) && data ? BADGES[data.status] : undefined
   const badge = statusBadge ?? { label: 'Not connected', tone: 'neutral' as const }
 
   const confirmAndDisconnectPaymo = () => {
@@ -90,14 +92,14 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
           : undefined
       }
       below={
-        (load.error || needsKey) && (
+        (load.error || needsApiKey) && (
           <>
             {load.error && (
               <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
                 The status of {name} could not be read.
               </Notice>
             )}
-            {needsKey && <PaymoKeyForm load={load} />}
+            {needsApiKey && <PaymoKeyForm load={load} />}
           </>
         )
       }
@@ -113,7 +115,7 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
           Sync Now
         </Button>
       )}
-      {isConnected && !signIn && (
+      {isConnected && usesApiKey && (
         <Button
           size="small"
           tone="danger"

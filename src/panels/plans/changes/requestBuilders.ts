@@ -3,8 +3,8 @@ import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '.
 
 /**
  * Functions that build the requests for changing the entries of a plan. There are two versions, one
- * for plans with nested entries and one for older plans with a flat list, so that callers don't
- * have to distinguish them.
+ * for trees of nested entries and one for legacy plans, so that callers don't have to distinguish
+ * them.
  */
 export interface EntryRequestBuilders {
   save(entry: EntryInput): RequestBuilder
@@ -19,10 +19,13 @@ export interface EntryRequestBuilders {
 
 /**
  * Builds a request that changes a plan. Called just before the request is sent, because the plan
- * may have changed since the user's click. `id` is a new unique ID for a record that the request
+ * may have changed since the user's click. `newId` is a unique id for a record that the request
  * creates.
  */
-export type RequestBuilder = (latestEntries: PlanEntries, id: string) => ChangeSet | Call
+export type RequestBuilder = (
+  latestEntries: PlanEntries,
+  newId: string,
+) => ChangeSet | EndpointRequest
 
 /** Several changes to a plan that the service applies together or not at all. */
 export interface ChangeSet {
@@ -36,7 +39,7 @@ export interface Operation {
   [field: string]: unknown
 }
 
-export interface Call {
+export interface EndpointRequest {
   method: 'POST' | 'PATCH' | 'DELETE'
   /** Path of the request, relative to the URL of the plan. */
   path: string
@@ -46,7 +49,7 @@ export interface Call {
 export interface EntryInput {
   /** The entry to change, or null to add a new one. */
   item: PlanItem | null
-  type: PlanEntryType
+  entryType: PlanEntryType
   /** Id of the section or entry that contains this entry. Null at the top level. */
   parentId: string | null
   title: string
@@ -55,6 +58,7 @@ export interface EntryInput {
   item_time: string
   notes: string
   components: readonly PlanComponent[]
+  /** The values of a log entry. Null for other types. */
   log: LogReading | null
 }
 

@@ -2,15 +2,15 @@ import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
-import {
-  treeRequestBuilders,
-  buildMoveRequest,
-  buildTreeLevelReorder,
-  buildSectionRequest,
-} from './canonical.ts'
+import { treeRequestBuilders } from './treeRequests.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
-import { flatListRequestBuilders } from './legacy.ts'
-import { createPlanWriteQueue } from './planWrites.ts'
+import { legacyRequestBuilders } from './legacyRequests.ts'
+import { createPlanChangeQueue, type PlanChange } from './planChangeQueue.ts'
+import {
+  getMoveRequestBuilder,
+  getLevelOrderRequestBuilder,
+  getSectionRequestBuilder,
+} from './nodeRequests.ts'
 
 const STORED = {
   items: [
@@ -54,7 +54,7 @@ const findType = (name: string) =>
 
 const createSoup = (changes: Partial<EntryInput> = {}): EntryInput => ({
   item: SOUP,
-  type: GENERIC_ENTRY,
+  entryType: GENERIC_ENTRY,
   parentId: 'food',
   title: 'Soup',
   weekday: '',
@@ -93,14 +93,14 @@ const getChanges = (entry: EntryInput) =>
 test.each([
   [
     'a completed status is kept, even if it’s spelled “Done”',
-    { type: findType('task') },
+    { entryType: findType('task') },
     { status: 'Done' },
   ],
   ['an entry without a checkbox has no status', {}, { status: null }],
   ['unknown fields are kept', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
   [
     'the text of a note is saved as its body',
-    { type: findType('note'), notes: 'Hot' },
+    { entryType: findType('note'), notes: 'Hot' },
     { body: 'Hot', role: 'note' },
   ],
   [
@@ -125,7 +125,7 @@ test.each([
 
 test('adding, moving and reordering sections of a plan sends their new positions', () => {
   const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
-  expect(getOperations(buildSectionRequest(section))).toMatchObject([
+  expect(getOperations(getSectionRequestBuilder(section))).toMatchObject([
     { type: 'move_node', node_id: 'soup', position: 'a000001' },
     {
       type: 'add_node',
@@ -133,25 +133,29 @@ test('adding, moving and reordering sections of a plan sends their new positions
     },
   ])
   expect(
-    getOperations(buildSectionRequest({ ...section, id: 'food', parentId: null })),
+    getOperations(getSectionRequestBuilder({ ...section, id: 'food', parentId: null })),
   ).toHaveLength(1)
-  expect(getOperations(buildMoveRequest('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
+  expect(getOperations(getMoveRequestBuilder('loose', 'soup'))).toMatchObject([
+    { position: 'a000001' },
+  ])
   expect(
-    getOperations(buildTreeLevelReorder(['loose', 'food'], null)).map(({ position }) => position),
+    getOperations(getLevelOrderRequestBuilder(['loose', 'food'], null)).map(
+      ({ position }) => position,
+    ),
   ).toEqual(['a000001', 'a000002'])
 })
 
 test('changing an entry of a plan that is stored as a flat list sends a request for this entry only', () => {
   const createRequest = (write: RequestBuilder) => write(NOW, 'new')
-  expect(createRequest(flatListRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
+  expect(createRequest(legacyRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
     path: '/items',
   })
-  expect(createRequest(flatListRequestBuilders.removeComponent(SOUP, '../x'))).toEqual({
+  expect(createRequest(legacyRequestBuilders.removeComponent(SOUP, '../x'))).toEqual({
     method: 'DELETE',
     path: '/items/7/recipes/..%2Fx',
   })
   const supply = { name: 'Salt', quantity: 1, unit: '', component_id: '' }
-  expect(createRequest(flatListRequestBuilders.addSupply(SOUP, supply))).toMatchObject({
+  expect(createRequest(legacyRequestBuilders.addSupply(SOUP, supply))).toMatchObject({
     json: { name: 'Salt', quantity: 1, unit: null, merge_group: null },
   })
 })
@@ -174,10 +178,10 @@ function createTestPlan() {
     if (isCutOff) throw new RequestError('Gone', 'network')
     return { row_version: version }
   }) as Client
-  const send = createPlanWriteQueue(
+  const send = createPlanChangeQueue(
     {
-      plan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
-      entries: async () => NOW,
+      getPlan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
+      getEntries: async () => NOW,
       async reload() {
         read = version
         return true
@@ -187,12 +191,12 @@ function createTestPlan() {
   )
   return {
     sent,
-    tick: (id: string, conflict?: string) =>
+    moveNode: (id: string, options: Partial<PlanChange> = {}) =>
       send({
-        changeIdentity: [id],
-        buildRequest: buildMoveRequest(id, null),
+        retryKey: ['move node', id],
+        buildRequest: getMoveRequestBuilder(id, null),
         errorMessage: 'Failed',
-        ...(conflict && { conflictMessage: conflict }),
+        ...options,
       }),
     changeElsewhere: () => void (version += 1),
     cutOff: (now: boolean) => void (isCutOff = now),
@@ -200,25 +204,43 @@ function createTestPlan() {
 }
 
 test('two quick changes to a plan are sent one after the other, each based on the latest version', async () => {
-  const { tick, sent } = createTestPlan()
-  await Promise.all([tick('soup'), tick('loose')])
+  const { moveNode, sent } = createTestPlan()
+  await Promise.all([moveNode('soup'), moveNode('loose')])
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
 })
 
 test('after a conflict with someone else’s change the plan is reloaded, and the next attempt works', async () => {
-  const { tick, sent, changeElsewhere } = createTestPlan()
+  const { moveNode, sent, changeElsewhere } = createTestPlan()
   changeElsewhere()
-  await expect(tick('soup', 'Try again.')).rejects.toThrow('Try again.')
-  await tick('soup')
+  await expect(moveNode('soup', { conflictMessage: 'Try again.' })).rejects.toThrow('Try again.')
+  await moveNode('soup')
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
   expect(new Set(sent.map(({ request }) => request)).size).toBe(2)
 })
 
 test('retrying a change to a plan after a lost response reuses the request id', async () => {
-  const { tick, sent, cutOff } = createTestPlan()
+  const { moveNode, sent, cutOff } = createTestPlan()
   cutOff(true)
-  await expect(tick('soup')).rejects.toThrow('Gone')
+  await expect(moveNode('soup')).rejects.toThrow('Gone')
   cutOff(false)
-  await tick('soup').catch(() => {})
+  await moveNode('soup').catch(() => {})
   expect(new Set(sent.map(({ request }) => request)).size).toBe(1)
 })
+
+test.each([
+  ['setting an earlier value of a plan again is a new change', false, 3],
+  ['adding the same thing to a plan again is a retry', true, 2],
+])(
+  'after a lost response and another change, %s',
+  async (_, isAddition, expectedRequestIdCount) => {
+    const { moveNode, sent, cutOff } = createTestPlan()
+    cutOff(true)
+    await expect(moveNode('soup', { isAddition })).rejects.toThrow('Gone')
+    cutOff(false)
+    // This is based on the version before the lost response, so it's rejected and reloads the plan.
+    await moveNode('loose', { isAddition }).catch(() => {})
+    await moveNode('soup', { isAddition })
+    expect(sent).toHaveLength(3)
+    expect(new Set(sent.map(({ request }) => request)).size).toBe(expectedRequestIdCount)
+  },
+)

@@ -1,0 +1,187 @@
+import { path } from '../../../lib/urls.ts'
+import { componentKindOfItem } from '../componentLabels.ts'
+import { entryNodeTypeName, isCompletedEntryStatus, isTextEntryType } from '../kinds.ts'
+import type { PlanComponent, PlanItem, PlanNode } from '../records.ts'
+import {
+  buildNodeAddition,
+  buildNodeUpdate,
+  findNodeInEntries,
+  getNodeRemovalRequestBuilder,
+  getOperationRequestBuilder,
+} from './nodeRequests.ts'
+import type { EntryInput, EntryRequestBuilders, SupplyInput } from './requestBuilders.ts'
+
+/** For plans whose entries are stored as the nodes of a tree. */
+export const treeRequestBuilders: EntryRequestBuilders = {
+  save: (entry) => (latestEntries, newId) => {
+    const { item, entryType, parentId } = entry
+    if (!item?.node_uuid)
+      return buildNodeAddition(latestEntries, newId, parentId, {
+        kind: entryType.type === 'note' ? 'note' : 'item',
+        body: null,
+        ...getNodeFieldsOfEntry(entry, null),
+      })
+    const node = findNodeInEntries(latestEntries, item.node_uuid)
+    return buildNodeUpdate(latestEntries, item.node_uuid, getNodeFieldsOfEntry(entry, node), {
+      from: node?.parent_id ?? (item.parent_node_uuid || null),
+      to: parentId,
+    })
+  },
+  remove: ({ node_uuid }) => getNodeRemovalRequestBuilder(node_uuid),
+  moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
+    getOperationRequestBuilder({
+      type: 'update_node',
+      node_id: node_uuid,
+      changes: {
+        schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
+      },
+    }),
+  removeComponent: ({ node_uuid }, component_id) =>
+    getOperationRequestBuilder({ type: 'remove_component', node_id: node_uuid, component_id }),
+  attachComponent(item, { source, replaceId, ...input }) {
+    if (source)
+      return () => ({
+        method: 'POST',
+        path: path`/items/${item.id}/copy-recipe`,
+        json: { ...source, ...input, replace_component_id: replaceId },
+      })
+    const { node_uuid: node_id } = item
+    const componentFields = {
+      type: componentKindOfItem(item),
+      ...input,
+      enrichment: { state: input.url ? 'ready' : 'not_applicable' },
+      fields: {},
+    }
+    if (replaceId)
+      return getOperationRequestBuilder({
+        type: 'update_component',
+        node_id,
+        component_id: replaceId,
+        changes: componentFields,
+      })
+    const blank = { overview: '', instructions: '', is_placeholder: false }
+    return (_, newId) => ({
+      operations: [
+        {
+          type: 'add_component',
+          node_id,
+          component: { id: `c-${newId}`, ...blank, ...componentFields },
+        },
+      ],
+    })
+  },
+  addSupply:
+    ({ node_uuid }, { name, quantity, unit, component_id }) =>
+    (_, newId) => ({
+      operations: [
+        {
+          type: 'add_supply',
+          node_id: node_uuid,
+          supply: {
+            id: newId,
+            name,
+            quantity,
+            unit: unit || null,
+            raw_text: null,
+            notes: null,
+            component_id: component_id || null,
+            shopping_eligible: true,
+            fields: {},
+          },
+        },
+      ],
+    }),
+  changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
+    getOperationRequestBuilder({
+      type: 'update_supply',
+      node_id: node_uuid,
+      supply_id: requireSupplyId(supply_uuid),
+      changes: toSupplyRequestFields(changes),
+    }),
+  removeSupply: ({ node_uuid }, { supply_uuid }) =>
+    getOperationRequestBuilder({
+      type: 'remove_supply',
+      node_id: node_uuid,
+      supply_id: requireSupplyId(supply_uuid),
+    }),
+}
+
+/** `node` is the stored version of the entry, or null for a new one. */
+function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
+  const { item, entryType, log } = entry
+  const role = entryNodeTypeName(entryType.type)
+  const componentKind = componentKindOfItem(item ?? { role, components: [] })
+  const { notes, ...body } = getTextFields(entry, node)
+  return {
+    title: entry.title,
+    role,
+    status: entryType.checkable ? getCompletedStatusOrPending(node) : null,
+    schedule: {
+      weekday: entry.weekday || null,
+      item_date: entry.item_date || null,
+      item_time: entry.item_time || null,
+    },
+    components: entry.components.map((component) =>
+      toStoredComponent(component, componentKind, item, node),
+    ),
+    fields: { ...node?.fields, notes, ...(log && { log }) },
+    ...body,
+  }
+}
+
+/**
+ * Returns the fields that store the text of an entry. Notes and logs store it as their `body`, and
+ * other entries as their `notes`. Without `body`, the stored one stays unchanged.
+ */
+function getTextFields(
+  { item, entryType, notes }: EntryInput,
+  node: PlanNode | null,
+): { notes: unknown; body?: string | null } {
+  const text = notes || null
+  if (isTextEntryType(entryType.type)) {
+    // Keep notes that were stored in addition to the body, but not those that only repeat it.
+    const storedNotes = node?.fields['notes']
+    return { body: text, notes: storedNotes && storedNotes !== node?.body ? storedNotes : null }
+  }
+  // If the notes were a copy of the body, also delete the body when they change. Otherwise, its text
+  // would reappear when the user deletes the notes.
+  const wereNotesCopiedFromBody = Boolean(item?.notes) && item?.notes === node?.body
+  const haveNotesChanged = item?.notes !== notes
+  return wereNotesCopiedFromBody && haveNotesChanged ? { notes: text, body: null } : { notes: text }
+}
+
+const getCompletedStatusOrPending = (node: PlanNode | null) =>
+  node && isCompletedEntryStatus(node.status) ? node.status : 'pending'
+
+function toStoredComponent(
+  component: PlanComponent,
+  componentKind: string,
+  item: PlanItem | null,
+  node: PlanNode | null,
+) {
+  const storedComponent = node?.components.find(({ id }) => id === component.id)
+  // If the URL of the component has changed, the service has to read the new web page, so reset the
+  // status of reading it.
+  const hasNewUrl = component.url !== (storedComponent?.url ?? '')
+  const enrichment = hasNewUrl ? null : item?.component_enrichment_states[component.id]
+  return {
+    ...storedComponent,
+    ...component,
+    type: component.type || componentKind,
+    enrichment: enrichment ?? { state: component.url ? 'ready' : 'not_applicable' },
+    fields: storedComponent?.fields ?? {},
+  }
+}
+
+function toSupplyRequestFields({ component_id, unit, ...changes }: Partial<SupplyInput>) {
+  return {
+    ...changes,
+    ...(component_id !== undefined && { component_id: component_id || null }),
+    ...(unit !== undefined && { unit: unit || null }),
+  }
+}
+
+function requireSupplyId(supplyId: string): string {
+  if (supplyId) return supplyId
+  throw new Error('Canonical supply identity is missing. Reload the plan and try again.')
+}

@@ -1,0 +1,95 @@
+import { UnsavedInputContext, useViewNavigation } from '../../../kit/context/index.ts'
+import {
+  confirmAction,
+  EmptyState,
+  HintText,
+  List,
+  ListStatusMessages,
+  RecordActions,
+  RenameForm,
+  Row,
+  Section,
+} from '../../../kit/ui/index.ts'
+import { removeProjectAlias, renameProjectOfAlias, type Id, type ProjectMap } from '../time.ts'
+import type { TimeTracking } from '../useTimeTracking.ts'
+import { AliasName, TimeSourceBadge } from './aliasParts.tsx'
+
+/** Lists the project names that other tools use, and the project to which each name belongs. */
+export function ProjectAliases({ panel }: { panel: TimeTracking }) {
+  const { budgets, entries, aliases, sources, action } = panel
+  const editing = useViewNavigation<Id | null>(null)
+  const confirmAndRemoveAlias = ({ id, external_project }: ProjectMap) => {
+    if (!confirmAction('Remove this project mapping?')) return
+    void action.run(`remove project ${id}`, external_project, async () => {
+      await removeProjectAlias(id)
+      await aliases.reload()
+    })
+  }
+  return (
+    <Section title="Project Aliases" toolGroup="work" collapsible="phone" hidesTitleFromAssistant>
+      <HintText>
+        Maps Harvest, Upwork, and Paymo project names to your internal project names so hours roll
+        up correctly in budgets and reports.
+      </HintText>
+      <ListStatusMessages
+        loadState={aliases}
+        count={aliases.data?.projects.length ?? 0}
+        empty={
+          <EmptyState
+            icon="folder"
+            title="No project mappings yet."
+            text={
+              sources.harvest.data?.status === 'connected'
+                ? 'After syncing, unmatched project names from Harvest will appear here for you to map.'
+                : 'Connect Harvest, Upwork, or Paymo above first. After syncing, project aliases will be created for any new project names found.'
+            }
+          />
+        }
+      >
+        <UnsavedInputContext value={editing.inputTracker}>
+          <List>
+            {aliases.data?.projects.map((project) =>
+              project.id === editing.view ? (
+                <li key={project.id}>
+                  <RenameForm
+                    label="Project display name"
+                    assistantFieldName="editProjectMapName"
+                    name={project.display_project}
+                    onSave={async (name) => {
+                      await renameProjectOfAlias(project.id, name)
+                      void entries.reload()
+                      void budgets.reload()
+                      await aliases.reload()
+                    }}
+                    onClose={() => editing.leave(null)}
+                  />
+                </li>
+              ) : (
+                <Row
+                  key={project.id}
+                  title={<AliasName from={project.external_project} to={project.display_project} />}
+                  endContent={<TimeSourceBadge source={project.source} />}
+                  actions={
+                    <RecordActions
+                      name={project.external_project}
+                      actions={[
+                        { icon: 'edit', label: 'Edit', onSelect: () => editing.show(project.id) },
+                        {
+                          icon: 'delete',
+                          label: 'Remove',
+                          tone: 'danger',
+                          busy: action.isBusy(`remove project ${project.id}`),
+                          onSelect: () => confirmAndRemoveAlias(project),
+                        },
+                      ]}
+                    />
+                  }
+                />
+              ),
+            )}
+          </List>
+        </UnsavedInputContext>
+      </ListStatusMessages>
+    </Section>
+  )
+}
