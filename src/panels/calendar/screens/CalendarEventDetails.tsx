@@ -20,7 +20,7 @@ interface EventDetailProps {
 
 /** Details of a calendar event, with buttons for all its actions. */
 export function CalendarEventDetails({ calendar, event, onOpenReminders }: EventDetailProps) {
-  const { zone, go } = calendar
+  const { zone } = calendar
   const [isReminderFormOpen, setReminderFormOpen] = useState(false)
   const { recurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
@@ -44,7 +44,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
           <Button
             icon="edit"
             onClick={() =>
-              go({
+              calendar.openSubscreen({
                 name: 'edit',
                 event,
                 draft: createDraftFromEvent(event, calendar.period.anchor),
@@ -113,43 +113,53 @@ function useCancelOptions(
   calendar: CalendarState,
   event: CalendarEvent,
 ): [CancelOption, CancelOption?] {
-  const { recurrence, occurrence } = event
   /** Whether the response to a cancellation was lost, so that the event may already be canceled. */
   const [isUnconfirmed, setUnconfirmed] = useState(false)
-  /**
-   * The event to send when the user cancels the entire series. The displayed occurrence can't be
-   * used if it was already canceled, because its revision is outdated. This is then another
-   * occurrence of the series.
-   */
-  const series = calendar.findAnyOccurrence(event)
 
+  const sendCancellation = async (canceledEvent: CalendarEvent, occurrenceId?: string) => {
+    try {
+      await cancelCalendarEvent(canceledEvent, occurrenceId)
+    } catch (failure) {
+      if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
+      throw failure
+    }
+  }
   const reloadAndCheckIfDeleted = async () =>
     (await calendar.load.reload()) &&
     !(await calendar.load.waitForData()).events.some(({ key }) => key === event.key)
+  const showResult = async (message: string) => {
+    await calendar.showSavedChange(message)
+    calendar.closeScreenIfStillOpen()
+  }
 
-  const cancelOccurrenceOrSeries = async (occurrenceId?: string) => {
+  const cancelOccurrence = async (occurrenceId: string) => {
     try {
-      await cancelCalendarEvent(occurrenceId ? event : series, occurrenceId)
+      await sendCancellation(event, occurrenceId)
     } catch (failure) {
-      // An earlier cancellation of this occurrence may have worked although its response was lost.
-      // This request then fails with a conflict.
-      const mayBeCanceled = occurrenceId && isUnconfirmed && isConflictError(failure)
-      if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
+      // An earlier cancellation may have worked although its response was lost. This request then
+      // fails with a conflict.
+      const mayBeCanceled = isUnconfirmed && isConflictError(failure)
       if (!mayBeCanceled || !(await reloadAndCheckIfDeleted())) throw failure
     }
-    await calendar.showSavedChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
-    calendar.closeScreen(calendar.screen)
+    await showResult('Occurrence cancelled.')
+  }
+  const cancelEntireEvent = async () => {
+    // If the displayed occurrence was already canceled, its revision is outdated. Any other
+    // occurrence identifies the series as well.
+    await sendCancellation(calendar.findAnyOccurrence(event))
+    await showResult('Event cancelled.')
   }
 
-  const seriesOption = {
-    label: recurrence ? 'Entire series' : 'Confirm cancellation',
-    onConfirm: () => cancelOccurrenceOrSeries(),
+  const entireEventOption = {
+    label: event.recurrence ? 'Entire series' : 'Confirm cancellation',
+    onConfirm: cancelEntireEvent,
   }
   // Only offer to cancel this occurrence alone if it has its own ID.
-  if (!occurrence) return [seriesOption]
+  const { occurrence } = event
+  if (!occurrence) return [entireEventOption]
   return [
-    { label: 'This occurrence', onConfirm: () => cancelOccurrenceOrSeries(occurrence) },
-    seriesOption,
+    { label: 'This occurrence', onConfirm: () => cancelOccurrence(occurrence) },
+    entireEventOption,
   ]
 }
 

@@ -47,7 +47,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
       await calendar.showSavedChange('Calendar settings saved.')
       return values
     },
-    { onSaved: calendar.leave, question: DISCARD_QUESTION },
+    { onSaved: calendar.showCalendar, question: DISCARD_QUESTION },
   )
   const calendars = useEditableCalendarOptions(workspace)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)
@@ -67,7 +67,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
       <Button
         size="small"
         icon="add"
-        onClick={() => form.confirmDiscard(() => calendar.go({ name: 'new-calendar' }))}
+        onClick={() => form.confirmDiscard(() => calendar.openSubscreen({ name: 'new-calendar' }))}
       >
         New calendar
       </Button>

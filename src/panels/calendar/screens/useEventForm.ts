@@ -41,7 +41,7 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   const latestEvent = editedEvent && calendar.findAnyOccurrence(editedEvent)
   const { form, base: savedEvent } = useVersionedForm(latestEvent, getFormValues, saveEvent, {
     createsRecord: !editedEvent,
-    onSaved: calendar.leave,
+    onSaved: calendar.showCalendar,
     question: 'Discard this unsaved event?',
   })
   if (!form.dirty) updateAfterMidnight()
