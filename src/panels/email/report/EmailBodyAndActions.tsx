@@ -18,14 +18,12 @@ import {
   addEmailToLeads,
   changeReadState,
   runSenderAction,
-  CONTACT_TYPES,
-  getEmailDetailsText,
   loadEmailBody,
-  formatAttachmentSize,
   type EmailReference,
   type ReviewedEmail,
   type SenderAction,
 } from './report.ts'
+import { CONTACT_TYPES, getEmailDetailsText, formatAttachmentSize } from './reportTexts.ts'
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
@@ -37,8 +35,9 @@ interface MessageAreaProps extends Pick<
 /** The expanded part of an email: its text, attachments and actions. */
 export function EmailBodyAndActions(props: MessageAreaProps) {
   const { email, emailReference, canManage } = props
-  const body = useLoad(['email body', emailReference.run, emailReference.item], (signal) =>
-    loadEmailBody(emailReference.run, emailReference.item, signal),
+  const body = useLoad(
+    ['email body', emailReference.reviewUuid, emailReference.emailId],
+    (signal) => loadEmailBody(emailReference.reviewUuid, emailReference.emailId, signal),
   )
   return (
     <>

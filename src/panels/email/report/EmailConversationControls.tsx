@@ -13,14 +13,13 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import {
-  CONVERSATION_STATES,
   saveReportCorrection,
-  getEmailCorrectionOptions,
   type Correction,
   type CorrectionAnswer,
   type EmailConversation,
   type EmailReference,
 } from './report.ts'
+import { CONVERSATION_STATES, getEmailCorrectionOptions } from './reportTexts.ts'
 
 const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }
 
@@ -52,7 +51,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setMessage(answer.message)
       // Close the date field. The row with the corrections stays open and shows the message.
       setActiveRow((current) => (current === 'date' ? null : current))
-      onCorrected(emailReference.item, answer)
+      onCorrected(emailReference.emailId, answer)
     })
   const saveConversationState = (state: string, extraFields?: { date: string }) => {
     if (conversation)
@@ -83,7 +82,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       {conversation && (
         <>
           <SelectMenu
-            label={`Conversation status for message ${emailReference.item}`}
+            label={`Conversation status for message ${emailReference.emailId}`}
             hideLabel
             className="qv-email-status"
             value={activeRow === 'date' ? 'follow_up' : conversation.state}

@@ -30,7 +30,7 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   )
   const [shouldLoad, setShouldLoad] = useState(hasPendingAction)
   const details = useLoad(
-    ['mailbox actions', emailReference.run, emailReference.item],
+    ['mailbox actions', emailReference.reviewUuid, emailReference.emailId],
     (signal) => loadMessageDetailsAndTargets(emailReference, signal),
     { enabled: shouldLoad },
   )

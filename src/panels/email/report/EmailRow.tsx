@@ -15,15 +15,15 @@ import { EmailConversationControls } from './EmailConversationControls.tsx'
 import { EmailBodyAndActions } from './EmailBodyAndActions.tsx'
 import {
   reportFocusedEmailToAssistant,
-  getSenderName,
   type CorrectionAnswer,
   type ReviewedEmail,
   type SenderAction,
 } from './report.ts'
+import { getSenderName } from './reportTexts.ts'
 
 export interface EmailRowProps {
   email: ReviewedEmail
-  runUuid: string
+  reviewUuid: string
   /** The account that received the email. */
   account: string
   threadId: number | null
@@ -50,13 +50,21 @@ export interface EmailRowProps {
 
 /** One email of a report, with its sender, subject, summary and actions. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, account, threadId, isSearch, isOpen, senderActions, rowInputTrackers } =
-    props
+  const {
+    email,
+    reviewUuid,
+    account,
+    threadId,
+    isSearch,
+    isOpen,
+    senderActions,
+    rowInputTrackers,
+  } = props
   const { onToggle, onCorrected } = props
   const messageKey = JSON.stringify(
-    email.message_id ? [account, email.message_id] : [runUuid, email.id],
+    email.message_id ? [account, email.message_id] : [reviewUuid, email.id],
   )
-  const emailReference = { run: runUuid, item: email.id, threadId, messageKey }
+  const emailReference = { reviewUuid, emailId: email.id, threadId, messageKey }
   // Once the row has been expanded, keep the message mounted, so that collapsing the row doesn't
   // lose unsaved input.
   const wasOpened = useHasEverBeenTrue(isOpen)
