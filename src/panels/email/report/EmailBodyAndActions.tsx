@@ -27,7 +27,12 @@ import { CONTACT_TYPES, getEmailDetailsText, formatAttachmentSize } from './repo
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
-  'email' | 'canAddLeads' | 'canManage' | 'senderActions' | 'onDone' | 'onChange'
+  | 'email'
+  | 'canAddLeads'
+  | 'canManage'
+  | 'completedSenderActions'
+  | 'onSenderActionDone'
+  | 'onChange'
 > {
   emailReference: EmailReference
 }
@@ -118,7 +123,14 @@ function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
  * lead.
  */
 function SenderActions(props: MessageAreaProps) {
-  const { email, emailReference, canAddLeads, senderActions, onDone, onChange } = props
+  const {
+    email,
+    emailReference,
+    canAddLeads,
+    completedSenderActions,
+    onSenderActionDone,
+    onChange,
+  } = props
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useActionRunner()
@@ -130,7 +142,7 @@ function SenderActions(props: MessageAreaProps) {
   const applySenderAction = (action: SenderAction) =>
     runAndShowResultMessage(action, async () => {
       const resultMessage = await runSenderAction(emailReference, action, contactType)
-      onDone(email.id, action)
+      onSenderActionDone(email.id, action)
       if (action === 'priority_watch')
         onChange(email.id, {
           is_priority_watch: true,
@@ -140,7 +152,7 @@ function SenderActions(props: MessageAreaProps) {
     })
   const isDisabled = busy || !email.from_email
   const buttonProps = { size: 'small', disabled: isDisabled } as const
-  const isContactSaved = senderActions.includes('add_contact')
+  const isContactSaved = completedSenderActions.includes('add_contact')
 
   return (
     <Section

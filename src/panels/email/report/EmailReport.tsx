@@ -52,7 +52,7 @@ interface ReportProps {
 export function EmailReport(props: ReportProps) {
   const { ref, reviewUuid, threadId, onDeleted, reviewButtons, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
-  const { emailList, review, rowInputTrackers, changeEmail, applyCorrection } = useEmailReport(
+  const { emailList, review, trackRowInput, changeEmail, applyCorrection } = useEmailReport(
     reviewUuid,
     category,
     onDeleted,
@@ -143,10 +143,10 @@ export function EmailReport(props: ReportProps) {
               canAddLeads={review?.can_add_leads ?? false}
               canManage={review !== undefined && canManageMailbox(review)}
               isOpen={openIds.includes(email.id)}
-              senderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
-              rowInputTrackers={rowInputTrackers}
+              completedSenderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
+              trackRowInput={trackRowInput}
               onToggle={toggleEmail}
-              onDone={addSenderAction}
+              onSenderActionDone={addSenderAction}
               onChange={changeEmail}
               onCorrected={applyCorrection}
             />
@@ -189,7 +189,8 @@ function useSenderActions() {
 const NO_SENDER_ACTIONS: readonly SenderAction[] = []
 
 function getEmptyListContent(review: ReviewSummary | undefined) {
-  // Without a result, the header already says that the review is still running or has failed.
+  // Show nothing here, because the header already says that the review is still running or has
+  // failed.
   if (!review || !hasReviewResult(review)) return <></>
   return { icon: 'mail' as const, ...getEmptyReportMessage(review) }
 }

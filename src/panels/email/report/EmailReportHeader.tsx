@@ -44,7 +44,10 @@ export function EmailReportHeader({
         <HintText>{details.join(' · ')}</HintText>
         <div className="qv-email-line">
           {children}
-          {hasResult && <PriorityCounts review={review} />}
+          {hasResult && isSearchReview(review) && (
+            <Badge tone="accent">Search matches · not priority-rated</Badge>
+          )}
+          {hasResult && !isSearchReview(review) && <PriorityCounts review={review} />}
           {mailApp && (
             <NewTabLink className="qv-email-link" href={mailApp.mail_app_url}>
               {mailApp.mail_app_label}
@@ -104,16 +107,13 @@ const FailedReviewNotice = ({ review }: { review: ReviewSummary }) => (
   </Notice>
 )
 
-const PriorityCounts = ({ review }: { review: ReviewSummary }) =>
-  isSearchReview(review) ? (
-    <Badge tone="accent">Search matches · not priority-rated</Badge>
-  ) : (
-    <span className="qv-email-counts">
-      <Badge tone="error">High {formatCount(review.priority_count)}</Badge>
-      <Badge tone="warning">Medium / review {formatCount(review.useful_count)}</Badge>
-      <Badge>Low / filtered {formatCount(review.skipped_count)}</Badge>
-    </span>
-  )
+const PriorityCounts = ({ review }: { review: ReviewSummary }) => (
+  <span className="qv-email-counts">
+    <Badge tone="error">High {formatCount(review.priority_count)}</Badge>
+    <Badge tone="warning">Medium / review {formatCount(review.useful_count)}</Badge>
+    <Badge>Low / filtered {formatCount(review.skipped_count)}</Badge>
+  </span>
+)
 
 function EmailReviewExplanation({ review }: { review: ReviewSummary }) {
   const { manual_request: request } = review

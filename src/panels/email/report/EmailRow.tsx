@@ -36,14 +36,11 @@ export interface EmailRowProps {
    * Actions for the sender that the user has run since opening the report, for example
    * "always_show".
    */
-  senderActions: readonly SenderAction[]
-  /**
-   * For each displayed email, by id: tracks whether its row has unsaved input. Each row adds its
-   * own tracker.
-   */
-  rowInputTrackers: Map<number | string, UnsavedInputTracker>
+  completedSenderActions: readonly SenderAction[]
+  /** Tells the report whether this row has unsaved input. Returns a function that stops this. */
+  trackRowInput: (id: number, tracker: UnsavedInputTracker) => () => void
   onToggle: (id: number) => void
-  onDone: (id: number, action: SenderAction) => void
+  onSenderActionDone: (id: number, action: SenderAction) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
@@ -57,10 +54,11 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     threadId,
     isSearch,
     isOpen,
-    senderActions,
-    rowInputTrackers,
+    completedSenderActions,
+    trackRowInput,
+    onToggle,
+    onCorrected,
   } = props
-  const { onToggle, onCorrected } = props
   const messageKey = JSON.stringify(
     email.message_id ? [account, email.message_id] : [reviewUuid, email.id],
   )
@@ -69,10 +67,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   // lose unsaved input.
   const wasOpened = useHasEverBeenTrue(isOpen)
   const inputTracker = useUnsavedInputTracker()
-  useEffect(() => {
-    rowInputTrackers.set(email.id, inputTracker)
-    return () => void rowInputTrackers.delete(email.id)
-  }, [rowInputTrackers, inputTracker, email.id])
+  useEffect(() => trackRowInput(email.id, inputTracker), [trackRowInput, inputTracker, email.id])
   const { files, has_attachments, known: isFileListKnown } = email.attachments
 
   return (
@@ -81,8 +76,10 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         <strong>{getSenderName(email)}</strong>
         {email.is_unread && <Badge tone="info">Unread</Badge>}
         {email.is_priority_watch && <Badge tone="accent">Priority Watch</Badge>}
-        {senderActions.includes('always_show') && <Badge tone="success">Always Show</Badge>}
-        {senderActions.includes('always_skip') && <Badge>Always Skip</Badge>}
+        {completedSenderActions.includes('always_show') && (
+          <Badge tone="success">Always Show</Badge>
+        )}
+        {completedSenderActions.includes('always_skip') && <Badge>Always Skip</Badge>}
         <span className="qv-email-number" title="Email number for chat references">
           #{email.ordinal}
         </span>

@@ -42,6 +42,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
         label="Remind me at (your local time)"
         type="datetime-local"
         {...form.field('due')}
+        // The assistant knows this field by another name.
         assistantFieldName="followupTime"
       />
       <Toolbar>

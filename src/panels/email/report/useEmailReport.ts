@@ -17,10 +17,7 @@ import {
  * the review no longer exists.
  */
 export function useEmailReport(reviewUuid: string, category: ReportFilter, onDeleted: () => void) {
-  /**
-   * Tracks the unsaved input of each displayed email, by its id. Each `EmailRow` adds its own tracker
-   * while it is mounted.
-   */
+  /** For each displayed email, by id: tracks whether its row has unsaved input. */
   const [rowInputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const hasUnsavedInput = (emailId: number | string) =>
     rowInputTrackers.get(emailId)?.isDirty() ?? false
@@ -55,7 +52,11 @@ export function useEmailReport(reviewUuid: string, category: ReportFilter, onDel
     emailList,
     /** The email review itself. Undefined until it has loaded. */
     review,
-    rowInputTrackers,
+    /** Each row calls this while it is mounted. Returns a function that stops the tracking. */
+    trackRowInput: useStableCallback((emailId: number, tracker: UnsavedInputTracker) => {
+      rowInputTrackers.set(emailId, tracker)
+      return () => void rowInputTrackers.delete(emailId)
+    }),
     changeEmail: useStableCallback((id: number, change: Partial<ReviewedEmail>) =>
       emailList.setData((current) => ({
         ...current,
