@@ -41,7 +41,7 @@ export function useReviewActions({
 }: ReviewActionOptions) {
   const { load } = reviewList
   const action = useActionRunner()
-  const runInSequence = useRequestQueue()
+  const queueRequest = useRequestQueue()
   const toast = useToast()
   const refresh = useStableCallback(() => Promise.all([load.reload(), reloadReport()]))
   const showReviewList = () => host.changeTarget({ runUuid: null })
@@ -53,7 +53,7 @@ export function useReviewActions({
         getReviewActionKey(actionName, review.uuid),
         review.account_label,
         async () => {
-          const response = await runInSequence(() =>
+          const response = await queueRequest(() =>
             performEmailReviewAction(review.uuid, actionName, threadId),
           )
           toast(SUCCESS_MESSAGES[actionName])

@@ -71,7 +71,7 @@ export function usePreferenceEntryActions(
   { status, onSaved }: ListProps,
 ) {
   const action = useActionRunner()
-  const runInSequence = useRequestQueue()
+  const queueRequest = useRequestQueue()
   const toast = useToast(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
@@ -93,7 +93,7 @@ export function usePreferenceEntryActions(
         hidesRow
         onClick={() =>
           void action.run(`${verb} ${entry.id}`, entryName, async () => {
-            await runInSequence(() => archiveOrRestorePreferenceEntry(kind, entry, verb))
+            await queueRequest(() => archiveOrRestorePreferenceEntry(kind, entry, verb))
             toast(`${entryLabel} ${verb}d.`)
             await onSaved()
           })
