@@ -16,6 +16,7 @@ interface PendingActionsProps {
  * they stay in the list to show their result.
  */
 export function PendingMailboxActions({ pending, actions, onChange }: PendingActionsProps) {
+  /** Actions that the user has approved, dismissed or edited. */
   const [changedIds, setChangedIds] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
   const pendingIds = new Set(pending.map(({ id }) => id))
   const decidedActions = actions.filter(({ id }) => changedIds.has(id) && !pendingIds.has(id))
