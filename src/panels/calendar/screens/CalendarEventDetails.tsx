@@ -1,16 +1,14 @@
 import { useState } from 'react'
 import { Button, ButtonLink, InlineConfirmation, HintText } from '../../../kit/ui/index.ts'
-import { isConflictError } from '../../../lib/http.ts'
 import { formatTimeZoneName } from '../../../lib/time.ts'
-import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminderForm } from '../../reminders/index.ts'
-import { cancelCalendarEvent } from '../calendar.ts'
 import { createDraftFromEvent, getDefaultReminderTime } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import { getCalendarColorStyle, formatEventDateAndTime } from '../labels.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
+import { useCancelOptions } from './useCancelOptions.ts'
 
 interface EventDetailProps {
   calendar: CalendarState
@@ -98,69 +96,6 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
       )}
     </article>
   )
-}
-
-interface CancelOption {
-  label: string
-  onConfirm: () => Promise<void>
-}
-
-/**
- * Returns what the user can cancel: the event or, if it repeats, this occurrence or the entire
- * series.
- */
-function useCancelOptions(
-  calendar: CalendarState,
-  event: CalendarEvent,
-): [CancelOption, CancelOption?] {
-  /** Whether the response to a cancellation was lost, so that the event may already be canceled. */
-  const [isUnconfirmed, setUnconfirmed] = useState(false)
-
-  const sendCancellation = async (canceledEvent: CalendarEvent, occurrenceId?: string) => {
-    try {
-      await cancelCalendarEvent(canceledEvent, occurrenceId)
-    } catch (failure) {
-      if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
-      throw failure
-    }
-  }
-  const reloadAndCheckIfDeleted = async () =>
-    (await calendar.load.reload()) &&
-    !(await calendar.load.waitForData()).events.some(({ key }) => key === event.key)
-  const showResult = async (message: string) => {
-    await calendar.showSavedChange(message)
-    calendar.closeScreenIfStillOpen()
-  }
-
-  const cancelOccurrence = async (occurrenceId: string) => {
-    try {
-      await sendCancellation(event, occurrenceId)
-    } catch (failure) {
-      // An earlier cancellation may have worked although its response was lost. This request then
-      // fails with a conflict.
-      const mayBeCanceled = isUnconfirmed && isConflictError(failure)
-      if (!mayBeCanceled || !(await reloadAndCheckIfDeleted())) throw failure
-    }
-    await showResult('Occurrence cancelled.')
-  }
-  const cancelEntireEvent = async () => {
-    // If the displayed occurrence was already canceled, its revision is outdated. Any other
-    // occurrence identifies the series as well.
-    await sendCancellation(calendar.findAnyOccurrence(event))
-    await showResult('Event cancelled.')
-  }
-
-  const entireEventOption = {
-    label: event.recurrence ? 'Entire series' : 'Confirm cancellation',
-    onConfirm: cancelEntireEvent,
-  }
-  // Only offer to cancel this occurrence alone if it has its own ID.
-  const { occurrence } = event
-  if (!occurrence) return [entireEventOption]
-  return [
-    { label: 'This occurrence', onConfirm: () => cancelOccurrence(occurrence) },
-    entireEventOption,
-  ]
 }
 
 interface EventReminderFormProps {

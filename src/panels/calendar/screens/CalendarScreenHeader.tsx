@@ -12,8 +12,8 @@ interface ScreenHeadProps {
 export const BACK_LABEL = 'Back to Calendar'
 
 /**
- * Heading of a subscreen, such as the settings. Within a project, there is no
- * panel header, so the heading also contains the back button.
+ * Heading of a subscreen, such as the settings. Within a project, there is no panel header, so the
+ * heading also contains the back button.
  */
 export function CalendarScreenHeader({
   calendar,
