@@ -8,16 +8,16 @@ import {
   getReviewActionKey,
   isRemovalActionKey,
   reviewStatusLabel,
-  type EmailReview,
+  type EmailReviewRun,
   type ReviewAction,
 } from './reviews.ts'
 
 interface ReviewRowProps {
-  review: EmailReview
+  review: EmailReviewRun
   /** When the data of the email review was loaded, as a timestamp in milliseconds. */
   loadedAt: number
   actionRunner: Action
-  onAction: (review: EmailReview, action: ReviewAction) => void
+  onAction: (review: EmailReviewRun, action: ReviewAction) => void
   onOpen: () => void
 }
 

@@ -4,7 +4,7 @@ import { UnsavedInputContext, type UnsavedInputTracker } from '../../kit/context
 import { Button, ErrorNotices, HintText } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
-import { getReviewActionKey, type EmailReview } from './reviews.ts'
+import { getReviewActionKey, type EmailReviewRun } from './reviews.ts'
 import type { ReviewActions } from './useReviewActions.ts'
 import type { ReviewList } from './useReviewList.ts'
 
@@ -53,7 +53,7 @@ export function OpenReview(props: OpenReviewProps) {
 }
 
 interface ReviewButtonsProps {
-  review: EmailReview
+  review: EmailReviewRun
   reviewActions: ReviewActions
 }
 
@@ -115,7 +115,7 @@ function ReviewButtons({ review, reviewActions }: ReviewButtonsProps) {
 }
 
 /** Emails that a running review has found so far. */
-const ReviewPreview = ({ emails }: { emails: EmailReview['preview'] }) =>
+const ReviewPreview = ({ emails }: { emails: EmailReviewRun['preview'] }) =>
   emails.length > 0 && (
     <div className="qv-email-preview" aria-live="polite">
       <b>Results arriving</b>

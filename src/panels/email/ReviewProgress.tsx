@@ -1,10 +1,10 @@
 import { useClock } from '../../kit/data/index.ts'
 import { Button, ProgressBar } from '../../kit/ui/index.ts'
 import { formatElapsed } from '../../lib/time.ts'
-import { reviewStatusLabel, type EmailReview } from './reviews.ts'
+import { reviewStatusLabel, type EmailReviewRun } from './reviews.ts'
 
 interface ElapsedTimeProps {
-  review: EmailReview
+  review: EmailReviewRun
   /** When the data of the email review was loaded, as a timestamp in milliseconds. */
   loadedAt: number
 }

@@ -39,7 +39,7 @@ const readReview = object({
   /** Emails that have been found so far, while the review is running. */
   preview: list(object({ from: text, subject: text, summary: text })),
 })
-export type EmailReview = Read<typeof readReview>
+export type EmailReviewRun = Read<typeof readReview>
 
 export type ReviewFilter = 'all' | 'active' | 'attention' | 'completed' | 'archived'
 
@@ -78,8 +78,8 @@ export interface ReviewPageQuery {
 }
 
 export interface ReviewPage {
-  items: readonly EmailReview[]
-  selected: EmailReview | null
+  items: readonly EmailReviewRun[]
+  selected: EmailReviewRun | null
   hasMore: boolean
   nextCursor: number | null
   activeCount: number
@@ -191,7 +191,7 @@ export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
 /** Summarizes the result of a finished email review in one line. */
-export function formatReviewOutcome(review: EmailReview): string {
+export function formatReviewOutcome(review: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = review
   if (status === 'failed') return 'Could not establish what needs attention.'
   if (status === 'stopped') return 'Stopped at your request.'

@@ -10,7 +10,7 @@ import {
   performEmailReviewAction,
   removesReview,
   SUCCESS_MESSAGES,
-  type EmailReview,
+  type EmailReviewRun,
   type ReviewAction,
 } from './reviews.ts'
 import { useRequestQueue } from './useRequestQueue.ts'
@@ -46,7 +46,7 @@ export function useReviewActions({
   const refresh = useStableCallback(() => Promise.all([load.reload(), reloadReport()]))
   const showReviewList = () => host.changeTarget({ runUuid: null })
 
-  const runReviewAction = (review: EmailReview, actionName: ReviewAction) => {
+  const runReviewAction = (review: EmailReviewRun, actionName: ReviewAction) => {
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
     const startAction = () =>
       void action.run(
@@ -68,7 +68,7 @@ export function useReviewActions({
   }
 
   const showActionResult = async (
-    review: EmailReview,
+    review: EmailReviewRun,
     actionName: ReviewAction,
     newReviewUuid: string,
   ) => {

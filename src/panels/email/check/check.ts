@@ -12,7 +12,7 @@ const readAccount = object({
   provider: text,
   is_default: flag,
 })
-export type CheckAccount = Read<typeof readAccount>
+type CheckAccount = Read<typeof readAccount>
 
 export interface CheckAccounts {
   accounts: readonly CheckAccount[]

@@ -12,7 +12,7 @@ import {
 // What the lists of sender rules and priority watches have in common.
 
 /** Both lists share one filter and one search. */
-export interface ListFilter {
+interface ListFilter {
   status: ListStatus
   changeStatus: (status: ListStatus) => void
   search: string

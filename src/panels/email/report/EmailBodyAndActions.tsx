@@ -18,11 +18,10 @@ import {
   addEmailToLeads,
   changeReadState,
   runSenderAction,
-  loadEmailBody,
   type EmailReference,
-  type ReviewedEmail,
   type SenderAction,
-} from './report.ts'
+} from './emailChanges.ts'
+import { loadEmailBody, type ReviewedEmail } from './report.ts'
 import { CONTACT_TYPES, getEmailDetailsText, formatAttachmentSize } from './reportTexts.ts'
 
 interface MessageAreaProps extends Pick<

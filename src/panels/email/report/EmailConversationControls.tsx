@@ -16,9 +16,9 @@ import {
   saveReportCorrection,
   type Correction,
   type CorrectionAnswer,
-  type EmailConversation,
   type EmailReference,
-} from './report.ts'
+} from './emailChanges.ts'
+import { type EmailConversation } from './report.ts'
 import { CONVERSATION_STATES, getEmailCorrectionOptions } from './reportTexts.ts'
 
 const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }

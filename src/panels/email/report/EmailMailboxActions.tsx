@@ -14,7 +14,7 @@ import {
   type MailboxActionKey,
 } from '../mailbox/actions.tsx'
 import { loadMessageDetailsAndTargets, getPendingEmailAction } from './messageActions.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 import { FollowupReminderForm } from './FollowupReminderForm.tsx'
 import { MailboxActionForm, type ActionFormProps } from './MailboxActionForm.tsx'
 

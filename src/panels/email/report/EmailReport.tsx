@@ -11,14 +11,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { EmailReportHeader } from './EmailReportHeader.tsx'
 import { EmailRow } from './EmailRow.tsx'
+import { appendActionReplacingOpposite, type SenderAction } from './emailChanges.ts'
 import {
   canManageMailbox,
   hasReviewResult,
   isSearchReview,
-  appendActionReplacingOpposite,
   type ReportFilter,
   type ReviewSummary,
-  type SenderAction,
 } from './report.ts'
 import {
   getMissingEmailsNote,

@@ -16,9 +16,9 @@ import { EmailBodyAndActions } from './EmailBodyAndActions.tsx'
 import {
   reportFocusedEmailToAssistant,
   type CorrectionAnswer,
-  type ReviewedEmail,
   type SenderAction,
-} from './report.ts'
+} from './emailChanges.ts'
+import { type ReviewedEmail } from './report.ts'
 import { getSenderName } from './reportTexts.ts'
 
 export interface EmailRowProps {

@@ -22,7 +22,7 @@ import {
   readSettings,
   type MailboxAction,
 } from '../mailbox/mailbox.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 
 const readTargets = list(object({ id, name: text }))
 

@@ -1,13 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { requestMailboxAction, saveFollowupReminder } from './messageActions.ts'
-import {
-  runSenderAction,
-  readEmail,
-  readReviewSummary,
-  applyCorrectionToReport,
-  type ReportPage,
-  type ReviewSummary,
-} from './report.ts'
+import { runSenderAction, applyCorrectionToReport } from './emailChanges.ts'
+import { readEmail, readReviewSummary, type ReportPage, type ReviewSummary } from './report.ts'
 import { getEmailReviewStatusText } from './reportTexts.ts'
 
 afterEach(() => vi.unstubAllGlobals())

@@ -2,11 +2,10 @@ import { useState } from 'react'
 import type { UnsavedInputTracker } from '../../../kit/context/index.ts'
 import { usePagedList, usePoll, useStableCallback } from '../../../kit/data/index.ts'
 import { isNotFoundError } from '../../../lib/http.ts'
+import { applyCorrectionToReport, type CorrectionAnswer } from './emailChanges.ts'
 import {
-  applyCorrectionToReport,
   isEmailReviewRunning,
   loadEmailReport,
-  type CorrectionAnswer,
   type ReportFilter,
   type ReportPage,
   type ReviewedEmail,

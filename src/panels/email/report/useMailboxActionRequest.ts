@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useActionRunner, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import { requestMailboxAction, type ActionOptions } from './messageActions.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 import type { RequestedMailboxAction } from './useRequestedMailboxAction.ts'
 
 /**
@@ -19,7 +19,7 @@ export function useMailboxActionRequest(
   const { run, busy: isSending, error } = useActionRunner()
   const hasNoOptions = Object.values(options).every((value) => !value)
 
-  const sendRequest = () =>
+  const submitMailboxAction = () =>
     void run('send', async () => {
       const newAction = await unsavedInstructions.trackSave(() =>
         requestMailboxAction(emailReference, selectedAction, options),
@@ -44,7 +44,7 @@ export function useMailboxActionRequest(
      * Requests the action. A new reply draft replaces the current one, so this first asks whether to
      * discard unsaved edits.
      */
-    confirmAndSend: () => requestedAction.unsavedCardInput.confirmLeave(sendRequest),
+    confirmAndSend: () => requestedAction.unsavedCardInput.confirmLeave(submitMailboxAction),
     isSending,
     error,
   }

@@ -9,7 +9,7 @@ import {
   storeOrRemovePendingAction,
   getPendingEmailAction,
 } from './messageActions.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 
 export type RequestedMailboxAction = ReturnType<typeof useRequestedMailboxAction>
 
