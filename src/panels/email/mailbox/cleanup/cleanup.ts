@@ -136,7 +136,7 @@ export const loadEmailCleanup = (cleanupId: number, page: number, signal: AbortS
 
 const once = createIdempotentClient(requestMailbox, 'request_id')
 
-/** Which emails a scan includes. */
+/** Options of a folder scan. */
 export interface CleanupScan {
   folder: string
   unread_only: boolean
