@@ -18,7 +18,7 @@ import {
   type CorrectionAnswer,
   type EmailReference,
 } from './emailChanges.ts'
-import { type EmailConversation } from './report.ts'
+import type { EmailConversation } from './report.ts'
 import { CONVERSATION_STATES, getEmailCorrectionOptions } from './reportTexts.ts'
 
 const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }

@@ -136,7 +136,8 @@ export function EmailReport(props: ReportProps) {
               email={email}
               reviewUuid={reviewUuid}
               threadId={threadId}
-              // The row is memoized. It doesn't get `review` itself, which changes with each correction.
+              // Don't pass `review` itself. It changes with each correction, and would re-render all
+              // of the memoized rows.
               account={review ? formatEmailAccount(review) : ''}
               isSearch={isSearchReport}
               canAddLeads={review?.can_add_leads ?? false}

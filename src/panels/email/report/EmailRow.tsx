@@ -18,7 +18,7 @@ import {
   type CorrectionAnswer,
   type SenderAction,
 } from './emailChanges.ts'
-import { type ReviewedEmail } from './report.ts'
+import type { ReviewedEmail } from './report.ts'
 import { getSenderName } from './reportTexts.ts'
 
 export interface EmailRowProps {
