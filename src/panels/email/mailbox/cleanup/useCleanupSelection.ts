@@ -2,26 +2,27 @@ import { useState } from 'react'
 import { useLoad } from '../../../../kit/data/index.ts'
 import { loadEmailCleanup, loadMailboxCleanups, type CleanupDetail } from './cleanup.ts'
 
-export type SelectedCleanup = ReturnType<typeof useSelectedCleanup>
+export type CleanupSelection = ReturnType<typeof useCleanupSelection>
 
 /**
  * Loads the cleanups of an inbox, and one page of the selected cleanup's groups. Until the user
  * selects another one, this is the first cleanup of the list.
  */
-export function useSelectedCleanup(inboxUuid: string) {
+export function useCleanupSelection(inboxUuid: string) {
   const cleanups = useLoad(['cleanups', inboxUuid], (signal) =>
     loadMailboxCleanups(inboxUuid, signal),
   )
   const [chosenId, setChosenId] = useState<number | null>(null)
   const selectedId = chosenId ?? cleanups.data?.[0]?.id ?? null
   const [page, setPage] = useState(0)
-  /** The last loaded cleanup. While another one is loading, this is still the previous one. */
-  const lastDetail = useLoad(
+  const detail = useLoad(
     ['cleanup', selectedId, page],
     (signal) => loadEmailCleanup(selectedId ?? 0, page, signal),
     { enabled: selectedId !== null, keepPreviousData: true },
   )
-  const selectedCleanup = lastDetail.data?.run.id === selectedId ? lastDetail.data : undefined
+  // `keepPreviousData` is for the groups, which stay visible while the next page is loading. Don't
+  // show the previous cleanup while another one is loading.
+  const isOtherCleanup = detail.data?.run.id !== selectedId
 
   const selectCleanup = (id: number | null) => {
     setChosenId(id)
@@ -34,14 +35,14 @@ export function useSelectedCleanup(inboxUuid: string) {
     page,
     setPage,
     /** The selected cleanup with a page of its groups. */
-    detail: { ...lastDetail, data: selectedCleanup },
+    detail: { ...detail, data: isOtherCleanup ? undefined : detail.data },
     /** Shows the new state of a cleanup after a request that has started or changed it. */
     showUpdatedCleanup(updatedCleanup: CleanupDetail) {
       const { id } = updatedCleanup.run
       // The response contains the first page of the groups. If this page is already displayed,
       // replace it. Otherwise, `selectCleanup` loads it.
       const isFirstPageDisplayed = id === selectedId && page === 0
-      if (isFirstPageDisplayed) lastDetail.setData(() => updatedCleanup)
+      if (isFirstPageDisplayed) detail.setData(() => updatedCleanup)
       selectCleanup(id)
     },
   }

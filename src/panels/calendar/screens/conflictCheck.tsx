@@ -51,7 +51,7 @@ export function useConflictCheck(
   }
 }
 
-export const ConflictNotice = (report: ConflictReport) => (
+export const ConflictNotice = ({ report }: { report: ConflictReport }) => (
   <Notice ref={scrollOpenedElementIntoView} tone={mayHaveConflicts(report) ? 'warning' : 'success'}>
     {getConflictReportText(report)}
     {report.conflicts.map(({ summary, calendar }, index) => (

@@ -3,9 +3,9 @@ import {
   isFolderSelectionValid,
   getReviewLimitOptions,
   NO_OPTIONS,
-  getMailCheckFormTexts,
+  getMailCheckLabels,
   type CheckOptions,
-} from './check.ts'
+} from './checkOptions.ts'
 
 test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
   ['no options', {}, 'Check Mail', 'Newest unread messages'],
@@ -22,7 +22,10 @@ test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
 ])(
   'the button and the limit label of the mail check match the search options: %s',
   (_, options, start, limit) => {
-    expect(getMailCheckFormTexts({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
+    expect(getMailCheckLabels({ ...NO_OPTIONS, ...options })).toMatchObject({
+      startLabel: start,
+      limitLabel: limit,
+    })
   },
 )
 

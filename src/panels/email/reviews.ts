@@ -6,8 +6,11 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
-/** An email review: the assistant checks one mailbox in the background and saves a report. */
-const readRun = object({
+/**
+ * An email review: the assistant checks one mailbox in the background and saves a report. The
+ * service calls it a run.
+ */
+const readReview = object({
   uuid: textId,
   account_label: text,
   account_email: text,
@@ -36,7 +39,7 @@ const readRun = object({
   /** Emails that have been found so far, while the review is running. */
   preview: list(object({ from: text, subject: text, summary: text })),
 })
-export type EmailReviewRun = Read<typeof readRun>
+export type EmailReviewRun = Read<typeof readReview>
 
 export type ReviewFilter = 'all' | 'active' | 'attention' | 'completed' | 'archived'
 
@@ -66,7 +69,7 @@ const request = createHttpClient({
   fallbackMessage: 'That action could not be completed.',
 })
 
-export interface RunsQuery {
+export interface ReviewPageQuery {
   filter: ReviewFilter
   search: string
   /** `nextCursor` of the previous page of reviews, or 0 for the first page. */
@@ -74,7 +77,7 @@ export interface RunsQuery {
   selected: string | null
 }
 
-export interface RunsPage {
+export interface ReviewPage {
   items: readonly EmailReviewRun[]
   selected: EmailReviewRun | null
   hasMore: boolean
@@ -87,19 +90,22 @@ export interface RunsPage {
   loadedAt: number
 }
 
-const readRuns = object({
-  items: list(readRun),
-  selected: optional(readRun),
+const readReviewPage = object({
+  items: list(readReview),
+  selected: optional(readReview),
   has_more: flag,
   next_cursor: optional(number),
   active_count: optional(number),
 })
 
-export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<RunsPage> {
+export async function loadReviewPage(
+  query: ReviewPageQuery,
+  signal: AbortSignal,
+): Promise<ReviewPage> {
   const { filter, search, cursor, selected } = query
   const isArchived = filter === 'archived'
   const answer = await request('/runs', {
-    read: readRuns,
+    read: readReviewPage,
     query: {
       view: isArchived ? 'archived' : 'recent',
       q: search,
@@ -116,27 +122,27 @@ export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<R
     selected: answer.selected,
     hasMore: answer.has_more,
     nextCursor: answer.next_cursor,
-    activeCount: answer.active_count ?? answer.items.filter((run) => run.can_cancel).length,
+    activeCount: answer.active_count ?? answer.items.filter((review) => review.can_cancel).length,
     loadedAt: Date.now(),
   }
 }
 
 const once = createIdempotentClient(request)
 
-export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
+export type ReviewAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
 /** Actions that remove a review from the displayed list and close its report. */
-const REMOVING_ACTIONS: readonly RunAction[] = ['archive', 'restore', 'delete']
+const REMOVING_ACTIONS: readonly ReviewAction[] = ['archive', 'restore', 'delete']
 
-export const removesReview = (action: RunAction) => REMOVING_ACTIONS.includes(action)
+export const removesReview = (action: ReviewAction) => REMOVING_ACTIONS.includes(action)
 
 /** Returns the name under which an action runs, for example "archive 5f3a". */
-export const getReviewActionKey = (action: RunAction, reviewUuid: string) =>
+export const getReviewActionKey = (action: ReviewAction, reviewUuid: string) =>
   `${action} ${reviewUuid}`
 
 /** Returns whether the action with this name, such as "archive 5f3a", removes its review. */
-export const isRemovalKey = (actionKey: string) =>
-  REMOVING_ACTIONS.some((action) => actionKey.startsWith(getReviewActionKey(action, '')))
+export const isRemovalActionKey = (actionKey: string) =>
+  REMOVING_ACTIONS.some((action) => actionKey.startsWith(`${action} `))
 
 /**
  * Archives, restores, deletes, cancels or retries an email review. Retrying starts a new review and
@@ -144,7 +150,7 @@ export const isRemovalKey = (actionKey: string) =>
  */
 export function performEmailReviewAction(
   reviewUuid: string,
-  action: RunAction,
+  action: ReviewAction,
   thread_id: number | null,
 ) {
   const send = action === 'retry' ? once.create : request
@@ -159,7 +165,7 @@ export function performEmailReviewAction(
   )
 }
 
-export const cancelAllEmailReviewRuns = (thread_id: number | null) =>
+export const cancelAllEmailReviews = (thread_id: number | null) =>
   request('/cancel-all', { method: 'POST', json: { thread_id } })
 
 /**
@@ -172,7 +178,7 @@ export const notifyChatOfReviewStart = (thread_id: number | null) =>
 const STOPPED =
   'Stop requested. A request already in progress may finish first; no further review results will be committed.'
 
-export const SUCCESS_MESSAGES: Record<RunAction, string> = {
+export const SUCCESS_MESSAGES: Record<ReviewAction, string> = {
   delete: 'Saved report deleted. Your emails have not changed.',
   archive:
     'Report archived. Find it under Archived to view or restore it. Your emails have not changed.',
@@ -185,8 +191,8 @@ export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
 /** Summarizes the result of a finished email review in one line. */
-export function formatReviewOutcome(run: EmailReviewRun): string {
-  const { status, scope, fetched_count: fetched, priority_count: priority } = run
+export function formatReviewOutcome(review: EmailReviewRun): string {
+  const { status, scope, fetched_count: fetched, priority_count: priority } = review
   if (status === 'failed') return 'Could not establish what needs attention.'
   if (status === 'stopped') return 'Stopped at your request.'
   const found =
@@ -200,7 +206,7 @@ export function formatReviewOutcome(run: EmailReviewRun): string {
  * Summarizes the list of email reviews, for example as "2 reviews in progress · 10+ saved reviews".
  */
 export function formatEmailReviewsOverview(
-  { items, hasMore, activeCount }: RunsPage,
+  { items, hasMore, activeCount }: ReviewPage,
   isArchived: boolean,
 ): string {
   const start =
@@ -214,7 +220,7 @@ export function formatEmailReviewsOverview(
 
 /** Describes the displayed email reviews for the assistant. */
 export const describeEmailReviewsForAssistant = (
-  { items, hasMore }: RunsPage,
+  { items, hasMore }: ReviewPage,
   isArchived: boolean,
 ): IntegrationObservation => ({
   kind: 'email',
@@ -223,16 +229,16 @@ export const describeEmailReviewsForAssistant = (
   coverage: hasMore
     ? 'More saved reports are available on another page.'
     : 'This filtered report page is complete.',
-  records: items.map((run) => ({
-    run_uuid: run.uuid,
-    account: run.account_label,
-    email: run.account_email,
-    provider: run.provider,
-    status: run.status,
-    scope: run.scope_label,
-    created_at: run.created_at,
-    reviewed: run.fetched_count,
-    priority: run.priority_count,
-    archived_at: run.archived_at,
+  records: items.map((review) => ({
+    run_uuid: review.uuid,
+    account: review.account_label,
+    email: review.account_email,
+    provider: review.provider,
+    status: review.status,
+    scope: review.scope_label,
+    created_at: review.created_at,
+    reviewed: review.fetched_count,
+    priority: review.priority_count,
+    archived_at: review.archived_at,
   })),
 })

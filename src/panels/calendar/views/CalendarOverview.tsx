@@ -42,7 +42,7 @@ const FILTERS: { value: EventFilter; label: string }[] = [
 /** For each calendar view, how far the arrow buttons move. Used in the labels of these buttons. */
 const STEP_LABELS = { agenda: '14 days', week: 'week', month: 'month' }
 
-export function CalendarScreen({ calendar, hint }: ViewProps & { hint: ReactNode }) {
+export function CalendarOverview({ calendar, hint }: ViewProps & { hint: ReactNode }) {
   const { load, coverage } = calendar
   const { view } = calendar.period
   const region = useId()
@@ -88,7 +88,7 @@ function CalendarToolbar({ calendar }: ViewProps) {
         size="small"
         icon="calendar"
         className="qv-cal-short"
-        onClick={() => calendar.go({ name: 'sources' })}
+        onClick={() => calendar.openSubscreen({ name: 'sources' })}
       >
         <span>Calendars</span>
       </Button>
@@ -97,7 +97,7 @@ function CalendarToolbar({ calendar }: ViewProps) {
           icon="settings"
           label="Settings"
           disabled={!calendar.workspace}
-          onClick={() => calendar.go({ name: 'settings' })}
+          onClick={() => calendar.openSubscreen({ name: 'settings' })}
         />
       )}
       <span className="qv-cal-steps">
