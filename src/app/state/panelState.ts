@@ -10,15 +10,15 @@ export interface PanelState extends PanelNotes {
   /**
    * Whether the panel stays mounted while it is closed, because another panel can lead back to it.
    */
-  isKept: boolean
+  isKeptForBack: boolean
   saveAfterClosing: SaveAfterClosing
   /**
    * Whether the panel was closed during a background save, and nothing else was unsaved. Such a
    * save can take minutes. If the user reopens the panel before it ends, the panel isn't reset.
    */
   wasSavingInBackground: boolean
-  /** Used as a React key. It changes when the panel has to be remounted. */
-  instance: number
+  /** Increases each time the panel is reset, which remounts it. */
+  resetCount: number
   /** What the panel was last opened with, such as the id of a record. */
   target: object
   /** Increases each time the panel opens. */
@@ -49,12 +49,12 @@ export const isPanelVisible = (state?: PanelState) =>
   state?.isOpen === true && state.saveAfterClosing !== 'delaysReopening'
 
 /**
- * Whether a panel has to be reset when it reopens, because it is only still mounted due to a save.
- * Panels that the user can go back to keep their state, and so do those that were only saving in
- * the background.
+ * Returns whether a panel has to be reset when it reopens, because it only stayed mounted for a
+ * save. Panels that the user can go back to keep their state, and so do those that were only saving
+ * in the background.
  */
-export const hasOutdatedContent = (state: PanelState) =>
-  state.saveAfterClosing !== 'none' && !state.isKept && !state.wasSavingInBackground
+export const mustResetOnReopen = (state: PanelState) =>
+  state.saveAfterClosing !== 'none' && !state.isKeptForBack && !state.wasSavingInBackground
 
 export const createInitialPanelState = ({
   id,
@@ -63,10 +63,10 @@ export const createInitialPanelState = ({
 }: RegisteredPanel): PanelState => ({
   isOpen: false,
   isOpening: false,
-  isKept: false,
+  isKeptForBack: false,
   saveAfterClosing: 'none',
   wasSavingInBackground: false,
-  instance: 0,
+  resetCount: 0,
   target: defaultTarget,
   openCount: 0,
   raiseCount: 0,

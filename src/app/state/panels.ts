@@ -12,13 +12,13 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   const store = createStore<PanelStates>(() =>
     Object.fromEntries(registered.map((panel) => [panel.id, createInitialPanelState(panel)])),
   )
+  const controllers = new Map<PanelId, ReturnType<typeof createPanelController>>()
   const pendingNavigation = createPendingNavigation({
     isOpen: (id) => store.getState()[id]?.isOpen === true,
     setOpening: (id, isOpening) => controllers.get(id)?.changeState({ isOpening }),
   })
-  const controllers = new Map(
-    registered.map((panel) => [panel.id, createPanelController(panel, store, pendingNavigation)]),
-  )
+  for (const panel of registered)
+    controllers.set(panel.id, createPanelController(panel, store, pendingNavigation))
   let navigationCount = 0
 
   return {
@@ -45,8 +45,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
      * Sets which panels stay mounted after they were closed, because the user can go back to them
      * from another panel.
      */
-    setKeptPanels(ids: readonly PanelId[]) {
-      for (const [id, panel] of controllers) panel.changeState({ isKept: ids.includes(id) })
+    setPanelsKeptForBack(ids: readonly PanelId[]) {
+      for (const [id, panel] of controllers) panel.changeState({ isKeptForBack: ids.includes(id) })
     },
     /** Changes the target of an open panel. */
     retarget: (id: PanelId, target: object) =>
@@ -62,7 +62,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
 
     scheduleNavigation: pendingNavigation.scheduleNavigation,
     getPendingPanelOpener: pendingNavigation.getPendingPanelOpener,
-    cancelNavigationOf: pendingNavigation.cancelNavigationOf,
+    cancelNavigationFromOrTo: pendingNavigation.cancelNavigationFromOrTo,
 
     /**
      * Increments the number of times that the user has navigated between panels. The assistant's
