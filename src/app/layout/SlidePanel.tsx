@@ -41,8 +41,8 @@ interface SlidePanelProps {
 }
 
 /**
- * Frame of every tool panel, which slides in from the right. It is only mounted while it is visible,
- * unless `isKeptMounted` is set.
+ * Frame of every tool panel, which slides in from the right. It is only mounted while it is
+ * visible, unless `isKeptMounted` is set.
  */
 export function SlidePanel({
   panel,

@@ -12,8 +12,8 @@ interface PanelStacking {
   /** The panel moves to the front each time this number increases. */
   raiseCount: number | undefined
   /**
-   * Whether the panel can open without an action of the user. If so, it doesn't cover the panel that
-   * has the focus.
+   * Whether the panel can open without an action of the user. If so, it doesn't cover the panel
+   * that has the focus.
    */
   opensAutomatically: boolean
 }
