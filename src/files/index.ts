@@ -12,8 +12,8 @@ export { FilePreview, FilePreviewPanel, InteractivePreview, StaticPage } from '.
 export {
   getUploadPolicy,
   shouldUploadFilesBeforeRequest,
-  uploadAcceptAttribute,
-  uploadPolicySummary,
+  getUploadAcceptAttribute,
+  getUploadPolicySummary,
   type UploadPolicy,
   type UploadSurface,
 } from './upload/uploadPolicy.ts'
