@@ -9,7 +9,7 @@ export interface PollOptions {
   /** Whether to skip requests while the page is hidden, and send one when it is visible again. */
   whenHidden?: 'pause' | 'run'
   /** After repeated failures, the interval doubles up to this limit, in milliseconds. */
-  backOffMs?: number
+  maxBackOffMs?: number
   /** Called once if all requests have failed for a minute. The poll continues. */
   onConnectionLost?: (() => void) | undefined
 }
@@ -34,7 +34,7 @@ export function pollUntilStopped(
     everyMs,
     firstRun = 'now',
     whenHidden = 'pause',
-    backOffMs = 0,
+    maxBackOffMs = 0,
     onConnectionLost,
   } = options
   const getPollInterval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
@@ -78,7 +78,7 @@ export function pollUntilStopped(
       if (signal.aborted) return
     }
     const wait = getPollInterval()
-    const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
+    const delay = Math.min(wait * 2 ** failures, Math.max(wait, maxBackOffMs))
     if (failures > 0) failingMs += delay
     scheduleNextPoll(delay)
   }

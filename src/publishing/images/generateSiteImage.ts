@@ -75,7 +75,7 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
   const fields = buildImageRequestFields(imageRequest)
   const address = getSiteImageApiPath(siteId, provider)
   const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
-  return retryIds.add([address, fields, referenceInfo], async (id) => {
+  return retryIds.sendCreation([address, fields, referenceInfo], async (id) => {
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.set(name, value)
     if (reference) form.set('reference_image', reference)

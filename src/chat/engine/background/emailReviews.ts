@@ -71,7 +71,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     const startReviewPoll = () =>
       pollUntilStopped(pollForEmailReviewUpdates, {
         everyMs: () => delayMs,
-        backOffMs: MAX_DELAY_MS,
+        maxBackOffMs: MAX_DELAY_MS,
       })
     let stopReviewPoll = startReviewPoll()
     const restartEmailReviewPollIfVisible = () => {
