@@ -77,8 +77,9 @@ export function pollUntilStopped(
       onConnectionLost?.()
       if (signal.aborted) return
     }
-    const wait = getPollInterval()
-    const delay = Math.min(wait * 2 ** failures, Math.max(wait, maxBackOffMs))
+    const interval = getPollInterval()
+    const delay = Math.min(interval * 2 ** failures, Math.max(interval, maxBackOffMs))
+    // The pause until the next request counts, too.
     if (failures > 0) failingMs += delay
     scheduleNextPoll(delay)
   }

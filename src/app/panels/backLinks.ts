@@ -4,14 +4,15 @@ import type { Panels } from '../state/panels.ts'
 import { getPanelTarget, type PanelStates } from '../state/panelState.ts'
 import type { PanelDestination } from './destinations.ts'
 
-interface BackLink {
-  label: string | ((panels: PanelStates) => string)
-  /**
-   * The panel to go back to. It reopens with its last target, such as a record, except for the
-   * properties that are set here. If null, the current panel only closes.
-   */
-  to: PanelDestination | null
-}
+/**
+ * A link to the panel from which the user came. That panel reopens with its last target, such as a
+ * record, except for the properties that are set here. If `panel` is null, the current panel only
+ * closes.
+ */
+type BackLink = { label: string | ((panels: PanelStates) => string) } & (
+  | PanelDestination
+  | { panel: null; target?: never }
+)
 
 /** The values that `backTo` can have in a panel's target, such as `list`. */
 type BackLinkKey<Id extends PanelId> =
@@ -28,28 +29,30 @@ type BackLinks = {
   >
 }
 
-const toCompanies: BackLink = { label: 'Back to Company Manager', to: { panel: 'companies' } }
+const toCompanies: BackLink = { label: 'Back to Company Manager', panel: 'companies' }
 const toProjects: BackLink = {
   label: (panels) =>
     getPanelTarget(panels, 'projects')?.mode === 'mine'
       ? 'Back to My Projects'
       : 'Back to Project Manager',
-  to: { panel: 'projects' },
+  panel: 'projects',
 }
-const toContacts: BackLink = { label: 'Back to Contacts', to: { panel: 'contacts' } }
-const toRoutines: BackLink = { label: 'Back to Routines', to: { panel: 'routines' } }
+const toContacts: BackLink = { label: 'Back to Contacts', panel: 'contacts' }
+const toRoutines: BackLink = { label: 'Back to Routines', panel: 'routines' }
 const toMyRoutines: BackLink = {
   label: 'Back to My Routines',
-  to: { panel: 'routines', target: { activeTab: 'routines' } },
+  panel: 'routines',
+  target: { activeTab: 'routines' },
 }
-const toWebsites: BackLink = { label: 'Back to Website Manager', to: { panel: 'website_manager' } }
-const toBlogs: BackLink = { label: 'Back to Blog Manager', to: { panel: 'blogs' } }
+const toWebsites: BackLink = { label: 'Back to Website Manager', panel: 'website_manager' }
+const toBlogs: BackLink = { label: 'Back to Blog Manager', panel: 'blogs' }
 const postBackLinks: Record<BackLinkKey<'blog_preview'>, BackLink> = {
   websiteBlog: {
     label: 'Back to Blog Posts',
-    to: { panel: 'website_manager', target: { initialScreen: 'blog' } },
+    panel: 'website_manager',
+    target: { initialScreen: 'blog' },
   },
-  sitePosts: { label: 'Back to Scheduled Posts', to: { panel: 'blog_posts' } },
+  sitePosts: { label: 'Back to Scheduled Posts', panel: 'blog_posts' },
   manager: toBlogs,
 }
 
@@ -57,26 +60,26 @@ const BACK_LINKS: BackLinks = {
   company_view: { list: toCompanies },
   company_edit: {
     list: toCompanies,
-    view: { label: 'Back to Company', to: { panel: 'company_view' } },
+    view: { label: 'Back to Company', panel: 'company_view' },
     // While users create their own company, the panel only has a close button.
     my: null,
   },
   project_view: { list: toProjects },
   project_edit: {
     list: toProjects,
-    view: { label: 'Back to Project', to: { panel: 'project_view' } },
+    view: { label: 'Back to Project', panel: 'project_view' },
   },
   contact_view: { list: toContacts },
   contact_edit: {
     list: toContacts,
-    view: { label: 'Back to Contact', to: { panel: 'contact_view' } },
+    view: { label: 'Back to Contact', panel: 'contact_view' },
   },
   user_edit: {
-    manager: { label: 'Back to User Manager', to: { panel: 'users' } },
-    dashboard: { label: 'Back to Dashboard', to: null },
+    manager: { label: 'Back to User Manager', panel: 'users' },
+    dashboard: { label: 'Back to Dashboard', panel: null },
   },
   website_conversation: {
-    list: { label: 'Back to Website Chats', to: { panel: 'website_conversations' } },
+    list: { label: 'Back to Website Chats', panel: 'website_conversations' },
   },
   blogs: { website: toWebsites },
   blog_add_site: { website: toWebsites, blog: toBlogs },
@@ -87,7 +90,8 @@ const BACK_LINKS: BackLinks = {
   workflow_logs: {
     list: {
       label: 'Back to Workflows',
-      to: { panel: 'workflows', target: { initialSettingsFocus: null } },
+      panel: 'workflows',
+      target: { initialSettingsFocus: null },
     },
   },
   routine_runs: { list: toMyRoutines },
@@ -98,10 +102,10 @@ const BACK_LINKS: BackLinks = {
         getPanelTarget(panels, 'routines')?.activeTab === 'results'
           ? 'Back to Routine Results'
           : 'Back to My Routines',
-      to: { panel: 'routines' },
+      panel: 'routines',
     },
     mine: toMyRoutines,
-    runs: { label: 'Back to run history', to: { panel: 'routine_runs' } },
+    runs: { label: 'Back to run history', panel: 'routine_runs' },
   },
 }
 
@@ -117,6 +121,6 @@ export function findBackLink(
 
 /** Returns the panels that the user passes when going back from a panel, nearest first. */
 export function getPreviousPanels(panels: Panels, id: PanelId, target?: object): PanelId[] {
-  const previousPanel = findBackLink(panels, id, target)?.to?.panel
+  const previousPanel = findBackLink(panels, id, target)?.panel
   return previousPanel ? [previousPanel, ...getPreviousPanels(panels, previousPanel)] : []
 }

@@ -62,12 +62,12 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
  * closes this one.
  */
 export function goBackFromPanel(app: App, from: PanelId): void {
-  const to = findBackLink(app.panels, from)?.to
-  if (!to) closePanel(app, from)
+  const { panel, target } = findBackLink(app.panels, from) ?? {}
+  if (!panel) closePanel(app, from)
   else
     replacePanel(app, from, {
-      ...to,
-      target: { ...app.panels.getState()[to.panel]?.target, ...to.target },
+      panel,
+      target: { ...app.panels.getState()[panel]?.target, ...target },
     } as PanelDestination)
 }
 
