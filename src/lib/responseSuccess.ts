@@ -18,27 +18,26 @@ export function isRefusedByService(
 ): boolean {
   if (isSuccess) return !isSuccess(body)
   if (hasReaderForField(read, 'success')) return false
-  return body['success'] === false && getOutcomeFromStatus(body) !== 'success'
+  return body['success'] === false && hasSuccessStatus(body) !== true
 }
 
 /**
  * Returns whether a write has succeeded, for endpoints that can refuse it with a success status
  * such as 200. Pass it to the client: `isSuccess: isSuccessResponse`.
  */
-export function isSuccessResponse(body: Record<string, unknown>): boolean {
-  const outcome = getOutcomeFromStatus(body)
-  return outcome === null ? body['success'] !== false : outcome === 'success'
-}
+export const isSuccessResponse = (body: Record<string, unknown>): boolean =>
+  hasSuccessStatus(body) ?? body['success'] !== false
 
 /**
- * Returns what the field `status` of a response says, or null if there is none. A status that isn't
- * final, such as "generating", counts as a success.
+ * Returns whether the field `status` of a response stands for a success, or null if there is none. A
+ * status that isn't final, such as "generating", counts as a success.
  */
-function getOutcomeFromStatus(body: Record<string, unknown>): 'success' | 'failure' | null {
+function hasSuccessStatus(body: Record<string, unknown>): boolean | null {
   const result = body['tool_result'] as { status?: unknown } | null | undefined
   const statuses = [body['status'], result?.status].filter((it) => it && typeof it === 'string')
-  if (statuses.length === 0) return null
-  return statuses.some((status) => FAILURE_STATUSES.includes(status)) ? 'failure' : 'success'
+  return statuses.length === 0
+    ? null
+    : !statuses.some((status) => FAILURE_STATUSES.includes(status))
 }
 
 const FAILURE_STATUSES: readonly unknown[] = ['failed', 'error', 'invalid', 'conflict', 'rejected']
