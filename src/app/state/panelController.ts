@@ -1,9 +1,9 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { createUnsavedInputTracker } from '../../kit/context/index.ts'
 import type { RegisteredPanel } from '../../kit/panels/index.ts'
-import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 import type { createPendingNavigation } from './createPendingNavigation.ts'
 import {
+  changePanelState,
   mustResetOnReopen,
   isPanelVisible,
   type PanelState,
@@ -27,6 +27,7 @@ export function createPanelController(
 ) {
   const { id, leaveQuestion, defaultTarget, keptTargets = [] } = definition
   const getState = () => panels.getState()[id]!
+  const changeState = (changes: Partial<PanelState>) => changePanelState(panels, id, changes)
   const inputTracker = createUnsavedInputTracker(() => isPanelVisible(getState()), {
     question: leaveQuestion,
     onSaveEnd: handleSaveEnd,
@@ -124,13 +125,5 @@ export function createPanelController(
     changeState({ raiseCount: getState().raiseCount + 1 })
   }
 
-  function changeState(changes: Partial<PanelState>) {
-    const state = getState()
-    const nextState = { ...state, ...changes }
-    // Skip updates that change nothing: opening a panel closes all others, and most of them are
-    // closed already.
-    if (!isShallowEqual(state, nextState)) panels.setState({ [id]: nextState })
-  }
-
-  return { definition, inputTracker, changeState, loadCode, bringToFront, open, close }
+  return { definition, inputTracker, loadCode, bringToFront, open, close }
 }

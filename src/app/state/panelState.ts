@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react'
+import type { StoreApi } from 'zustand/vanilla'
 import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
+import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 import type { PanelId } from '../../lib/panels.ts'
 
 /** State of a panel. Includes what the panel itself reports (`PanelNotes`), such as its `widthKey`. */
@@ -73,6 +75,20 @@ export const createInitialPanelState = ({
   widthKey,
   code: { status: 'absent' },
 })
+
+/** Changes the state of a panel. Does nothing if the panel isn't registered. */
+export function changePanelState(
+  panels: StoreApi<PanelStates>,
+  id: PanelId,
+  changes: Partial<PanelState>,
+): void {
+  const state = panels.getState()[id]
+  if (!state) return
+  const nextState = { ...state, ...changes }
+  // Skip updates that change nothing: opening a panel closes all others, and most of them are
+  // closed already.
+  if (!isShallowEqual(state, nextState)) panels.setState({ [id]: nextState })
+}
 
 /** Returns what a panel was last opened with, such as the id of a record. */
 export const getPanelTarget = <Id extends PanelId>(panels: PanelStates, id: Id) =>

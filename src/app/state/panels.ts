@@ -3,7 +3,12 @@ import type { PanelNotes, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { createPendingNavigation } from './createPendingNavigation.ts'
 import { createPanelController } from './panelController.ts'
-import { type PanelStates, createInitialPanelState } from './panelState.ts'
+import {
+  changePanelState,
+  createInitialPanelState,
+  type PanelState,
+  type PanelStates,
+} from './panelState.ts'
 
 export type Panels = ReturnType<typeof createPanelsStore>
 
@@ -12,13 +17,15 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   const store = createStore<PanelStates>(() =>
     Object.fromEntries(registered.map((panel) => [panel.id, createInitialPanelState(panel)])),
   )
-  const controllers = new Map<PanelId, ReturnType<typeof createPanelController>>()
+  const changeState = (id: PanelId, changes: Partial<PanelState>) =>
+    changePanelState(store, id, changes)
   const pendingNavigation = createPendingNavigation({
     isOpen: (id) => store.getState()[id]?.isOpen === true,
-    setOpening: (id, isOpening) => controllers.get(id)?.changeState({ isOpening }),
+    setOpening: (id, isOpening) => changeState(id, { isOpening }),
   })
-  for (const panel of registered)
-    controllers.set(panel.id, createPanelController(panel, store, pendingNavigation))
+  const controllers = new Map(
+    registered.map((panel) => [panel.id, createPanelController(panel, store, pendingNavigation)]),
+  )
   let navigationCount = 0
 
   return {
@@ -46,13 +53,12 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
      * from another panel.
      */
     setPanelsKeptForBack(ids: readonly PanelId[]) {
-      for (const [id, panel] of controllers) panel.changeState({ isKeptForBack: ids.includes(id) })
+      for (const { id } of registered) changeState(id, { isKeptForBack: ids.includes(id) })
     },
     /** Changes the target of an open panel. */
     retarget: (id: PanelId, target: object) =>
-      controllers.get(id)?.changeState({ target: { ...store.getState()[id]?.target, ...target } }),
-    updateNotes: (id: PanelId, notes: Partial<PanelNotes>) =>
-      controllers.get(id)?.changeState(notes),
+      changeState(id, { target: { ...store.getState()[id]?.target, ...target } }),
+    updateNotes: (id: PanelId, notes: Partial<PanelNotes>) => changeState(id, notes),
 
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
     hasUnsavedText: (panel?: string) =>
