@@ -1,2 +1,3 @@
 export * from './links.ts'
 export * from './serviceUrls.ts'
+export * from './websiteUrls.ts'
