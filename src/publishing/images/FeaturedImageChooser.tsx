@@ -12,15 +12,14 @@ import {
 } from './generateSiteImage.ts'
 import {
   defaultImageOptions,
-  NO_REFERENCES,
   getReferenceImageFields,
   type ImageFormat,
   type ImageOptions,
-  type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
 import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
+import { useImageDrafts, type ImageMode } from './useImageDrafts.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
@@ -51,9 +50,7 @@ interface FeaturedImageChooserProps {
   onBusyChange?: (busy: boolean) => void
 }
 
-type Mode = 'none' | 'upload' | GenerationMode
-
-const MODES: readonly { value: Mode; label: string }[] = [
+const MODES: readonly { value: ImageMode; label: string }[] = [
   { value: 'none', label: 'No image' },
   { value: 'upload', label: 'Use an existing image as-is' },
   { value: 'generate', label: 'Generate a new image' },
@@ -62,40 +59,12 @@ const MODES: readonly { value: Mode; label: string }[] = [
 ]
 
 /**
- * The images for one mode, such as uploading or generating an image. They are kept while the user
- * tries another mode.
- */
-interface ImageDraft {
-  suppliedImage: File | null
-  generatedImage: File | null
-  /** The generated image for which the user has clicked "Use this image". */
-  acceptedImage: File | null
-  references: References
-}
-
-const EMPTY_DRAFT: ImageDraft = {
-  suppliedImage: null,
-  generatedImage: null,
-  acceptedImage: null,
-  references: NO_REFERENCES,
-}
-
-/**
  * Lets the user select an existing image for a page, post or event, or generate one and accept it.
  * Nothing is sent to the website until the content is saved.
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
-  const [mode, setMode] = useState<Mode>(image ? 'upload' : 'none')
-  const [draftsByMode, setDraftsByMode] = useState<Partial<Record<Mode, ImageDraft>>>(
-    image ? { upload: { ...EMPTY_DRAFT, suppliedImage: image } } : {},
-  )
-  const draft = draftsByMode[mode] ?? EMPTY_DRAFT
-  const changeImageDraft = (part: Partial<ImageDraft>) =>
-    setDraftsByMode((current) => ({
-      ...current,
-      [mode]: { ...(current[mode] ?? EMPTY_DRAFT), ...part },
-    }))
+  const { mode, setMode, draft, changeDraft } = useImageDrafts(image)
   const [isPicking, setPicking] = useState(false)
   const [progress, setProgress] = useState('')
   const action = useActionRunner()
@@ -108,12 +77,13 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const [chosenFormat, setChosenFormat] = useState<ImageFormat | null>(null)
   const [chosenOptions, setChosenOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
+  // Each mode has its own inspiration images.
   const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...draft.references }
 
   const visibleImage = generationMode ? draft.generatedImage : draft.suppliedImage
   // Only prepare a generated image for the website once the user has accepted it.
-  const isAccepted = mode === 'upload' || draft.generatedImage === draft.acceptedImage
-  const preparedImage = useConvertedUploadImage(isAccepted ? visibleImage : null, format)
+  const chosenImage = generationMode ? draft.acceptedImage : draft.suppliedImage
+  const preparedImage = useConvertedUploadImage(chosenImage, format)
   const isPreparationSlow =
     useDebouncedValue(preparedImage.isPreparing, 400) && preparedImage.isPreparing
   const isDisabled = disabled || action.busy || isPicking
@@ -141,14 +111,18 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       const generatedImage = await generateSiteImage(imageRequest, () =>
         setProgress('Loading your image preview…'),
       )
-      changeImageDraft({ generatedImage })
+      changeDraft({ generatedImage, acceptedImage: null })
     })
 
   const acceptGeneratedImage = () => {
-    changeImageDraft({ acceptedImage: draft.generatedImage })
+    changeDraft({ acceptedImage: draft.generatedImage })
     if (preparedImage.error) preparedImage.retry()
   }
 
+  const progressLabel =
+    (action.busy && progress) ||
+    (isPreparationSlow &&
+      `Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`)
   const generateLabel = draft.generatedImage ? 'Regenerate image' : 'Generate image for review'
   return (
     <section className="qv-featured-image" aria-label={`${purpose} featured image`}>
@@ -168,7 +142,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           image={draft.suppliedImage}
           isReference={generationMode !== null}
           disabled={isDisabled}
-          onChange={(supplied) => changeImageDraft({ suppliedImage: supplied })}
+          onChange={(supplied) => changeDraft({ suppliedImage: supplied })}
           onBusyChange={setPicking}
         />
       )}
@@ -185,7 +159,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               value={options}
               onChange={(next) => {
                 setChosenOptions(next)
-                changeImageDraft({ references: getReferenceImageFields(next) })
+                changeDraft({ references: getReferenceImageFields(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}
@@ -218,15 +192,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           onChange={setChosenFormat}
         />
       )}
-      {action.busy && progress ? (
-        <ImageProgress label={progress} />
-      ) : (
-        isPreparationSlow && (
-          <ImageProgress
-            label={`Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`}
-          />
-        )
-      )}
+      {progressLabel && <ImageProgress label={progressLabel} />}
       {visibleImage && (
         <GeneratedImageReview
           image={preparedImage.file ?? visibleImage}
