@@ -12,8 +12,8 @@ export { FilePreview, FilePreviewPanel, InteractivePreview, StaticPage } from '.
 export {
   getUploadPolicy,
   shouldUploadFilesBeforeRequest,
-  getUploadAcceptAttribute,
-  getUploadPolicySummary,
+  uploadAcceptAttribute,
+  uploadPolicySummary,
   type UploadPolicy,
   type UploadSurface,
 } from './upload/uploadPolicy.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
-import { getUploadAcceptAttribute } from '../../files/index.ts'
+import { uploadAcceptAttribute } from '../../files/index.ts'
 import { joinClassNames } from '../../kit/ui/joinClassNames.ts'
 import { useDebouncedValue } from '../../kit/data/index.ts'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
@@ -171,7 +171,7 @@ function HiddenFileInput({ ref }: { ref: Ref<HTMLInputElement> }) {
       hidden
       multiple={!isReview}
       aria-label="Files to attach"
-      accept={getUploadAcceptAttribute(policy)}
+      accept={uploadAcceptAttribute(policy)}
       onChange={({ currentTarget }) => {
         const files = [...(currentTarget.files ?? [])]
         // Reset the input. Otherwise, choosing the same file again wouldn't fire `change`.

@@ -5,7 +5,7 @@ import { SelectFilesButton, useToast } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
-import { getUploadAcceptAttribute } from './uploadPolicy.ts'
+import { uploadAcceptAttribute } from './uploadPolicy.ts'
 import { assertFilesCanBeUploaded, uploadToMyFiles, type UploadLimits } from './uploadToMyFiles.ts'
 import { useUploadPolicy } from './useUploadPolicy.ts'
 
@@ -72,7 +72,7 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
         busy={busy}
         disabled={disabled}
         multiple={multiple}
-        accept={getUploadAcceptAttribute(policy, allowedExtensions)}
+        accept={uploadAcceptAttribute(policy, allowedExtensions)}
         beforeSelect={props.beforeSelect}
         onFiles={(files) => void action.run('upload', () => uploadSelectedFiles(files))}
       >

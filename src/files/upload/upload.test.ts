@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadChatFiles } from './uploadChatFiles.ts'
-import { getUploadPolicy, readUploadPolicy, getUploadAcceptAttribute } from './uploadPolicy.ts'
+import { getUploadPolicy, readUploadPolicy, uploadAcceptAttribute } from './uploadPolicy.ts'
 import { assertFilesCanBeUploaded, uploadToMyFiles } from './uploadToMyFiles.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
 
@@ -110,7 +110,7 @@ test.each([
   [POLICY, [], undefined],
   [null, ['.MP3', 'wav'], '.mp3,.wav'],
 ])('a file field accepts only what both the policy and the tool allow', (policy, only, accept) => {
-  expect(getUploadAcceptAttribute(policy, only)).toBe(accept)
+  expect(uploadAcceptAttribute(policy, only)).toBe(accept)
 })
 
 const pending = { file: { status: 'pending' } }

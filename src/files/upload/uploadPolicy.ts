@@ -115,7 +115,7 @@ export const shouldUploadFilesBeforeRequest = ({ lifecycle }: UploadPolicy): boo
  * Returns the `accept` attribute for a file field. `allowedExtensions` further limits what the
  * policy allows.
  */
-export function getUploadAcceptAttribute(
+export function uploadAcceptAttribute(
   policy: UploadPolicy | null,
   allowedExtensions: readonly string[] = [],
 ): string | undefined {
@@ -127,5 +127,5 @@ export function getUploadAcceptAttribute(
   return extensions.map((extension) => `.${extension}`).join(',')
 }
 
-export const getUploadPolicySummary = (policy: UploadPolicy | null): string =>
+export const uploadPolicySummary = (policy: UploadPolicy | null): string =>
   policy?.labels.summary || 'Quorvin checks the current file limits when you select files.'

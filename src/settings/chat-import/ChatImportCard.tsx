@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, type DragEvent, type ReactNode } from 'react'
-import { getUploadAcceptAttribute, getUploadPolicySummary } from '../../files/index.ts'
+import { uploadAcceptAttribute, uploadPolicySummary } from '../../files/index.ts'
 import { EmojiText } from '../../kit/icons/index.ts'
 import {
   Button,
@@ -115,13 +115,13 @@ function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: C
     >
       <SelectFilesButton
         tone="quiet"
-        accept={getUploadAcceptAttribute(policy, EXPORT_EXTENSIONS)}
+        accept={uploadAcceptAttribute(policy, EXPORT_EXTENSIONS)}
         onFiles={([file]) => file && preview(file)}
       >
         <span>
           <strong>Drop your export file here</strong>
           <small>or click to browse — .json or .zip</small>
-          <small>{getUploadPolicySummary(policy)}</small>
+          <small>{uploadPolicySummary(policy)}</small>
         </span>
       </SelectFilesButton>
     </div>

@@ -1,4 +1,4 @@
-import { getUploadPolicySummary, type UploadPolicy } from '../../../files/index.ts'
+import { uploadPolicySummary, type UploadPolicy } from '../../../files/index.ts'
 import type { HelpGuideCategory } from './catalog.ts'
 
 const UPLOAD_FORMAT_GROUPS: readonly [label: string, extensions: string][] = [
@@ -33,7 +33,7 @@ export function withLiveFileFormats(
           ),
           notes: {
             ...topic.notes,
-            lines: (topic.notes?.lines ?? []).with(1, getUploadPolicySummary(policy)),
+            lines: (topic.notes?.lines ?? []).with(1, uploadPolicySummary(policy)),
           },
         }
       : topic,

@@ -22,8 +22,8 @@ import {
 import {
   fileDisplayTitle,
   FileLibraryPicker,
-  getUploadAcceptAttribute,
-  getUploadPolicySummary,
+  uploadAcceptAttribute,
+  uploadPolicySummary,
   useUploadPolicy,
 } from '../../../../files/index.ts'
 import { formatCount, formatCountWithNoun, titleCaseKey } from '../../../../lib/text.ts'
@@ -200,7 +200,7 @@ function TemplateList(props: TemplateListProps) {
       ),
     )
   const fileProps = {
-    accept: getUploadAcceptAttribute(policy, IMPORT_KINDS),
+    accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
     busy: importing,
     onFiles: ([file]: File[]) => file && importDocumentAsTemplate(file, file.name),
   }
@@ -226,7 +226,7 @@ function TemplateList(props: TemplateListProps) {
                 {...fileProps}
                 tone="primary"
                 size="small"
-                title={getUploadPolicySummary(policy)}
+                title={uploadPolicySummary(policy)}
               >
                 {importing ? 'Building template…' : 'Build from a document'}
               </SelectFilesButton>

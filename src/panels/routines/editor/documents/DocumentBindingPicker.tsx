@@ -2,9 +2,9 @@ import { useState } from 'react'
 import {
   FileLibraryPicker,
   getUploadPolicy,
-  getUploadAcceptAttribute,
+  uploadAcceptAttribute,
   uploadChatFiles,
-  getUploadPolicySummary,
+  uploadPolicySummary,
   useUploadPolicy,
   validateUploadFiles,
 } from '../../../../files/index.ts'
@@ -108,8 +108,8 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       <SelectFilesButton
         size="small"
         busy={action.busy}
-        title={getUploadPolicySummary(policy)}
-        accept={getUploadAcceptAttribute(policy, DOCUMENT_BINDING_EXTENSIONS)}
+        title={uploadPolicySummary(policy)}
+        accept={uploadAcceptAttribute(policy, DOCUMENT_BINDING_EXTENSIONS)}
         onFiles={(files) => void uploadAndSelectStepDocument(files)}
       >
         {action.busy ? 'Uploading...' : 'Upload'}
