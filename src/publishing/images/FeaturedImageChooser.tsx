@@ -71,14 +71,11 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
 
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
-  const defaults = useFirstNonEmptyValue(allowance.guidance?.blog_defaults)
-  // The user's choices, or null until there are any. Default options that load later don't replace
-  // them.
-  const [chosenFormat, setChosenFormat] = useState<ImageFormat | null>(null)
-  const [chosenOptions, setChosenOptions] = useState<ImageOptions | null>(null)
-  const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
+  const { format, setFormat, generalOptions, setGeneralOptions } = useImageSettings(
+    allowance.guidance?.blog_defaults,
+  )
   // Each mode has its own inspiration images.
-  const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...draft.references }
+  const options = { ...generalOptions, ...draft.references }
 
   const visibleImage = generationMode ? draft.generatedImage : draft.suppliedImage
   // Only prepare a generated image for the website once the user has accepted it.
@@ -158,7 +155,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
             <ImageOptionsEditor
               value={options}
               onChange={(next) => {
-                setChosenOptions(next)
+                setGeneralOptions(next)
                 changeDraft({ references: getReferenceImageFields(next) })
               }}
               guidance={allowance.guidance}
@@ -189,7 +186,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           value={format}
           provider={provider}
           disabled={isDisabled}
-          onChange={setChosenFormat}
+          onChange={setFormat}
         />
       )}
       {progressLabel && <ImageProgress label={progressLabel} />}
@@ -206,6 +203,22 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       <ActionError>{preparedImage.error}</ActionError>
     </section>
   )
+}
+
+/**
+ * Returns the format and options for images. The website's defaults apply until the user changes
+ * them.
+ */
+function useImageSettings(siteDefaults: ImageOptions | null | undefined) {
+  const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
+  const [chosenOptions, setGeneralOptions] = useState<ImageOptions | null>(null)
+  const defaults = useFirstNonEmptyValue(siteDefaults)
+  return {
+    format: chosenFormat ?? defaults?.image_format ?? 'jpeg',
+    setFormat,
+    generalOptions: chosenOptions ?? defaults ?? defaultImageOptions(),
+    setGeneralOptions,
+  }
 }
 
 /**
