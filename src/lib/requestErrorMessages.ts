@@ -82,12 +82,12 @@ function getServiceErrorMessage(
   const ignoresServiceMessages = errorMessageSources?.length === 0
   if (ignoresServiceMessages) return null
 
-  // Messages about missing permissions and rate limits can be in other fields than the feature's own
-  // messages.
+  // Messages about missing permissions and rate limits can be in other fields than the feature's
+  // own messages.
   if (status === 403 || status === 429) return getExplanation(body)
 
-  // If the service reports a failure with status 200, a `fallbackMessage` function could only return
-  // "HTTP 200", which explains nothing.
+  // If the service reports a failure with status 200, a `fallbackMessage` function could only
+  // return "HTTP 200", which explains nothing.
   if (ok && typeof fallbackMessage === 'function') return getResponseErrorText(body, ['message'])
 
   return null
@@ -107,9 +107,9 @@ function replaceGenericErrorMessage(message: string, status: number): string {
 }
 
 /**
- * Returns the error message for a response that can't be read. Doesn't call a `fallbackMessage` function,
- * because that would put the HTTP status into the message, and here the status is a success such as
- * 200.
+ * Returns the error message for a response that can't be read. Doesn't call a `fallbackMessage`
+ * function, because that would put the HTTP status into the message, and here the status is a
+ * success such as 200.
  */
 export const getUnreadableResponseMessage = ({
   unreadable,

@@ -29,8 +29,8 @@ export const isSuccessResponse = (body: Record<string, unknown>): boolean =>
   hasSuccessStatus(body) ?? body['success'] !== false
 
 /**
- * Returns whether the field `status` of a response stands for a success, or null if there is none. A
- * status that isn't final, such as "generating", counts as a success.
+ * Returns whether the field `status` of a response stands for a success, or null if there is none.
+ * A status that isn't final, such as "generating", counts as a success.
  */
 function hasSuccessStatus(body: Record<string, unknown>): boolean | null {
   const result = body['tool_result'] as { status?: unknown } | null | undefined
