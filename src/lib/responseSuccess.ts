@@ -35,9 +35,8 @@ export const isSuccessResponse = (body: Record<string, unknown>): boolean =>
 function hasSuccessStatus(body: Record<string, unknown>): boolean | null {
   const result = body['tool_result'] as { status?: unknown } | null | undefined
   const statuses = [body['status'], result?.status].filter((it) => it && typeof it === 'string')
-  return statuses.length === 0
-    ? null
-    : !statuses.some((status) => FAILURE_STATUSES.includes(status))
+  if (statuses.length === 0) return null
+  return !statuses.some((status) => FAILURE_STATUSES.includes(status))
 }
 
 const FAILURE_STATUSES: readonly unknown[] = ['failed', 'error', 'invalid', 'conflict', 'rejected']
