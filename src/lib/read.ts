@@ -241,9 +241,9 @@ export const partialObject = <Shape extends RecordShape>(
       const validFields: [string, unknown][] = []
       for (const [name, fieldValue] of Object.entries(value)) {
         const readField = Object.hasOwn(shape, name) ? shape[name] : undefined
-        // Fields that aren't described are kept as they are.
+        // Fields that aren't described are kept as they are, even if they are undefined.
         const validValue = readField ? readValueOrUndefined(readField, fieldValue) : fieldValue
-        if (validValue !== undefined) validFields.push([name, validValue])
+        if (!readField || validValue !== undefined) validFields.push([name, validValue])
       }
       return Object.fromEntries(validFields) as Partial<RecordOf<Shape>>
     },
