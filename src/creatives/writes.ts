@@ -39,7 +39,7 @@ export function createRetryableWriteClient(
       const { path, about = writeOptions.body, of = path } = writeOptions
       const sendWithRequestId = (requestId: string) => sendWrite(writeOptions, requestId, request)
       return kind === 'create'
-        ? ids.add([path, about], sendWithRequestId)
+        ? ids.sendCreation([path, about], sendWithRequestId)
         : ids.send(JSON.stringify(of), about, sendWithRequestId)
     }
   return { create: createWriteFunction('create'), update: createWriteFunction('update') }

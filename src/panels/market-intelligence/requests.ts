@@ -123,7 +123,7 @@ export const write = { create: createWriter('create'), update: createWriter('upd
  * same request id.
  */
 export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
-  retryIds.add([address, query], (client_request_id) =>
+  retryIds.sendCreation([address, query], (client_request_id) =>
     marketRequest(address, { query: { ...query, client_request_id }, read }),
   )
 

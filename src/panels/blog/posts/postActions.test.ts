@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { readPost } from '../records.ts'
-import { publishBlogPost } from './posts.ts'
+import { publishBlogPost } from './postActions.ts'
 
 afterEach(() => {
   vi.useRealTimers()

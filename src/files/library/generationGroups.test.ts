@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readFileRecord } from '../fileRecord.ts'
-import { sortFilesByGenerationGroup } from './fileQuery.ts'
+import { sortFilesByGenerationGroup } from './generationGroups.ts'
 
 test('files that were generated together are listed at the position of the first one', () => {
   const files = ['a1', 'b1', 'x', 'a2', 'y', 'b2'].map((name, index) => {
