@@ -74,7 +74,7 @@ export interface FormOptions<Values> {
    */
   today?: (keyof Values & string) | false | undefined
   /**
-   * Keeps the values while the user looks at something else in the panel: see `useFormInputCache`.
+   * Keeps the values while the user looks at something else in the panel: see `useKeptForms`.
    */
   keptForm?: KeptForm
   /** Whether the user can leave without waiting for the response, for minor or very slow saves. */

@@ -41,7 +41,7 @@ export function useEntryQueue<Values extends object>(
       } catch (failure) {
         setFailedEntries((current) => [...current, entry])
         // `failedEntries` is lost if the form has unmounted.
-        if (!unsaved.isInView()) keepEntryForNextVisit(entry)
+        if (!unsaved.isFormOpen()) keepEntryForNextVisit(entry)
         throw failure
       }
     })
@@ -77,7 +77,7 @@ export function useEntryQueue<Values extends object>(
       for (const entry of [...entriesToRetry, ...newEntries]) submitEntry(entry)
     },
     hasSubmittedEntries,
-    isInView: unsaved.isInView,
+    isInView: unsaved.isFormOpen,
     confirmDiscard: unsaved.confirmDiscard,
   }
 }

@@ -38,8 +38,8 @@ interface UnsavedOptions {
    */
   isKeptBetweenViews?: boolean
   /**
-   * The object that keeps the draft while another view is displayed, such as the cache from
-   * `useFormInputCache`. Not needed if the panel itself keeps the draft: see `isKeptBetweenViews`.
+   * The object that keeps the draft while another view is displayed, such as the result of
+   * `useKeptForms`. Not needed if the panel itself keeps the draft: see `isKeptBetweenViews`.
    */
   keptIn?: object | undefined
   /**
@@ -117,7 +117,7 @@ export function useUnsavedWorkTracker(
         result = await work()
       } catch (failure) {
         stopTrackingSave()
-        const isInView = input.handleSaveEnd(false) || input.isInView()
+        const isInView = input.handleSaveEnd(false) || input.isFormOpen()
         const hasLeftRow = getRowId() !== rowId && sent.length > 0
         if (hasLeftRow || !isInView) {
           const alertSaveFailure = () => showSaveFailureAlert(describeUnsavedInput(sent), failure)

@@ -81,7 +81,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
       // Pass the new value of `action.busy`, which the tracker only gets with the next render.
       const { plan_id } = await unsaved.trackSave(createPlan, true)
       draft.clear()
-      if (unsaved.isInView()) onCreated(plan_id)
+      if (unsaved.isFormOpen()) onCreated(plan_id)
       else emitResourceChanged(['plans'])
     })
   }
