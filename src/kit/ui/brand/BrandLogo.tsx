@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import raster from './quorvin-mark.png?inline'
+import raster from './quorvin-mark.webp?inline'
 
 /** The product's logo. It keeps its shading and has the hue of the theme's accent color. */
 export function BrandLogo({ className }: { className?: string }) {
