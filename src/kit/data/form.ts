@@ -12,7 +12,7 @@ export interface Form<Values> {
   dirty: boolean
   saving: boolean
   /** Whether the form is creating a record. Its fields are read-only until the response arrives. */
-  isLocked: boolean
+  readOnly: boolean
   /** Why saving failed. The input is kept. */
   error: string | null
   /** Error messages of single fields, until the user corrects them. */

@@ -74,12 +74,12 @@ export function useForm<Values extends object>(
   })
   const getChangeHandler = useMemo(() => createFieldChangeHandlers(change), [change])
 
-  const isLocked = createsRecord && action.busy
+  const readOnly = createsRecord && action.busy
   return {
     values,
     dirty: hasInput,
     saving: action.busy,
-    isLocked,
+    readOnly,
     error: fieldErrors.getFormMessage(action.error),
     errors: fieldErrors.byField,
     change,
@@ -88,7 +88,7 @@ export function useForm<Values extends object>(
       value: values[name],
       error: fieldErrors.byField[name],
       onChange: getChangeHandler(name),
-      ...(isLocked && { readOnly: true }),
+      ...(readOnly && { readOnly: true }),
     }),
     submit(event) {
       event?.preventDefault()
