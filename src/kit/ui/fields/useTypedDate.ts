@@ -140,7 +140,7 @@ export function useTypedDate({
       typedDate ? handleTextTyped(text, typedDate.context) : handleDateEntered(text),
     handlePointerDown() {
       // The click may select another part of the date, so the next digits belong to that part.
-      nativeKeystrokes.current = { ...nativeKeystrokes.current, digits: '' }
+      nativeKeystrokes.current = { ...nativeKeystrokes.current, typedParts: [''] }
       // A click to the right of a typed date is meant for the time.
       addSpaceAfterTypedDate()
     },
