@@ -11,6 +11,7 @@ interface TrackerOptions {
   question?: string | undefined
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
+  /** Makes navigation wait for saves. The parts of a panel share that of the panel. */
   pendingLeave?: ReturnType<typeof createLeaveAfterSaveController>
 }
 
@@ -34,6 +35,7 @@ export function createUnsavedInputTracker(
   function discardAll() {
     for (const input of inputs) {
       input.discard()
+      // A pending save continues, but navigation no longer waits for it.
       input.setLeftDuringSave(true)
     }
   }

@@ -43,10 +43,10 @@ export function mergeSaveWithReload<Values extends object>({
   loadedNow,
 }: SaveAndReload<Values>): RecordOverride<Values> {
   const isReloadOlderThanSave = savedFieldNames.some((name) => {
-    const isSaved = hasSameValue(name, response, loadedNow)
+    const hasSavedValue = hasSameValue(name, response, loadedNow)
     const hasOldValue =
       hasSameValue(name, loadedNow, loadedBefore) || hasSameValue(name, loadedNow, savedBefore)
-    return !isSaved && hasOldValue
+    return hasOldValue && !hasSavedValue
   })
   const changedByResponse = Object.keys(getChangedFields(response, loadedBefore))
   const changesByOthers = omitFields(getChangedFields(loadedNow, loadedBefore), [
