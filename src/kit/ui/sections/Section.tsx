@@ -17,8 +17,8 @@ export interface SectionProps {
   /** On which devices the section can be collapsed. On others, its title is a heading. */
   collapsible?: 'always' | 'phone' | 'never'
   /**
-   * Whether the section's content is secondary. The section is then collapsed on phones, and has no
-   * title on larger screens.
+   * Whether the section's content is secondary. The section is then collapsed on phones. On larger
+   * screens, only its content is displayed, without a title.
    */
   isCollapsedOnPhone?: boolean
   /**
@@ -53,16 +53,14 @@ export interface SectionProps {
 /** A part of a panel with a title, which can usually be collapsed. */
 export function Section({
   isCollapsedOnPhone = false,
-  collapsible = 'always',
+  collapsible = isCollapsedOnPhone ? 'phone' : 'always',
   ...props
 }: SectionProps) {
   const phone = useIsPhone()
-  if (isCollapsedOnPhone) {
-    if (!phone) return props.children
-    return <CollapsibleSection {...SECONDARY_DEFAULTS[props.toolGroup ?? '']} {...props} />
-  }
   const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && phone)
-  return isCollapsible ? <CollapsibleSection {...props} /> : <AlwaysOpenSection {...props} />
+  if (!isCollapsible) return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
+  const defaultProps = isCollapsedOnPhone ? SECONDARY_DEFAULTS[props.toolGroup ?? ''] : undefined
+  return <CollapsibleSection {...defaultProps} {...props} />
 }
 
 /**
