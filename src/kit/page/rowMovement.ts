@@ -1,3 +1,5 @@
+import { MAX_CLICK_MOVEMENT } from './pointerMovement.ts'
+
 // If a response moves the rows of a list right before a tap, the tap hits another row than intended.
 // This file detects that. `trackRowBeforeMove.ts` does the same for the mouse.
 
@@ -6,8 +8,6 @@
  * pointer within this time.
  */
 export const REACTION_MS = 300
-/** How far the pointer may move during a click, in pixels. */
-export const MAX_CLICK_MOVEMENT = 8
 
 const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 

@@ -1,6 +1,5 @@
-import { getRowOfEvent, MAX_CLICK_MOVEMENT, REACTION_MS } from './rowMovement.ts'
-
-type PointerPosition = Pick<MouseEvent, 'clientX' | 'clientY'>
+import { getPointerDistance, MAX_CLICK_MOVEMENT, type PointerPosition } from './pointerMovement.ts'
+import { getRowOfEvent, REACTION_MS } from './rowMovement.ts'
 
 interface CaptureOptions {
   capture: true
@@ -82,6 +81,3 @@ function trackScrolling(captureOptions: CaptureOptions): () => boolean {
   window.addEventListener('scroll', extendScrollTime, captureOptions)
   return isScrolling
 }
-
-const getPointerDistance = (one: PointerPosition, other: PointerPosition) =>
-  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
