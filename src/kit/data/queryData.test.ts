@@ -105,7 +105,7 @@ test.each<[what: string, act: () => unknown]>([
   expect(answer).toHaveLength(2)
 })
 
-test('`current()` still resolves with the loaded data after the component has unmounted', async () => {
+test('`waitForData()` still resolves with the loaded data after the component has unmounted', async () => {
   const current = list.waitForData()
   close()
   await settlePromises()
