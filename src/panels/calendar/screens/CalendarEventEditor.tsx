@@ -77,7 +77,7 @@ export function CalendarEventEditor(props: EventFormOptions) {
           workspace={workspace}
           values={values}
           change={change}
-          readOnly={form.isLocked}
+          readOnly={form.readOnly}
         />
       </Section>
       <CheckboxField

@@ -84,7 +84,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={selectedIds.includes(id)}
-              readOnly={form.isLocked}
+              readOnly={form.readOnly}
               onChange={() => form.change(toggleSharedPerson(savedIds, form.values, id))}
             />
           ))}
