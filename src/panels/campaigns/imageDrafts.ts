@@ -3,9 +3,9 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { useStore, useUnsavedWorkTracker, type Unsaved } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { generateImage } from './assets/generateAssets.ts'
 import type { Campaign } from './campaigns.ts'
 import { createReferencePhotoSelection } from './photos.ts'
-import { generateImage } from './writes.ts'
 
 export type ImageDraft = ReturnType<typeof createImageDraft>
 

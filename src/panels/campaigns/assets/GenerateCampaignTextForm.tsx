@@ -16,9 +16,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { generateCampaignText } from '../writes.ts'
 import type { ComposerSettings } from './CampaignAssets.tsx'
 import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
+import { generateCampaignText } from './generateAssets.ts'
 
 interface CopyComposerProps {
   campaignState: OpenCampaign

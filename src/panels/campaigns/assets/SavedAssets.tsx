@@ -22,11 +22,12 @@ import {
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { deleteCampaignAsset, updateCampaignAsset } from '../writes.ts'
 import {
+  deleteCampaignAsset,
   groupAssetsByType,
   isGeneratedMediaAssetType,
   getAssetTypeLabel,
+  updateCampaignAsset,
   type Asset,
   type loadCampaignAssets,
 } from './assets.ts'

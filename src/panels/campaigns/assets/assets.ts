@@ -2,8 +2,9 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
+import { sendDeleteRequest, sendUpdateRequest } from '../sendWriteRequest.ts'
 
-export const readAsset = object({
+const readAsset = object({
   id,
   type: text,
   content: text,
@@ -46,6 +47,30 @@ export const loadCampaignAssets = (campaignId: number, signal: AbortSignal) =>
     ...getDefaultErrorMessageOptions('Campaign assets could not be loaded.'),
   })
 
+export const deleteCampaignAsset = (campaignId: number, assetId: number) =>
+  sendDeleteRequest(path`/${campaignId}/assets/${assetId}`, {
+    unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
+    fallbackMessage: 'The campaign asset could not be removed.',
+  })
+
+export const updateCampaignAsset = (
+  campaignId: number,
+  assetId: number,
+  json: { variant_label: string | null } | { is_winner: 0 | 1 },
+) =>
+  sendUpdateRequest(path`/${campaignId}/assets/${assetId}`, {
+    method: 'PUT',
+    json,
+    readConfirmation: object({
+      asset: (value) => {
+        const asset = readAsset(value)
+        return asset?.id === assetId ? asset : undefined
+      },
+    }),
+    unconfirmedMessage: 'The Campaign API did not return the updated asset.',
+    fallbackMessage: 'The campaign asset could not be updated.',
+  }).then(({ asset }) => asset)
+
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
   general: 'General',
   headline: 'Headline',
@@ -87,12 +112,6 @@ export const IMAGE_SHAPES = [
   { value: 'vertical', label: 'Vertical 9:16 — Stories, Reels, TikTok' },
   { value: 'wide', label: 'Wide 16:9 — YouTube, banners' },
 ]
-
-export interface TextRequest {
-  type: string
-  count: number
-  emphasis: string
-}
 
 /** Groups a campaign's texts and images by type, in the order in which the types first occur. */
 export function groupAssetsByType(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {

@@ -9,8 +9,7 @@ import {
   Skeleton,
   type Tone,
 } from '../../../kit/ui/index.ts'
-import { dismissAlert } from '../writes.ts'
-import type { Alert } from './brief.ts'
+import { dismissAlert, type Alert } from './brief.ts'
 
 interface AlertsProps {
   campaign: number

@@ -27,7 +27,7 @@ import {
 } from '../campaigns.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
-import { archiveCampaign, deleteChannel } from '../writes.ts'
+import { archiveCampaign, deleteChannel } from '../campaignWrites.ts'
 import { getAdConsoleLink } from './adConsole.ts'
 import {
   getBudgetLabelAndValue,

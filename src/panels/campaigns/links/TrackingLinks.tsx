@@ -12,8 +12,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { createTrackingLink, deleteTrackingLink } from '../writes.ts'
-import { loadTrackingLinks, type LinkDraft, type TrackingLink } from './links.ts'
+import {
+  createTrackingLink,
+  deleteTrackingLink,
+  loadTrackingLinks,
+  type LinkDraft,
+  type TrackingLink,
+} from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 

@@ -9,8 +9,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { addCampaignNote } from '../writes.ts'
-import { ENTRY_TONES, getSavedMetrics, loadCampaignLog, type LogEntry } from './log.ts'
+import {
+  addCampaignNote,
+  ENTRY_TONES,
+  getSavedMetrics,
+  loadCampaignLog,
+  type LogEntry,
+} from './log.ts'
 
 const NO_NOTE = { note: '' }
 

@@ -17,9 +17,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
+import { saveCampaignGoal } from '../campaignWrites.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { requestCampaignResultsReview, saveCampaignGoal } from '../writes.ts'
 import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
+import { requestCampaignResultsReview } from './performanceWrites.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {

@@ -3,8 +3,8 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { importAdReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
+import { importAdReport } from './performanceWrites.ts'
 
 export type AdReportImports = ReturnType<typeof useAdReportImports>
 
