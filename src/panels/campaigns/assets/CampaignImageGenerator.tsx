@@ -7,13 +7,13 @@ import {
   ServiceDownload,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import type { OpenCampaign } from '../openCampaign.ts'
+import type { CampaignState } from '../campaignState.ts'
 import { useImageDraftState } from '../imageDrafts.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
 interface ImageComposerProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   limits: PhotoLimits | null
   reload: () => unknown
 }

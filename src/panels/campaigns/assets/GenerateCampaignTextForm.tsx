@@ -15,13 +15,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { OpenCampaign } from '../openCampaign.ts'
+import type { CampaignState } from '../campaignState.ts'
 import type { ComposerSettings } from './CampaignAssets.tsx'
 import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
 import { generateCampaignText } from './generateAssets.ts'
 
 interface CopyComposerProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
   assets: Pick<Loaded<unknown>, 'reload'>

@@ -11,7 +11,7 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
 import {
   createTrackingLink,
   deleteTrackingLink,
@@ -26,7 +26,7 @@ const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
  * Form that creates links with tracking labels, so that visits from different ads can be told
  * apart.
  */
-export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }) {
+export function TrackingLinks({ campaignState }: { campaignState: CampaignState }) {
   const { campaign, toast } = campaignState
   const links = useLoad(
     ['campaign links', campaign.id],

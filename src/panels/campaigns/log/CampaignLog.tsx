@@ -8,7 +8,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
 import {
   addCampaignNote,
   ENTRY_TONES,
@@ -20,7 +20,7 @@ import {
 const NO_NOTE = { note: '' }
 
 /** Notes and changes of a campaign, newest first. */
-export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) {
+export function CampaignLog({ campaignState }: { campaignState: CampaignState }) {
   const { campaign, toast } = campaignState
   const log = useLoad(
     ['campaign log', campaign.id],

@@ -18,13 +18,13 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { saveCampaignGoal } from '../campaignWrites.ts'
-import type { OpenCampaign } from '../openCampaign.ts'
+import type { CampaignState } from '../campaignState.ts'
 import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { requestCampaignResultsReview } from './performanceWrites.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   /**
    * The saved results of the campaign's ads. When they change, the data for the assistant's review
    * is reloaded.

@@ -4,7 +4,7 @@ import type { Campaign } from './campaigns.ts'
 import type { ImageDraft } from './imageDrafts.ts'
 
 /** The open campaign, with the data and functions that all of its sections share. */
-export interface OpenCampaign {
+export interface CampaignState {
   campaign: Campaign
   /** Updates the campaign in the loaded list after a save. */
   changeCampaign: (update: (campaign: Campaign) => Campaign) => void
@@ -27,6 +27,6 @@ export interface OpenCampaign {
 
 /** Makes the panel's refresh button reload this data, too. */
 export const useReloadOnPanelRefresh = (
-  { refreshGroup }: OpenCampaign,
+  { refreshGroup }: CampaignState,
   load: { reload: () => Promise<unknown> },
 ) => useReloadWithRefreshGroup(refreshGroup, load)
