@@ -20,7 +20,8 @@ export interface CampaignState {
   imageDraft: ImageDraft
   /**
    * Runs a request that continues if the user leaves the panel. If the request fails, the panel
-   * opens again.
+   * opens again. The second argument is the draft that the request saves, so that the user isn't
+   * asked whether to discard it.
    */
   saveInBackground: Unsaved['trackSave']
 }

@@ -60,7 +60,7 @@ export function CampaignAssets({ campaignState, settings, onChange }: AssetsProp
         <CampaignImageGenerator
           campaignState={campaignState}
           limits={assets.data?.image_references ?? null}
-          reload={assets.reload}
+          reloadAssets={assets.reload}
         />
       </div>
       <SavedAssets campaign={id} assets={assets} toast={campaignState.toast} />

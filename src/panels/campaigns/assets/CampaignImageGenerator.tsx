@@ -15,27 +15,31 @@ import { ReferencePhotos } from './ReferencePhotos.tsx'
 interface ImageComposerProps {
   campaignState: CampaignState
   limits: PhotoLimits | null
-  reload: () => unknown
+  reloadAssets: () => unknown
 }
 
 /**
  * Form that generates an image for a campaign, from a description and optional reference photos.
  */
-export function CampaignImageGenerator({ campaignState, limits, reload }: ImageComposerProps) {
+export function CampaignImageGenerator({
+  campaignState,
+  limits,
+  reloadAssets,
+}: ImageComposerProps) {
   const { campaign, toast, imageDraft, saveInBackground } = campaignState
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
     useImageDraftState(imageDraft)
   const generateImage = () =>
-    imageDraft.generate(
+    imageDraft.generate({
       saveInBackground,
-      () => {
+      onGenerated() {
         toast(
           `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
         )
-        void reload()
+        void reloadAssets()
       },
-      reload,
-    )
+      onFailed: reloadAssets,
+    })
   return (
     <section className="qv-campaigns-box qv-shape-container" aria-label="Create an image">
       <h3>Create an image</h3>

@@ -53,14 +53,16 @@ export const deleteCampaignAsset = (campaignId: number, assetId: number) =>
     fallbackMessage: 'The campaign asset could not be removed.',
   })
 
-export const updateCampaignAsset = (
-  campaignId: number,
-  assetId: number,
-  json: { variant_label: string | null } | { is_winner: 0 | 1 },
-) =>
+/**
+ * A change of a saved text or image. Its two fields are saved separately, so that quick edits don't
+ * overwrite each other.
+ */
+export type AssetChange = Pick<Asset, 'variant_label'> | Pick<Asset, 'is_winner'>
+
+export const updateCampaignAsset = (campaignId: number, assetId: number, change: AssetChange) =>
   sendUpdateRequest(path`/${campaignId}/assets/${assetId}`, {
     method: 'PUT',
-    json,
+    json: 'is_winner' in change ? { is_winner: change.is_winner ? 1 : 0 } : change,
     readConfirmation: object({
       asset: (value) => {
         const asset = readAsset(value)
@@ -117,5 +119,5 @@ export const IMAGE_SHAPES = [
 export function groupAssetsByType(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
   const groups = new Map<string, Asset[]>()
   for (const asset of assets) groups.set(asset.type, [...(groups.get(asset.type) ?? []), asset])
-  return [...groups].map(([type, own]) => ({ type, assets: own }))
+  return [...groups].map(([type, groupAssets]) => ({ type, assets: groupAssets }))
 }
