@@ -23,8 +23,8 @@ import {
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
 /**
- * Form that creates links with tracking labels, so that visits from different ads can be told
- * apart.
+ * Form that creates links with tracking labels, and a list of these links. The labels show which ad
+ * a visit comes from.
  */
 export function TrackingLinks({ campaignState }: { campaignState: CampaignState }) {
   const { campaign, toast } = campaignState
@@ -45,14 +45,15 @@ export function TrackingLinks({ campaignState }: { campaignState: CampaignState 
     },
     { createsRecord: true, keptForm: campaignState.keptForms.get('link') },
   )
-  const { label, destination_url: page } = form.values
+  const hasRequiredValues =
+    form.values.label.trim() !== '' && form.values.destination_url.trim() !== ''
   const getFieldProps = (name: keyof LinkDraft) => ({
     ...form.field(name),
     value: form.values[name] ?? '',
     assistantFieldName: `trackingLink.${name}`,
   })
-  const removeTrackingLink = ({ id, label: name }: TrackingLink) =>
-    void action.run(`link ${id}`, name, async () => {
+  const removeTrackingLink = ({ id, label }: TrackingLink) =>
+    void action.run(`link ${id}`, label, async () => {
       await deleteTrackingLink(campaign.id, id)
       links.setData((current) => current.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
@@ -107,12 +108,7 @@ export function TrackingLinks({ campaignState }: { campaignState: CampaignState 
           </FieldGrid>
         </Section>
         <ActionError>{form.error}</ActionError>
-        <Button
-          type="submit"
-          tone="primary"
-          busy={form.saving}
-          disabled={!label.trim() || !page.trim()}
-        >
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!hasRequiredValues}>
           {form.saving ? 'Saving…' : 'Save tracking link'}
         </Button>
       </form>

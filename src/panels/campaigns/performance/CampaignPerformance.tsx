@@ -57,6 +57,7 @@ export function CampaignPerformance({
   })
   useReloadOnPanelRefresh(campaignState, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
+  /** Each increase scrolls the form for reported totals into view. */
   const [scrollRequests, setScrollRequests] = useState(0)
   const showReportedTotalsForm = () => {
     setTotalsFormOpen(true)

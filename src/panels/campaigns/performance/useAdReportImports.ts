@@ -33,9 +33,10 @@ export function useAdReportImports(toast: (text: string) => void) {
               `Imported ${inserted} performance row(s); ${skipped} exact duplicate(s) skipped.`,
           )
         } catch (failure) {
-          const body = failure instanceof RequestError ? failure.body : null
+          // The response to a rejected import says which rows were the reason.
+          const response = failure instanceof RequestError ? failure.body : null
           setImportResult(campaign, {
-            ...readImport(body ?? {})!,
+            ...readImport(response ?? {})!,
             error: getErrorMessage(failure),
             isUnknown: isRequestOutcomeUnknown(failure),
           })
