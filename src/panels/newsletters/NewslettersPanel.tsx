@@ -17,7 +17,7 @@ import {
   useEditorialPlanChanges,
   type TeamAccess,
 } from '../../publishing/index.ts'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk/desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk/viewProps.ts'
 import { NewsletterDesk } from './desk/NewsletterDesk.tsx'
 import {
   ALL_AUDIENCES,

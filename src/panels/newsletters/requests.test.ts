@@ -32,7 +32,7 @@ const write = (json: object, about: unknown = json, isPaid = false) =>
       action: 'apply-5',
       address: '/apply',
       json,
-      about,
+      identity: about,
       isPaid,
       unconfirmedMessage: 'Not verified.',
     },

@@ -21,7 +21,7 @@ import {
   type View,
 } from '../newsletters.ts'
 import { AudienceTotals } from './AudienceTotals.tsx'
-import type { NewsletterViewProps } from './desk.ts'
+import type { NewsletterViewProps } from './viewProps.ts'
 import { NewsletterCampaigns } from './NewsletterCampaigns.tsx'
 import { NewsletterDrafts } from './NewsletterDrafts.tsx'
 import { NewsletterOverview } from './NewsletterOverview.tsx'
