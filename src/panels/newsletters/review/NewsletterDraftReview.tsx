@@ -49,10 +49,7 @@ export function NewsletterDraftReview({
   const isPhone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
   const [imageChange, setImageChange] = useState(() => getEmptyImageChange())
-  /**
-   * Increases when the user selects an image in the email, which expands the "Images & style"
-   * section.
-   */
+  /** Each increase expands the "Images & style" section. */
   const [openSignal, setOpenSignal] = useState(0)
   const action = useActionRunner()
   const toast = useToast()
@@ -63,20 +60,22 @@ export function NewsletterDraftReview({
   })
 
   const canChangeImages = canWork && draft.status === 'review'
-  const updateImageChange = (changes: Partial<ImageChange>) =>
-    setImageChange((current) => ({ ...current, ...changes }))
-  const selectImageToReplace = (image?: EmailImage, onSelected = () => {}) => {
+  const updateImageChange = (fields: Partial<ImageChange>) =>
+    setImageChange((current) => ({ ...current, ...fields }))
+  /** Selects the image to replace, or none to add a new one. */
+  const selectImage = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
-    if ((image?.id ?? '') === imageChange.blockId) onSelected()
-    else
-      unsaved.confirmDiscard(() => {
-        action.clearError()
-        setImageChange(getEmptyImageChange(image))
-        onSelected()
-      })
+    const isAlreadySelected = imageChange.blockId === (image?.id ?? '')
+    if (isAlreadySelected) return onSelected()
+    unsaved.confirmDiscard(() => {
+      action.clearError()
+      setImageChange(getEmptyImageChange(image))
+      onSelected()
+    })
   }
+  const expandImageSection = () => setOpenSignal((current) => current + 1)
   const selectImageInEmail = useStableCallback((image: EmailImage) =>
-    selectImageToReplace(image, () => setOpenSignal((current) => current + 1)),
+    selectImage(image, expandImageSection),
   )
 
   const name = draft.subject || `Draft #${draft.id}`
@@ -144,10 +143,10 @@ export function NewsletterDraftReview({
           images={draft.images}
           selectedId={imageChange.blockId}
           disabled={disabled}
-          onChoose={(image) => selectImageToReplace(image)}
+          onChoose={(image) => selectImage(image)}
         />
         <NewsletterImageForm
-          change={imageChange}
+          imageChange={imageChange}
           onChange={updateImageChange}
           settings={imageSettings}
           onSettingsChange={onImageSettingsChange}
