@@ -14,6 +14,7 @@ import {
   type EventOccurrence,
   type EventPayload,
 } from './draft.ts'
+import { mayHaveCreatedEvent } from './eventErrors.ts'
 import {
   getImageFile,
   getImageKey,
@@ -21,7 +22,7 @@ import {
   type EventImages,
   type GeneratedImage,
 } from './eventImages.ts'
-import { mayHaveCreatedEvent, type CreatedEvents, type EventImageRequest } from './requests.ts'
+import type { CreatedEvents, EventImageRequest } from './requests.ts'
 
 export interface BatchState extends EventImages {
   drafts: readonly EventDraft[]

@@ -3,13 +3,8 @@ import { RequestError } from '../../../lib/http.ts'
 import { parseEventMarkdown } from './markdown.ts'
 import { createEventBatchStore, type BatchDependencies } from './createEventBatchStore.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
-import {
-  createWebsiteEvent,
-  getErrorWithDetails,
-  mayHaveCreatedEvent,
-  verifyOperationReply,
-  type WordPressEvent,
-} from './requests.ts'
+import { getErrorWithDetails, mayHaveCreatedEvent } from './eventErrors.ts'
+import { createWebsiteEvent, verifyOperationReply, type WordPressEvent } from './requests.ts'
 
 const FRIDAYS: Partial<EventDraft> = {
   title: 'Open mic',
