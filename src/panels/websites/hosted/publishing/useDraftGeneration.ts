@@ -1,15 +1,15 @@
 import { useState } from 'react'
-import type { GeneratedKind } from './jobs.ts'
+import type { GeneratedKind } from './generatedDrafts.ts'
 
 export type Generation = ReturnType<typeof useDraftGeneration>
 
-type JobId = string | number
+type DraftId = string | number
 
 /**
  * Drafts that were still being generated when the user last saw them, newest first. They are
  * displayed again when the user returns to their section.
  */
-let unfinishedDrafts: readonly { section: string; id: JobId }[] = []
+let unfinishedDrafts: readonly { section: string; id: DraftId }[] = []
 
 /**
  * Holds the state of the form for generating a draft in one section, and of the draft that is
@@ -18,7 +18,7 @@ let unfinishedDrafts: readonly { section: string; id: JobId }[] = []
 export function useDraftGeneration(
   siteId: number,
   kind: GeneratedKind,
-  openJobId: JobId | null = null,
+  openDraftId: DraftId | null = null,
 ) {
   const section = `${siteId} ${kind}`
   const [isOpen, setOpen] = useState(false)
@@ -26,45 +26,51 @@ export function useDraftGeneration(
    * The displayed draft. It's wrapped in an object, so that opening the same draft again still
    * changes the state and scrolls the draft into view.
    */
-  const [job, setJob] = useState({ id: openJobId ?? findUnfinishedDraftJobId(section) })
+  const [displayedDraft, setDisplayedDraft] = useState({
+    id: openDraftId ?? findUnfinishedDraftId(section),
+  })
   const [isGenerating, setGenerating] = useState(false)
-  /** Adds the draft to the section's unfinished drafts, or removes it from them. */
-  const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
-    if (id === null) return
-    const otherDrafts = unfinishedDrafts.filter(
-      (draft) => draft.section !== section || draft.id !== id,
-    )
-    unfinishedDrafts = isUnfinished ? [{ section, id }, ...otherDrafts] : otherDrafts
-  }
-  const showGeneratedDraft = (jobId: JobId | null) => {
-    setJob({ id: jobId })
+
+  const showDraft = (id: DraftId | null) => {
+    setDisplayedDraft({ id })
     setGenerating(false)
     // Remember the draft now, because a closed panel may be unmounted before it displays the draft.
-    setDraftUnfinished(jobId, true)
+    // The draft's card calls `reportGenerating` as soon as it knows whether the draft is finished.
+    markDraftUnfinished(section, id, true)
   }
   return {
     kind,
+    /** Whether the form is open. */
     isOpen,
     toggle() {
       setOpen(!isOpen)
-      if (!isGenerating) showGeneratedDraft(findUnfinishedDraftJobId(section))
+      if (!isGenerating) showDraft(findUnfinishedDraftId(section))
     },
-    job,
-    showDraft: showGeneratedDraft,
+    displayedDraft,
+    showDraft,
     /**
      * Stops displaying a finished draft, and displays the section's latest unfinished draft
      * instead, if there is one. Does nothing if another draft is displayed by now.
      */
-    finishDraft: (id: JobId) =>
-      setJob((now) => (now.id === id ? { id: findUnfinishedDraftJobId(section) } : now)),
+    finishDraft: (id: DraftId) =>
+      setDisplayedDraft((now) => (now.id === id ? { id: findUnfinishedDraftId(section) } : now)),
     /** Whether the displayed draft is still being generated. */
     isGenerating,
-    setGenerating(isRunning: boolean) {
+    reportGenerating(isRunning: boolean) {
       setGenerating(isRunning)
-      setDraftUnfinished(job.id, isRunning)
+      markDraftUnfinished(section, displayedDraft.id, isRunning)
     },
   }
 }
 
-const findUnfinishedDraftJobId = (section: string): JobId | null =>
+/** Adds a draft to the unfinished drafts, or removes it from them. */
+function markDraftUnfinished(section: string, id: DraftId | null, isUnfinished: boolean) {
+  if (id === null) return
+  const otherDrafts = unfinishedDrafts.filter(
+    (draft) => draft.section !== section || draft.id !== id,
+  )
+  unfinishedDrafts = isUnfinished ? [{ section, id }, ...otherDrafts] : otherDrafts
+}
+
+const findUnfinishedDraftId = (section: string): DraftId | null =>
   unfinishedDrafts.find((draft) => draft.section === section)?.id ?? null

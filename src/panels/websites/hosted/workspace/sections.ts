@@ -71,9 +71,9 @@ export interface SectionProps {
   action: Action
   /** Shows a toast that confirms a completed action. */
   toast: (text: string | null) => void
-  /** Opens another section of the workspace. `job` is the ID of a generated draft to open there. */
-  openSection: (section: SectionKey, job?: string | number) => void
-  openJob: string | number | null
+  /** Opens another section of the workspace. `draftId` is a generated draft to open there. */
+  openSection: (section: SectionKey, draftId?: string | number) => void
+  openDraftId: string | number | null
   /** Whether the workspace has this section. If it doesn't, there should be no link to it. */
   hasSection: (section: string) => boolean
   openRecord: (record: OpenRecord) => void
