@@ -128,7 +128,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             // Disable the menu during a reset, because changes would be lost.
             disabled={!canSaveToolMenu(menu) || action.isBusy('reset')}
             collapsible
-            workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
+            fixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
           />
         )
       })}

@@ -22,13 +22,12 @@ interface ToolMenuGroupsEditorProps {
   /**
    * Menu whose fixed tools are listed in the "workspace" group, below "Always in your workspace".
    */
-  workspaceFixedMenu?: ToolMenu | null | undefined
+  fixedMenu?: Pick<ToolMenu, 'fixed_tools' | 'notice'> | null | undefined
 }
 
 /** Lets the user choose which tools a menu contains, group by group. */
 export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
-  const { menu, values, onChange, disabled = false, collapsible = false } = props
-  const { workspaceFixedMenu: fixedMenu } = props
+  const { menu, values, onChange, disabled = false, collapsible = false, fixedMenu } = props
   return (
     <div className="qv-tool-groups">
       {menu.groups.map((group) => (
