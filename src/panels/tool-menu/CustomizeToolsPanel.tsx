@@ -128,7 +128,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             // Disable the menu during a reset, because changes would be lost.
             disabled={!canSaveToolMenu(menu) || action.isBusy('reset')}
             collapsible
-            fixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
+            workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
           />
         )
       })}

@@ -21,7 +21,7 @@ import {
   FILTERS,
   getPageCount,
   type CalendarAutomationStatus,
-  type ImportedEvent,
+  type CalendarImportItem,
   type ImportedEventAction,
   type ImportedEventFilter,
 } from './automation.ts'
@@ -47,7 +47,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
     props
   const { importedEvents, total, page, workflows } = status
   const pageCount = getPageCount(total)
-  const getEventTimeZone = ({ source_id: id }: ImportedEvent) =>
+  const getEventTimeZone = ({ source_id: id }: CalendarImportItem) =>
     workflows.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
     <Section title={`Imported events (${total})`} openSignal={openSignal} hidesTitleFromAssistant>
@@ -109,7 +109,7 @@ interface ImportedEventCardProps extends Pick<
   ImportedEventsProps,
   'siteId' | 'action' | 'runRecordAction'
 > {
-  importedEvent: ImportedEvent
+  importedEvent: CalendarImportItem
   zone: string
   error: string | null
   /** Whether the list shows all events, so that this one stays in it after any action. */
@@ -247,7 +247,7 @@ function ImportedEventCard(props: ImportedEventCardProps) {
 function ImportedEventError({
   importedEvent: { state, error, operation_id: reference },
 }: {
-  importedEvent: ImportedEvent
+  importedEvent: CalendarImportItem
 }) {
   let message = error.length > MAX_ERROR_LENGTH ? 'This event needs attention.' : error
   if (state === 'uncertain') message = 'Publication could not be verified.'

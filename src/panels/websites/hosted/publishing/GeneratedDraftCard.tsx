@@ -20,7 +20,7 @@ import {
 import type { Generation } from './useDraftGeneration.ts'
 
 interface GeneratedDraftCardProps extends SectionProps {
-  draftId: string | number
+  jobId: string | number
   generation: Generation
   /**
    * Called after the draft was saved to the site, but only if it has the content type that this
@@ -33,9 +33,9 @@ const POLL_MS = 2500
 
 /** Shows the progress of a draft until it is saved to the site. */
 export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
-  const { site, connection, action, toast, draftId, generation, onDraftSaved } = props
-  const load = useLoadRecord(['hosted-job', site.id, draftId], (signal) =>
-    connection.read('job', readGeneratedDraft, { job_id: draftId }, signal),
+  const { site, connection, action, toast, jobId, generation, onDraftSaved } = props
+  const load = useLoadRecord(['hosted-job', site.id, jobId], (signal) =>
+    connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
   )
   const [hasLostConnection, setLostConnection] = useState(false)
   const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data)
@@ -59,13 +59,13 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const name = `import ${draftId}`
+  const name = `import ${jobId}`
   const saveDraftToSite = (draft: GeneratedDraft) =>
     action.run(name, async () => {
       await runWithAlert(getDraftTitle(draft), () =>
-        connection.create('import', { job_id: draftId }, () => true),
+        connection.create('import', { job_id: jobId }, () => true),
       )
-      generation.finishDraft(draftId)
+      generation.finishDraft(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
       if (!draft.kind || draft.kind === generation.kind) onDraftSaved?.()
       void connection.refreshes.run()

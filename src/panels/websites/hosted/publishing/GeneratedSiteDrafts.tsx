@@ -14,7 +14,7 @@ import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
 export function GeneratedSiteDrafts(props: SectionProps) {
-  const generation = useDraftGeneration(props.site.id, 'blog', props.openDraftId)
+  const generation = useDraftGeneration(props.site.id, 'blog', props.openJobId)
   const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
   const isRunning = list.items.some(({ status, state }) =>

@@ -39,11 +39,11 @@ export function WebsiteDraftGenerator({ generation, ...props }: GenerateDraftPro
       <AnimatedCollapse open={isOpen}>
         <GenerateWebsiteDraftForm {...props} generation={generation} />
       </AnimatedCollapse>
-      {displayedDraft.id !== null && (
+      {displayedDraft.jobId !== null && (
         <GeneratedDraftCard
-          key={displayedDraft.id}
+          key={displayedDraft.jobId}
           {...props}
-          draftId={displayedDraft.id}
+          jobId={displayedDraft.jobId}
           generation={generation}
         />
       )}
@@ -59,13 +59,13 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
     'draft',
     { ...NEW_DRAFT, timezone: forms.getDefaultTimeZone() },
     async (values) => {
-      const { job_id: draftId } = await connection.create(
+      const { job_id: jobId } = await connection.create(
         'generate',
         getDraftRequestBody({ ...values, kind }),
         object({ job_id: idAsIs }),
       )
       setRequestedKind(kind)
-      generation.showDraft(draftId)
+      generation.showDraft(jobId)
       // The new draft has replaced the previous one below the form. Reload the list of drafts,
       // because the previous one is now only displayed there.
       void connection.refreshes.run()

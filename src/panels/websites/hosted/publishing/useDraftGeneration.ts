@@ -3,13 +3,14 @@ import type { GeneratedKind } from './generatedDrafts.ts'
 
 export type Generation = ReturnType<typeof useDraftGeneration>
 
-type DraftId = string | number
+/** Identifies the job that generates a draft, and thereby the draft. */
+type JobId = string | number
 
 /**
  * Drafts that were still being generated when the user last saw them, newest first. They are
  * displayed again when the user returns to their section.
  */
-let unfinishedDrafts: readonly { section: string; id: DraftId }[] = []
+let unfinishedDrafts: readonly { section: string; jobId: JobId }[] = []
 
 /**
  * Holds the state of the form for generating a draft in one section, and of the draft that is
@@ -18,7 +19,7 @@ let unfinishedDrafts: readonly { section: string; id: DraftId }[] = []
 export function useDraftGeneration(
   siteId: number,
   kind: GeneratedKind,
-  openDraftId: DraftId | null = null,
+  openJobId: JobId | null = null,
 ) {
   const section = `${siteId} ${kind}`
   const [isOpen, setOpen] = useState(false)
@@ -27,16 +28,16 @@ export function useDraftGeneration(
    * changes the state and scrolls the draft into view.
    */
   const [displayedDraft, setDisplayedDraft] = useState({
-    id: openDraftId ?? findUnfinishedDraftId(section),
+    jobId: openJobId ?? findUnfinishedJobId(section),
   })
   const [isGenerating, setGenerating] = useState(false)
 
-  const showDraft = (id: DraftId | null) => {
-    setDisplayedDraft({ id })
+  const showDraft = (jobId: JobId | null) => {
+    setDisplayedDraft({ jobId })
     setGenerating(false)
     // Remember the draft now, because a closed panel may be unmounted before it displays the draft.
     // The draft's card calls `reportGenerating` as soon as it knows whether the draft is finished.
-    markDraftUnfinished(section, id, true)
+    markDraftUnfinished(section, jobId, true)
   }
   return {
     kind,
@@ -44,7 +45,7 @@ export function useDraftGeneration(
     isOpen,
     toggle() {
       setOpen(!isOpen)
-      if (!isGenerating) showDraft(findUnfinishedDraftId(section))
+      if (!isGenerating) showDraft(findUnfinishedJobId(section))
     },
     displayedDraft,
     showDraft,
@@ -52,25 +53,27 @@ export function useDraftGeneration(
      * Stops displaying a finished draft, and displays the section's latest unfinished draft
      * instead, if there is one. Does nothing if another draft is displayed by now.
      */
-    finishDraft: (id: DraftId) =>
-      setDisplayedDraft((now) => (now.id === id ? { id: findUnfinishedDraftId(section) } : now)),
+    finishDraft: (jobId: JobId) =>
+      setDisplayedDraft((now) =>
+        now.jobId === jobId ? { jobId: findUnfinishedJobId(section) } : now,
+      ),
     /** Whether the displayed draft is still being generated. */
     isGenerating,
     reportGenerating(isRunning: boolean) {
       setGenerating(isRunning)
-      markDraftUnfinished(section, displayedDraft.id, isRunning)
+      markDraftUnfinished(section, displayedDraft.jobId, isRunning)
     },
   }
 }
 
 /** Adds a draft to the unfinished drafts, or removes it from them. */
-function markDraftUnfinished(section: string, id: DraftId | null, isUnfinished: boolean) {
-  if (id === null) return
+function markDraftUnfinished(section: string, jobId: JobId | null, isUnfinished: boolean) {
+  if (jobId === null) return
   const otherDrafts = unfinishedDrafts.filter(
-    (draft) => draft.section !== section || draft.id !== id,
+    (draft) => draft.section !== section || draft.jobId !== jobId,
   )
-  unfinishedDrafts = isUnfinished ? [{ section, id }, ...otherDrafts] : otherDrafts
+  unfinishedDrafts = isUnfinished ? [{ section, jobId }, ...otherDrafts] : otherDrafts
 }
 
-const findUnfinishedDraftId = (section: string): DraftId | null =>
-  unfinishedDrafts.find((draft) => draft.section === section)?.id ?? null
+const findUnfinishedJobId = (section: string): JobId | null =>
+  unfinishedDrafts.find((draft) => draft.section === section)?.jobId ?? null

@@ -36,8 +36,8 @@ import './workspace.css'
 interface View {
   section: SectionKey
   visit: number
-  /** ID of the generated draft that is opened in the section. Null if there is none. */
-  draftId: string | number | null
+  /** Identifies the generated draft that is opened in the section. Null if there is none. */
+  jobId: string | number | null
 }
 
 interface WorkspaceProps {
@@ -84,7 +84,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
    */
-  const [view, setView] = useState<View>({ section: 'overview', visit: 0, draftId: null })
+  const [view, setView] = useState<View>({ section: 'overview', visit: 0, jobId: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useActionRunner()
   const refresh = useActionRunner()
@@ -100,10 +100,10 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
     if (opened === record) closeRecord()
   })
   const [scrollPositions] = useState(() => new Map<string, number>())
-  const openSection = (section: SectionKey, draftId: string | number | null = null) =>
+  const openSection = (section: SectionKey, jobId: string | number | null = null) =>
     unsavedInSection.confirmLeave(() => {
       action.clearError()
-      setView({ section, visit: view.visit + 1, draftId })
+      setView({ section, visit: view.visit + 1, jobId })
     }, 'Discard unsaved changes?')
   const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
   return (
@@ -171,7 +171,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
               action={action}
               toast={toast}
               openSection={openSection}
-              openDraftId={view.draftId}
+              openJobId={view.jobId}
               hasSection={hasSectionComponent}
               forms={forms}
               openRecord={setRecord}
