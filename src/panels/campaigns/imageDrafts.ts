@@ -91,11 +91,13 @@ function createImageDraft(campaignId: number) {
       setState({ isGenerating: true, error: null, imageUrl: null })
       try {
         const imageRequest = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
-        await saveInBackground(async () => {
+        const generateAndClearInput = async () => {
           const { address } = await generateImage(campaignId, imageRequest)
           photos.clear()
           setState({ description: '', imageUrl: address })
-        }, imageDraft)
+        }
+        // Pass this draft, so that users who leave aren't asked whether to discard it.
+        await saveInBackground(generateAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])
       } catch (failure) {

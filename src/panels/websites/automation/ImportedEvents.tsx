@@ -135,17 +135,17 @@ function ImportedEventCard(props: ImportedEventCardProps) {
       )
   }
   const renderEventActionButton = (
-    itemAction: ImportedEventAction,
+    eventAction: ImportedEventAction,
     label: string,
     isPrimary = false,
   ) => (
     <Button
       size="small"
       tone={isPrimary ? 'secondary' : 'quiet'}
-      busy={runningAction === itemAction && !staysListed && FINAL_ACTIONS.includes(itemAction)}
+      busy={runningAction === eventAction && !staysListed && FINAL_ACTIONS.includes(eventAction)}
       hidesRow
       disabled={action.busy}
-      onClick={() => runEventAction(itemAction)}
+      onClick={() => runEventAction(eventAction)}
     >
       {label}
     </Button>

@@ -94,7 +94,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
   async function runBatchTask(
     firstStep: string,
     work: () => Promise<string>,
-    formatError: (text: string) => string,
+    formatError = (text: string) => text,
   ) {
     if (getState().step !== null) return
     setState({ step: firstStep, isStopping: false, error: null, status: '' })
@@ -289,10 +289,8 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     stop: () => setState({ isStopping: true }),
     generateEventImages: (uid: string, onlyImageKey?: string) => {
       const draft = getState().drafts.find((each) => each.uid === uid)
-      return runBatchTask(
-        'Preparing your event…',
-        async () => (draft ? generateImagesForEventDraft(draft, onlyImageKey) : ''),
-        (text) => text,
+      return runBatchTask('Preparing your event…', async () =>
+        draft ? generateImagesForEventDraft(draft, onlyImageKey) : '',
       )
     },
     async createVerifiedEvents() {

@@ -58,7 +58,7 @@ const sanitize = createHtmlSanitizer({
  *   stored in an attribute.
  * - All others are replaced by placeholders, with the original HTML in an attribute.
  *
- * `convertEditedHtmlForSaving` restores what is stored.
+ * `convertHtmlForSaving` restores what is stored.
  */
 export function convertHtmlForEditing(html: string, siteUrl: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)
@@ -117,7 +117,7 @@ const toAbsoluteUrl = (address: string, siteUrl: string): string =>
   URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
 /**
- * Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited
+ * Converts HTML from `convertHtmlForEditing` back to the site's HTML, after the user has edited
  * it.
  */
 export function convertHtmlForSaving(editedHtml: string): string {
