@@ -136,6 +136,7 @@ function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignP
     loadedPreview?.source.expected_revision === design.revision &&
     loadedPreview.source.page === page
   const preview = isCurrent ? loadedPreview : null
+  // Kept outside the form, because `onSaved` only receives the form's values.
   const importedTemplate = useRef<ImportedTemplate | null>(null)
   const form = useForm(
     { name: design.document.title },

@@ -45,6 +45,7 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
   // Announce the preview, because the focus stays on the template's card, and there may be other
   // cards between them.
   useEffect(() => announceOpened(), [])
+  // Kept outside the form, because `onSaved` only receives the form's values.
   const createdDraft = useRef<CreatedDraft | null>(null)
   const form = useForm(
     { subject: template.name, set_default: false },

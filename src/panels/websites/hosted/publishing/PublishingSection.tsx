@@ -55,7 +55,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   }
   const showPublishingEntry = (entry: PublishingEntry) => {
     const { occurrence_id: occurrenceId } = entry
-    // Only an occurrence, which is a publication that an automation has planned, has a card. Copy the
+    // Only publications that an automation has planned have an `occurrence_id` and a card. Copy the
     // entry, so that selecting it again also changes the state and scrolls its card into view.
     setSelectedEntry(occurrenceId === null ? null : { ...entry })
     const closeCard = () =>
