@@ -4,7 +4,7 @@ import type { Campaign } from './campaigns.ts'
 import type { ImageDraft } from './imageDrafts.ts'
 
 /** The open campaign, with the data and functions that all of its sections share. */
-export interface OpenCampaign {
+export interface CampaignState {
   campaign: Campaign
   /** Updates the campaign in the loaded list after a save. */
   changeCampaign: (update: (campaign: Campaign) => Campaign) => void
@@ -20,13 +20,14 @@ export interface OpenCampaign {
   imageDraft: ImageDraft
   /**
    * Runs a request that continues if the user leaves the panel. If the request fails, the panel
-   * opens again.
+   * opens again. The second argument is the draft that the request saves, so that the user isn't
+   * asked whether to discard it.
    */
   saveInBackground: Unsaved['trackSave']
 }
 
 /** Makes the panel's refresh button reload this data, too. */
 export const useReloadOnPanelRefresh = (
-  { refreshGroup }: OpenCampaign,
+  { refreshGroup }: CampaignState,
   load: { reload: () => Promise<unknown> },
 ) => useReloadWithRefreshGroup(refreshGroup, load)

@@ -1,17 +1,19 @@
 import type { ReactNode } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
-import { CampaignAssets, type ComposerSettings } from './assets/CampaignAssets.tsx'
+import { CampaignAssets } from './assets/CampaignAssets.tsx'
 import { CampaignAlerts } from './brief/CampaignAlerts.tsx'
 import { CampaignBrief } from './brief/CampaignBrief.tsx'
 import { loadCampaignAlerts } from './brief/brief.ts'
-import { getTotalSpend, type Channel } from './campaigns.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from './openCampaign.ts'
+import { getTotalSpend, type Campaign, type Channel, type WeeklySummary } from './campaigns.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from './campaignState.ts'
 import type { Section } from './guides/guides.ts'
 import { CampaignViewGuide } from './guides/CampaignViewGuide.tsx'
+import { imageDrafts } from './imageDrafts.ts'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
 import { CampaignLog } from './log/CampaignLog.tsx'
 import { CampaignPerformance } from './performance/CampaignPerformance.tsx'
-import type { AdReportImports } from './performance/useAdReportImports.ts'
+import type { CampaignData } from './useCampaignData.ts'
+import type { CampaignDetailState } from './useCampaignDetailState.ts'
 
 export const SECTIONS: { value: Section; label: string }[] = [
   { value: 'brief', label: 'Brief' },
@@ -21,55 +23,60 @@ export const SECTIONS: { value: Section; label: string }[] = [
   { value: 'utm', label: 'Tracking links (UTM)' },
 ]
 
-interface CampaignSectionProps {
-  section: Section
-  campaignState: OpenCampaign
+interface CampaignDetailProps {
+  campaign: Campaign
+  campaignData: CampaignData
+  detailState: CampaignDetailState
+  toast: (text: string) => void
+  onAsk: (question: string) => void
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
-  adReportImports: AdReportImports
-  /** Number of active alerts in all campaigns. */
-  activeAlerts: number
-  /**
-   * Called when the campaign's ad results have changed or an alert was dismissed, so that the list
-   * of campaigns can be reloaded.
-   */
-  onResultsChanged: () => void
-  composerSettings: ComposerSettings
-  onComposerSettingsChange: (part: Partial<ComposerSettings>) => void
 }
 
 /** Shows one section of the open campaign, such as its brief, below the campaign's alerts. */
-export function CampaignSection(props: CampaignSectionProps) {
-  const { section, campaignState } = props
-  const { campaign, onAsk } = campaignState
+export function CampaignDetail(props: CampaignDetailProps) {
+  const { campaign, campaignData, detailState, toast, onAsk, onEditChannel, onArchived } = props
+  const { section, composerSettings, setComposerSettings } = detailState
+  const campaignState: CampaignState = {
+    campaign,
+    changeCampaign: (update) => campaignData.changeCampaign(campaign.id, update),
+    toast,
+    onAsk,
+    keptForms: detailState.keptForms,
+    refreshGroup: detailState.refreshGroup,
+    imageDraft: imageDrafts.getImageDraft(campaign),
+    saveInBackground: detailState.saveInBackground,
+  }
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadCampaignAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'], cacheForAnHour: true },
   )
   useReloadOnPanelRefresh(campaignState, alerts)
+  const reloadListAndSummary = () => void campaignData.reloadListAndSummary()
+
   const sections: Record<Section, () => ReactNode> = {
     brief: () => (
       <CampaignBrief
         campaignState={campaignState}
-        onEditChannel={props.onEditChannel}
-        onArchived={props.onArchived}
+        onEditChannel={onEditChannel}
+        onArchived={onArchived}
       />
     ),
     assets: () => (
       <CampaignAssets
         campaignState={campaignState}
-        settings={props.composerSettings}
-        onChange={props.onComposerSettingsChange}
+        settings={composerSettings}
+        onChange={(part) => setComposerSettings((current) => ({ ...current, ...part }))}
       />
     ),
     performance: () => (
       <CampaignPerformance
         campaignState={campaignState}
-        adReportImports={props.adReportImports}
+        adReportImports={detailState.adReportImports}
         onResultsChanged={() => {
           void alerts.reload()
-          props.onResultsChanged()
+          reloadListAndSummary()
         }}
       />
     ),
@@ -81,10 +88,9 @@ export function CampaignSection(props: CampaignSectionProps) {
       <CampaignAlerts
         campaign={campaign.id}
         alerts={alerts}
-        // Alerts are based on results, so a campaign without any spend has none.
-        expectedCount={getTotalSpend(campaign) > 0 ? props.activeAlerts : 0}
-        toast={campaignState.toast}
-        onDismissed={props.onResultsChanged}
+        expectedCount={getExpectedAlertCount(campaign, campaignData.weeklySummary.data)}
+        toast={toast}
+        onDismissed={reloadListAndSummary}
         isCollapsible={section !== 'brief'}
       />
       <CampaignViewGuide
@@ -95,4 +101,12 @@ export function CampaignSection(props: CampaignSectionProps) {
       {sections[section]()}
     </>
   )
+}
+
+/** Estimates the number of alerts of a campaign, to reserve their space while they load. */
+function getExpectedAlertCount(campaign: Campaign, summary: WeeklySummary | undefined): number {
+  // Alerts are based on results, so a campaign without any spend has none.
+  if (getTotalSpend(campaign) <= 0) return 0
+  // The summary only contains the number of alerts in all campaigns together.
+  return summary?.active_anomalies ?? 0
 }

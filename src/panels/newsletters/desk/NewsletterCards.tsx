@@ -5,44 +5,50 @@ import {
   ProgramStatusBadge,
   PublicationCard,
 } from '../../../publishing/index.ts'
-import { isNewsletterScheduled, getNewsletterTitle, type Mailing } from '../newsletters.ts'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
+import { isNewsletterScheduled, getNewsletterTitle, type Newsletter } from '../newsletters.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './viewProps.ts'
 
-interface MailingCardsProps extends Pick<NewsletterViewProps, 'prefillChatInput' | 'canWork'> {
+interface NewsletterCardsProps extends Pick<NewsletterViewProps, 'prefillChatInput' | 'canWork'> {
   label: string
-  mailings: readonly Mailing[]
+  newsletters: readonly Newsletter[]
   /** Whether these newsletters are drafts, which can still be edited. */
   areDrafts?: boolean
 }
 
-export function NewsletterMailingCards({ label, mailings, ...card }: MailingCardsProps) {
-  const renderedMailings = useIncrementallyRenderedList(mailings, label)
+export function NewsletterCards(props: NewsletterCardsProps) {
+  const { label, newsletters, areDrafts = false, prefillChatInput, canWork } = props
+  const renderedList = useIncrementallyRenderedList(newsletters, label)
   return (
     <>
       <Cards size="wide" className="qv-newsletters-mailings" aria-label={label}>
-        {renderedMailings.items.map((mailing) => (
-          <NewsletterMailingCard key={mailing.id} mailing={mailing} {...card} />
+        {renderedList.items.map((newsletter) => (
+          <NewsletterCard
+            key={newsletter.id}
+            newsletter={newsletter}
+            isDraft={areDrafts}
+            prefillChatInput={prefillChatInput}
+            canWork={canWork}
+          />
         ))}
       </Cards>
-      <LoadMoreAtListEnd list={renderedMailings} />
+      <LoadMoreAtListEnd list={renderedList} />
     </>
   )
 }
 
-type MailingCardProps = Omit<MailingCardsProps, 'label' | 'mailings'> & { mailing: Mailing }
+interface NewsletterCardProps extends Pick<NewsletterViewProps, 'prefillChatInput' | 'canWork'> {
+  newsletter: Newsletter
+  isDraft: boolean
+}
 
-function NewsletterMailingCard({
-  mailing,
-  areDrafts = false,
-  prefillChatInput,
-  canWork,
-}: MailingCardProps) {
-  const { id, subject_line: subject, preview_text: preview, archive_url: archive } = mailing
-  const title = getNewsletterTitle(mailing)
+function NewsletterCard(props: NewsletterCardProps) {
+  const { newsletter, isDraft, prefillChatInput, canWork } = props
+  const { id, subject_line: subject, preview_text: preview, archive_url: archive } = newsletter
+  const title = getNewsletterTitle(newsletter)
   return (
     <PublicationCard
       title={title}
-      endContent={<ProgramStatusBadge status={mailing.status} />}
+      endContent={<ProgramStatusBadge status={newsletter.status} />}
       actions={
         <>
           <ButtonLink size="small" tone="quiet" icon="external" href={archive}>
@@ -59,7 +65,7 @@ function NewsletterMailingCard({
           >
             Ask Quorvin
           </Button>
-          {areDrafts && (
+          {isDraft && (
             <Button
               size="small"
               {...getWorkAccessButtonProps(canWork)}
@@ -78,14 +84,14 @@ function NewsletterMailingCard({
       {subject && <p>Subject: {subject}</p>}
       {preview && <p>{preview}</p>}
       <p>
-        {mailing.list_name || 'Mailchimp audience'} · {mailing.type || 'regular'}
+        {newsletter.list_name || 'Mailchimp audience'} · {newsletter.type || 'regular'}
       </p>
       <DetailList
         details={[
-          ['Created', formatProgramDateTime(mailing.create_time)],
+          ['Created', formatProgramDateTime(newsletter.create_time)],
           [
-            isNewsletterScheduled(mailing) ? 'Scheduled' : 'Sent',
-            formatProgramDateTime(mailing.send_time),
+            isNewsletterScheduled(newsletter) ? 'Scheduled' : 'Sent',
+            formatProgramDateTime(newsletter.send_time),
           ],
         ]}
       />

@@ -15,8 +15,8 @@ export const getGeneratedContentTypeLabel = (kind: string): string =>
 const toStringOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** A generated draft, which may still be in progress. */
-export type SiteJob = Read<typeof readJob>
-export const readJob = object({
+export type GeneratedDraft = Read<typeof readGeneratedDraft>
+export const readGeneratedDraft = object({
   job_id: optional(anyId),
   kind: text,
   state: text,
@@ -31,7 +31,7 @@ export const readJob = object({
   }),
 })
 
-export const isSiteJobActive = ({ state }: Pick<SiteJob, 'state'>): boolean =>
+export const isDraftBeingGenerated = ({ state }: Pick<GeneratedDraft, 'state'>): boolean =>
   state === 'queued' || state === 'running'
 
 export const NEW_DRAFT = {
