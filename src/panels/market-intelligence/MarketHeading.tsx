@@ -10,11 +10,11 @@ import {
   getVisibleSavedListId,
   getSearchTabName,
   type MarketState,
-  type SavedView,
+  type SavedResearchType,
 } from './state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from './useMarket.ts'
 
-const SAVED_LABELS: Record<SavedView, string> = {
+const SAVED_LABELS: Record<SavedResearchType, string> = {
   leads: 'lead lists',
   competitors: 'competitor lists',
   reports: 'market reports',
@@ -23,22 +23,22 @@ const SAVED_LABELS: Record<SavedView, string> = {
 }
 
 function getMarketPanelTitle(state: MarketState): string {
-  const { area, scope, savedView, searchType } = state
+  const { view, savedResearchTab, savedResearchType, searchType } = state
   const { query } = getCurrentSearchTab(state)
-  if (area === 'my-research')
-    return scope ? `Saved ${SAVED_LABELS[savedView]}` : 'All saved research'
-  if (area === 'market-report') return 'Understand a market'
-  if (area === 'import') return 'Bring your list into Quorvin'
+  if (view === 'my-research')
+    return savedResearchTab ? `Saved ${SAVED_LABELS[savedResearchType]}` : 'All saved research'
+  if (view === 'market-report') return 'Understand a market'
+  if (view === 'import') return 'Bring your list into Quorvin'
   const type = SEARCH_TYPES.find(({ value }) => value === searchType)
   if (type?.isOnlyForLeads) return type.title
   if (getVisibleSavedListId(state) !== null) return query || 'Saved research list'
-  if (area === 'competitors') return 'Understand your competitors'
+  if (view === 'competitors') return 'Understand your competitors'
   return type?.title ?? 'Find businesses'
 }
 
 function getMarketPanelSubtitle(state: MarketState): string {
-  const { area, searchType } = state
-  if (area !== 'find-leads' && area !== 'competitors') return ''
+  const { view, searchType } = state
+  if (view !== 'find-leads' && view !== 'competitors') return ''
   if (getVisibleSavedListId(state) !== null)
     return 'Research options and saved Lead / Contact details are available on each business.'
   return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
@@ -52,17 +52,19 @@ export function MarketHeading() {
   const title = useMarketState(getMarketPanelTitle)
   const note = useMarketState(getMarketPanelSubtitle)
   // The selected tab already shows this title, so only screen readers need it.
-  const isTitleInTab = useMarketState(({ area, scope }) => area === 'my-research' && !scope)
-  const openTarget = useSearchTabState((slot) => slot.openTarget)
+  const isTitleInTab = useMarketState(
+    ({ view, savedResearchTab }) => view === 'my-research' && !savedResearchTab,
+  )
+  const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastHandledToken = useRef(0)
   // When a saved list is opened, move the focus to the heading. Two exceptions: if the list was
   // opened to show one of its businesses, and if the user only switches back to the list's tab,
   // where the focus stays on the tab.
   useEffect(() => {
-    if (!openTarget || openTarget.token <= lastHandledToken.current) return
-    lastHandledToken.current = openTarget.token
-    if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
+    if (!openTarget || openTarget.openedAt <= lastHandledToken.current) return
+    lastHandledToken.current = openTarget.openedAt
+    if (!openTarget.businessId) moveFocusIfInPanelOrLost(heading.current)
   }, [openTarget])
   return (
     <div className={isTitleInTab ? 'qv-hidden-text' : 'qv-market-heading'}>
@@ -91,7 +93,7 @@ function hasResultsInSearchTab(state: MarketState): boolean {
 function NewOrSavedResearchButtons() {
   const market = useMarketPanel()
   const selectedTab = useMarketState(getSelectedTab)
-  const isSavedResearchOpen = useMarketState((state) => state.area === 'my-research')
+  const isSavedResearchOpen = useMarketState((state) => state.view === 'my-research')
   const searchType = useMarketState((state) => state.searchType)
   const searchTabName = useMarketState(getSearchTabName)
   const hasResults = useMarketState(hasResultsInSearchTab)

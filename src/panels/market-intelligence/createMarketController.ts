@@ -24,7 +24,7 @@ import { createResearchRunActions, dismissedNotices } from './runs/createResearc
 import { createSavedListActions } from './saved/createSavedListActions.ts'
 import { createMarketSearchActions } from './search/createMarketSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
-import type { SearchTab } from './search/slot.ts'
+import type { SearchTab } from './search/searchTab.ts'
 import {
   getSelectedTab,
   changeSearchTabState,
@@ -38,11 +38,11 @@ import {
   type MarketState,
   type PanelNotice,
   type PartnerForm,
-  type SavedView,
+  type SavedResearchType,
   type SearchType,
 } from './state.ts'
 
-const AREAS_BY_VIEW: Record<SavedView, MarketTab | null> = {
+const TABS_BY_SAVED_RESEARCH_TYPE: Record<SavedResearchType, MarketTab | null> = {
   leads: 'find-leads',
   areas: 'find-leads',
   competitors: 'competitors',
@@ -174,10 +174,10 @@ export function createMarketController({
     prefillBusinessType()
   }
 
-  const openAreaComparison = (areaResearchId: number) =>
+  const openAreaComparison = (areaComparisonId: number) =>
     confirmLeave(() => {
       switchTab(store, 'find-leads')
-      setState({ areaResearchId, searchType: 'residential' })
+      setState({ areaComparisonId, searchType: 'residential' })
     })
 
   const changeNearbySearch = (mode: Mode, changes: Partial<NearbyForm>) =>
@@ -213,17 +213,22 @@ export function createMarketController({
     chooseCompany(companyId: number | null) {
       confirmLeave(() => {
         setCompany(companyId)
-        setState({ areaResearchId: null })
+        setState({ areaComparisonId: null })
       })
     },
 
-    switchTab: (area: MarketTab) => confirmLeave(() => switchTab(store, area)),
-    openSavedResearch: (savedView: SavedView) =>
+    switchTab: (tab: MarketTab) => confirmLeave(() => switchTab(store, tab)),
+    openSavedResearch: (savedResearchType: SavedResearchType) =>
       confirmLeave(() =>
-        setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
+        setState({
+          view: 'my-research',
+          savedResearchType,
+          savedResearchTab: TABS_BY_SAVED_RESEARCH_TYPE[savedResearchType],
+        }),
       ),
     /** Switches to another type of saved research, for example from lists to reports. */
-    switchSavedView: (savedView: SavedView) => setState({ savedView }),
+    switchSavedResearchType: (savedResearchType: SavedResearchType) =>
+      setState({ savedResearchType }),
     chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openAreaComparison,
 
@@ -242,7 +247,7 @@ export function createMarketController({
         case 'job':
           return lists.openList(launch.id)
         case 'research':
-          return setState({ area: 'my-research', savedView: launch.tab })
+          return setState({ view: 'my-research', savedResearchType: launch.tab })
         case 'report':
           return launchReport(launch.id)
       }
@@ -263,7 +268,7 @@ export function createMarketController({
         const { searchType, resetCount } = getState()
         setState({ resetCount: resetCount + 1 })
         if (searchType !== 'nearby')
-          return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
+          return setState({ comparison: NEW_COMPARISON, areaComparisonId: null })
         const mode = getSearchMode(getSearchTabName(getState()))
         nearbyRequests[mode].invalidate()
         changeNearbySearch(mode, NEW_NEARBY)

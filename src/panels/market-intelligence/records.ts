@@ -85,7 +85,7 @@ export type Business = Read<typeof readBusiness> & {
   sent?: Fields
 }
 
-const readReview = withSent(
+const readProviderMatch = withSent(
   partialObject({
     status: text,
     candidate: partialObject({
@@ -109,7 +109,7 @@ const readReview = withSent(
  * Profile that a data provider has found for a person. The user has to accept it before it's used.
  * The original data is then sent back unchanged.
  */
-export type ProviderReview = Read<typeof readReview>
+export type ProviderMatch = Read<typeof readProviderMatch>
 
 /** A person who works at a business. */
 export const readPerson = partialObject({
@@ -132,7 +132,7 @@ export const readPerson = partialObject({
   source_url: text,
   source_urls: readAnyValue,
   match_confidence: text,
-  apollo_review: readReview,
+  apollo_review: readProviderMatch,
   /** Whether the contact details of this person are still being looked up. */
   apollo_async_pending: flag,
   apollo_email_checked_at: text,

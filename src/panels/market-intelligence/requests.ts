@@ -25,7 +25,7 @@ import {
   type IdempotentClient,
 } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import type { DiveRun } from './search/slot.ts'
+import type { DiveRun } from './search/searchTab.ts'
 import {
   readBusiness,
   readCompany,
@@ -169,7 +169,7 @@ export const searchBusinessDirectory = (filters: Query, mode: Mode, page: number
   })
 
 /** Response after a list of businesses was saved. `job_id` is the id of the new list. */
-export const readJob = object({ job_id: id })
+export const readSavedListId = object({ job_id: id })
 
 export const saveBusinessSearchResults = ({
   results,
@@ -182,7 +182,7 @@ export const saveBusinessSearchResults = ({
   source: 'apollo' | 'combined'
 }) => {
   const body = { results: results.map(({ sent }) => sent), ...others }
-  return write.create('/api/mi/save', body, { requestIdIn: 'body', read: readJob })
+  return write.create('/api/mi/save', body, { requestIdIn: 'body', read: readSavedListId })
 }
 
 export const loadBusinessList = (list_id: number, signal?: AbortSignal) =>

@@ -20,18 +20,18 @@ import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { ZipAreaCard } from './ZipAreaCard.tsx'
 import {
   getAreaSortDescription,
-  isResearchRunning,
+  isComparisonRunning,
   canStartAreaComparison,
-  loadAreaResearch,
+  loadAreaComparison,
   getOutreachPlanPrompt,
   saveOrRemoveArea,
-  startAreaResearch,
-  type AreaResearch,
+  requestAreaComparison,
+  type AreaComparison,
 } from './areas.ts'
 
 /** Shows the form for comparing residential areas, or the opened comparison. */
 export function AreaSearchOrComparison({ onAsk }: { onAsk: (text: string) => void }) {
-  const id = useMarketState(({ areaResearchId }) => areaResearchId)
+  const id = useMarketState(({ areaComparisonId }) => areaComparisonId)
   return id === null ? (
     <AreaComparisonForm />
   ) : (
@@ -60,12 +60,12 @@ function AreaComparisonForm() {
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
       const stateAtStart = market.store.getState()
-      const { id } = await startAreaResearch(form, await market.waitForCompanyId())
+      const { id } = await requestAreaComparison(form, await market.waitForCompanyId())
       // Only open the comparison if the user hasn't switched to another view. Otherwise, a notice
       // shows its progress.
-      const { area, searchType, resetCount } = market.store.getState()
+      const { view, searchType, resetCount } = market.store.getState()
       const isStillOpen =
-        area === stateAtStart.area &&
+        view === stateAtStart.view &&
         searchType === stateAtStart.searchType &&
         resetCount === stateAtStart.resetCount
       if (isStillOpen) market.openAreaComparison(id)
@@ -141,12 +141,12 @@ function AreaComparisonForm() {
 }
 
 function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
-  const load = useLoadRecord(['market area', id], (signal) => loadAreaResearch(id, signal))
+  const load = useLoadRecord(['market area', id], (signal) => loadAreaComparison(id, signal))
   const [isPollingFailed, setPollingFailed] = useState(false)
   usePoll(
     async (signal) => {
       try {
-        const research = await loadAreaResearch(id, signal)
+        const research = await loadAreaComparison(id, signal)
         if (signal.aborted) return
         load.setData(() => research)
         setPollingFailed(false)
@@ -154,7 +154,7 @@ function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string)
         if (!signal.aborted) setPollingFailed(true)
       }
     },
-    { everyMs: 5000, enabled: load.data !== undefined && isResearchRunning(load.data) },
+    { everyMs: 5000, enabled: load.data !== undefined && isComparisonRunning(load.data) },
   )
   return (
     <>
@@ -181,7 +181,7 @@ function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string)
 }
 
 interface AreaRunViewProps {
-  research: AreaResearch
+  research: AreaComparison
   onAsk: (text: string) => void
   onSaved: (zips: string[]) => void
 }
@@ -211,7 +211,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
           />
         )}
       </div>
-      {isResearchRunning(research) && (
+      {isComparisonRunning(research) && (
         <div className="qv-market-progress" role="status">
           <div>
             <b>Comparing nearby ZIP areas…</b>

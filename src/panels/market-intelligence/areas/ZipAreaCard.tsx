@@ -20,7 +20,7 @@ import {
   formatPercentOrUnavailable,
   type AreaDetails,
   type Band,
-  type Comparison,
+  type ComparisonResult,
   type Profile,
   type ZipArea,
 } from './areas.ts'
@@ -29,7 +29,7 @@ import { BoundaryMap } from './BoundaryMap.tsx'
 interface AreaCardProps {
   area: ZipArea
   researchId: number
-  comparison: Comparison
+  comparison: ComparisonResult
   isSaved: boolean
   isSaving: boolean
   onSave: () => void
@@ -275,7 +275,7 @@ function MapAndMailingRoutes({ zip, map, description, isLoading }: RoutesProps) 
 }
 
 interface SourcesProps {
-  comparison: Comparison
+  comparison: ComparisonResult
   profile: Profile | null | undefined
 }
 

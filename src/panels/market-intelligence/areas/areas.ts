@@ -54,7 +54,7 @@ const readZipArea = object({
 })
 export type ZipArea = Read<typeof readZipArea>
 
-const readComparison = object({
+const readComparisonResult = object({
   areas: list(readZipArea),
   /** Only passed on to the assistant, so its format doesn't matter. */
   locations: readAnyValue,
@@ -66,10 +66,10 @@ const readComparison = object({
   boundary_source: text,
   retrieved_at: text,
 })
-export type Comparison = Read<typeof readComparison>
+export type ComparisonResult = Read<typeof readComparisonResult>
 
 /** A comparison of the ZIP areas around one to five places. */
-const readResearch = object({
+const readComparison = object({
   id,
   status: text,
   note: text,
@@ -81,9 +81,9 @@ const readResearch = object({
   }),
   saved_zips: list(textId),
   created_at: text,
-  result: optional(readComparison),
+  result: optional(readComparisonResult),
 })
-export type AreaResearch = Read<typeof readResearch>
+export type AreaComparison = Read<typeof readComparison>
 
 type Point = [longitude: number, latitude: number]
 
@@ -149,12 +149,12 @@ export const canStartAreaComparison = ({ service, target }: ComparisonForm): boo
   return service.trim() !== '' && count > 0 && count <= MAX_PLACES
 }
 
-export const isResearchRunning = ({ status }: Pick<AreaResearch, 'status'>): boolean =>
+export const isComparisonRunning = ({ status }: Pick<AreaComparison, 'status'>): boolean =>
   status === 'queued' || status === 'running'
 
-const researchResponse = { read: object({ research: readResearch }) }
+const researchResponse = { read: object({ research: readComparison }) }
 
-export async function loadAreaResearch(research_id: number, signal?: AbortSignal) {
+export async function loadAreaComparison(research_id: number, signal?: AbortSignal) {
   const { research } = await marketRequest(path`/api/mi/residential/${research_id}`, {
     signal,
     ...researchResponse,
@@ -162,15 +162,15 @@ export async function loadAreaResearch(research_id: number, signal?: AbortSignal
   return research
 }
 
-export async function loadSavedAreaResearch(company_id: number | null, page: number) {
+export async function loadSavedAreaComparisons(company_id: number | null, page: number) {
   const { research, has_more } = await marketRequest('/api/mi/residential', {
     query: { page, company_id },
-    read: object({ research: list(readResearch), has_more: flag }),
+    read: object({ research: list(readComparison), has_more: flag }),
   })
   return { items: research, hasMore: has_more }
 }
 
-export const startAreaResearch = async (form: ComparisonForm, company_id: number | null) => {
+export const requestAreaComparison = async (form: ComparisonForm, company_id: number | null) => {
   const { research } = await write.create(
     '/api/mi/residential',
     {
@@ -216,7 +216,7 @@ export const loadAreaDetails = (
     return area
   })
 
-export const getAreaSortDescription = ({ input, result }: AreaResearch): string => {
+export const getAreaSortDescription = ({ input, result }: AreaComparison): string => {
   if (input.focus === 'households') return 'number of households'
   return result?.comparison_basis === 'older_housing_units'
     ? 'number of housing units built before 1980'
@@ -239,7 +239,10 @@ export const formatDollarsOrUnavailable = (value: Figure) =>
  * Creates the message that asks the assistant for an outreach plan. It includes the census data of
  * the area.
  */
-export function getOutreachPlanPrompt({ id, input, result }: AreaResearch, area: ZipArea): string {
+export function getOutreachPlanPrompt(
+  { id, input, result }: AreaComparison,
+  area: ZipArea,
+): string {
   const { locations, estimate_period, source_url, limitations } = result ?? {}
   const evidence = { area, locations, estimate_period, source_url, limitations }
   return [

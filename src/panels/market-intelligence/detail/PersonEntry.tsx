@@ -6,9 +6,9 @@ import { WebLink } from '../results/WebLink.tsx'
 import {
   removeSupportHints,
   getEmailLookupStatus,
-  shouldShowMatchReview,
+  canShowMatch,
   getPersonKey,
-  needsMatchReview,
+  isMatchUnconfirmed,
   getPhoneLookupStatus,
   getSourceUrls,
 } from './people.ts'
@@ -59,7 +59,7 @@ export function PersonEntry({
         {hasPersonDetails(person) && (
           <Section
             title={
-              needsMatchReview(person.apollo_review)
+              isMatchUnconfirmed(person.apollo_review)
                 ? 'Review possible match'
                 : 'Contact details & sources'
             }
@@ -82,7 +82,7 @@ export function PersonEntry({
 /** Returns whether `PersonDetails` has anything to show. */
 const hasPersonDetails = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
-  shouldShowMatchReview(person.apollo_review) ||
+  canShowMatch(person.apollo_review) ||
   person.match_confidence !== undefined ||
   getSourceUrls(person).length > 0
 
@@ -105,9 +105,9 @@ function PersonDetails({ businessActions, person, onOpenSaveOptions }: PersonDet
           <p>{removeSupportHints(attention)}</p>
         </AnimatedDetails>
       )}
-      {shouldShowMatchReview(review) && (
+      {canShowMatch(review) && (
         <ProviderContactMatch
-          review={review}
+          match={review}
           saveLabel={isPhone ? 'Save to Contacts…' : 'Save / review updates'}
           disabled={runner.busy}
           accepting={runner.runningAction === `accept-match:${getPersonKey(person)}`}

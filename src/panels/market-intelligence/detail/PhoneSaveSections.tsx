@@ -1,6 +1,6 @@
 import { expandAncestorsAndScroll, Button, Skeleton } from '../../../kit/ui/index.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
+import { SaveContactsList, SaveLeadOptions } from './LeadAndContactOptions.tsx'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 interface SavePeopleProps {

@@ -3,12 +3,12 @@ import { Badge, Button, DetailList, Toolbar } from '../../../kit/ui/index.ts'
 import { list, object, textId } from '../../../lib/read.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { parseJsonList, type ProviderReview } from '../records.ts'
+import { parseJsonList, type ProviderMatch } from '../records.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { removeSupportHints } from './people.ts'
 
 interface ProviderMatchProps {
-  review: ProviderReview
+  match: ProviderMatch
   /** Label of the button that opens the options for saving the person as a contact. */
   saveLabel: string
   disabled: boolean
@@ -22,8 +22,8 @@ interface ProviderMatchProps {
  * after the user has accepted the match.
  */
 export function ProviderContactMatch(props: ProviderMatchProps) {
-  const { review, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
-  const { status, candidate, phone_pending, error, checked_at } = review
+  const { match, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
+  const { status, candidate, phone_pending, error, checked_at } = match
   const isAccepted = status === 'accepted'
   const checked = formatDateTime(checked_at)
   const name =
@@ -92,7 +92,7 @@ export function ProviderContactMatch(props: ProviderMatchProps) {
 }
 
 function getContactMatchDetails(
-  candidate: NonNullable<ProviderReview['candidate']>,
+  candidate: NonNullable<ProviderMatch['candidate']>,
   isPhonePending: boolean,
 ) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate

@@ -43,7 +43,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const { entry, isPhone, isForLeads, isSelectable, dive, reload, onStartDeepResearch } = props
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSearchTabState(({ openKey }) => openKey === key)
+  const isOpen = useSearchTabState(({ expandedKey }) => expandedKey === key)
   const openRequestId = useOpenRequestId(business.id)
   const businessActions = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(
@@ -103,7 +103,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
  */
 const useOpenRequestId = (businessId: number | undefined) =>
   useSearchTabState(({ openTarget }) =>
-    openTarget?.resultId && businessId === openTarget.resultId ? openTarget.token : 0,
+    openTarget?.businessId && businessId === openTarget.businessId ? openTarget.openedAt : 0,
   )
 
 interface BusinessDetailsProps {
@@ -163,7 +163,7 @@ function BusinessRowButtons({
         size="small"
         icon="search"
         aria-expanded={sections.isOptionsOpen}
-        onClick={sections.toggleOptions}
+        onClick={sections.toggleResearchOptions}
       >
         Research options
       </Button>
@@ -175,7 +175,7 @@ function BusinessRowButtons({
         disabled={runner.busy}
         onClick={() =>
           void saveOptions.openReview('save-options-load').then((hasLoaded) => {
-            if (hasLoaded) sections.closeOptions()
+            if (hasLoaded) sections.closeResearchOptions()
           })
         }
       >

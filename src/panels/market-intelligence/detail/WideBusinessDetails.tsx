@@ -6,8 +6,8 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
-import type { SaveReview } from './review.ts'
-import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
+import type { SaveOptions } from './saveOptions.ts'
+import { SaveContactsList, SaveLeadOptions } from './LeadAndContactOptions.tsx'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 import type { ExpandedSections } from './useExpandedSections.ts'
@@ -109,7 +109,7 @@ function CollapsibleBusinessSection({
 
 interface BusinessUpdateReviewProps {
   businessActions: BusinessActions
-  review: SaveReview
+  review: SaveOptions
   isForLeads: boolean
 }
 

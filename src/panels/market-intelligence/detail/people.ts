@@ -1,5 +1,5 @@
 import { isWebAddress } from '../../../lib/urls.ts'
-import { parseJsonList, type Person, type ProviderReview } from '../records.ts'
+import { parseJsonList, type Person, type ProviderMatch } from '../records.ts'
 import type { PersonContacts } from '../results/contactDetail.ts'
 
 export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
@@ -20,12 +20,11 @@ const DISPLAYED_MATCH_STATUSES = [
 ]
 
 /** Returns whether there is anything to display about the match. */
-export const shouldShowMatchReview = (
-  review: ProviderReview | null | undefined,
-): review is ProviderReview => DISPLAYED_MATCH_STATUSES.includes(review?.status ?? '')
+export const canShowMatch = (review: ProviderMatch | null | undefined): review is ProviderMatch =>
+  DISPLAYED_MATCH_STATUSES.includes(review?.status ?? '')
 
 /** Returns whether the user still has to confirm the match. */
-export const needsMatchReview = (review: ProviderReview | null | undefined): boolean =>
+export const isMatchUnconfirmed = (review: ProviderMatch | null | undefined): boolean =>
   Boolean(review) && review?.status !== 'accepted' && review?.status !== 'no_match'
 
 /**
@@ -38,7 +37,7 @@ export function getEmailLookupStatus(person: Person): string {
   if (person.apollo_async_pending) return 'Contact lookup pending'
   if (person.apollo_email_checked_at) return 'Email checked · unavailable'
   if (review?.status === 'accepted') return 'Match accepted'
-  return needsMatchReview(review) ? 'Possible match · needs review' : 'Email not checked'
+  return isMatchUnconfirmed(review) ? 'Possible match · needs review' : 'Email not checked'
 }
 
 export function getPhoneLookupStatus({ person, details }: PersonContacts): string | null {

@@ -2,7 +2,7 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { flag, object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Business, Person, ProviderReview } from '../records.ts'
+import type { Business, Person, ProviderMatch } from '../records.ts'
 import { write } from '../requests.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { getPersonKey } from './people.ts'
@@ -22,7 +22,7 @@ export interface BusinessFacts {
 export function useBusinessActions(facts: BusinessFacts) {
   const { business, reload } = facts
   const panel = useMarketPanel()
-  const listId = useSearchTabState((slot) => slot.listId)
+  const listId = useSearchTabState((searchTab) => searchTab.listId)
   // Without an id, there are no buttons for these actions, so 0 is never sent.
   const businessId = business.id ?? 0
   const runner = useBusinessActionRunner(businessId)
@@ -72,7 +72,7 @@ export function useBusinessActions(facts: BusinessFacts) {
      * Accepts the match that a data provider has found for a person. If this fails, the list is
      * reloaded, too, to show the current status of the match.
      */
-    acceptContactMatch: (person: Person, review: ProviderReview) =>
+    acceptContactMatch: (person: Person, review: ProviderMatch) =>
       runner.runWithOwnMessages(`accept-match:${getPersonKey(person)}`, async () => {
         const messageKey = `person:${getPersonKey(person)}` as const
         runner.setMessage(messageKey, null)

@@ -16,8 +16,8 @@ export type ExpandedSections = ReturnType<typeof useExpandedSections>
 export function useExpandedSections(openRequestId: number, hasContactLookup: boolean) {
   const arePeopleInitiallyOpen = openRequestId > 0 || hasContactLookup
   // The people are opened by one of the research options, so these are expanded, too.
-  const [isOptionsOpen, setOptionsOpen] = useState(arePeopleInitiallyOpen)
-  const [isPeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
+  const [areResearchOptionsOpen, setOptionsOpen] = useState(arePeopleInitiallyOpen)
+  const [arePeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
   /** Whether the user has opened the business with a click, and not from a notice. */
   const [wasOpenedByClick, setOpenedByClick] = useState(false)
   useOnOpenRequestChange(openRequestId, () => {
@@ -28,21 +28,21 @@ export function useExpandedSections(openRequestId: number, hasContactLookup: boo
     setPeopleOpen(true)
   })
   return {
-    isOptionsOpen,
-    isPeopleOpen,
+    isOptionsOpen: areResearchOptionsOpen,
+    isPeopleOpen: arePeopleOpen,
     /**
      * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
      * if a notice about the people has opened the business.
      */
     scrollsToOverview: wasOpenedByClick,
     scrollToOverviewOnOpen: () => setOpenedByClick(true),
-    toggleOptions() {
-      setOptionsOpen(!isOptionsOpen)
-      if (isOptionsOpen) setPeopleOpen(false)
+    toggleResearchOptions() {
+      setOptionsOpen(!areResearchOptionsOpen)
+      if (areResearchOptionsOpen) setPeopleOpen(false)
     },
     /** Collapses only the options, when the save options open instead. The people stay expanded. */
-    closeOptions: () => setOptionsOpen(false),
-    togglePeople: () => setPeopleOpen(!isPeopleOpen),
+    closeResearchOptions: () => setOptionsOpen(false),
+    togglePeople: () => setPeopleOpen(!arePeopleOpen),
   }
 }
 

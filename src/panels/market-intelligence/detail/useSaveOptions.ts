@@ -3,7 +3,12 @@ import { registerListReload } from '../../../kit/data/index.ts'
 import { object, text } from '../../../lib/read.ts'
 import { marketRequest, write } from '../requests.ts'
 import type { LoadErrorKey, SaveKey } from './businessActionStores.ts'
-import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
+import {
+  readSaveOptions,
+  type ContactProposal,
+  type SaveOptions,
+  type SaveTarget,
+} from './saveOptions.ts'
 import type { BusinessFacts } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
 
@@ -15,13 +20,13 @@ export function useSaveOptions(
   { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },
   { runningAction, messages, run, setMessage }: BusinessActionRunner,
 ) {
-  const [review, setReview] = useState<SaveReview | null>(null)
+  const [review, setReview] = useState<SaveOptions | null>(null)
   const [reviewOpenCount, setReviewOpenCount] = useState(0)
   const { selectedFields, toggleField, clearFieldsOf, clearAllFields } = useFieldSelection()
   const handoffUrl = `${resultUrl}/handoff`
 
   const fetchReview = async () => {
-    const loadedReview = await marketRequest(handoffUrl, { read: readSaveReview })
+    const loadedReview = await marketRequest(handoffUrl, { read: readSaveOptions })
     setReview(loadedReview)
   }
   const reloadOpenReview = useEffectEvent(() => (review ? fetchReview() : undefined))

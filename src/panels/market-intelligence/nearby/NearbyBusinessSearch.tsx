@@ -8,7 +8,7 @@ import { useNearbyCriteria } from './useNearbyCriteria.ts'
 import { useNearbySearch } from './useNearbySearch.ts'
 import { usePendingTextRunner } from './usePendingTextRunner.ts'
 import { useVisitLists } from './useVisitLists.ts'
-import { VisitLists, VisitListView } from './Visits.tsx'
+import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
 
 /**
  * Search for businesses near an address. The user can save the results, to visit the businesses or
@@ -34,7 +34,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           places={results}
           busy={action.busy}
           // The results replace an opened visit list.
-          onSearch={() => visitLists.confirmAndCloseList(() => search.search())}
+          onSearch={() => visitLists.confirmAndCloseList(() => search.startSearch())}
         />
       </div>
       <ErrorNotices loadState={criteria.config} actionRunner={action} />
@@ -48,7 +48,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
         </div>
       )}
       {visitLists.openedList ? (
-        <VisitListView
+        <OpenedVisitList
           key={`${visitLists.openedList.id} ${visitLists.page}`}
           visitLists={visitLists}
           busy={action.busy}
@@ -62,7 +62,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           />
         )
       )}
-      <VisitLists visitLists={visitLists} busy={action.busy} />
+      <SavedVisitLists visitLists={visitLists} busy={action.busy} />
     </>
   )
 }

@@ -16,7 +16,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { marketRequest, readJob, write, type Mode } from '../requests.ts'
+import { marketRequest, readSavedListId, write, type Mode } from '../requests.ts'
 
 const readConfig = object({
   company_address: text,
@@ -245,7 +245,7 @@ export const saveNearbyResults = ({
   write.create(
     SAVE_URL,
     { results: results.map(({ sent }) => sent), ...others },
-    { ...REQUEST_OPTIONS, read: readJob },
+    { ...REQUEST_OPTIONS, read: readSavedListId },
   )
 
 export const DISTANCES = [

@@ -18,7 +18,7 @@ import type { PendingTextRunner } from './usePendingTextRunner.ts'
 export type NearbyCriteria = ReturnType<typeof useNearbyCriteria>
 
 /** The criteria of a nearby search: where to search, how far, and for which types of businesses. */
-export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner) {
+export function useNearbyCriteria(mode: Mode, { action, runWithText }: PendingTextRunner) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {
@@ -85,7 +85,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     changeAddress: (text: string) =>
       changeCriteria({ address: text, startingPoint: null, matchingLocations: [] }),
     findAndAnnounceLocation: () =>
-      run('Finding the location…', async () => {
+      runWithText('Finding the location…', async () => {
         const startingPoint = await findAndSelectStartingPoint()
         if (startingPoint) announce(`Found: ${startingPoint.label}`)
       }),
@@ -118,7 +118,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
           : { miles, isCustomDistance: false },
       ),
     suggestTypes: () =>
-      run('Suggesting business types…', async () => {
+      runWithText('Suggesting business types…', async () => {
         const isCurrent = requestTracker.start()
         const suggested = await loadSuggestedCategories(values.goal)
         if (isCurrent()) changeOtherValues({ suggested })

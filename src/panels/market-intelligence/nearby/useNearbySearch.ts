@@ -14,7 +14,11 @@ import type { PendingTextRunner } from './usePendingTextRunner.ts'
 export type NearbySearch = ReturnType<typeof useNearbySearch>
 
 /** Searches for businesses with these criteria, and holds the results and which are selected. */
-export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: PendingTextRunner) {
+export function useNearbySearch(
+  mode: Mode,
+  criteria: NearbyCriteria,
+  { runWithText }: PendingTextRunner,
+) {
   const market = useMarketPanel()
   const { startingPoint, matchingLocations, miles, types, searchResponse } = criteria.values
   // Shared with `useNearbyCriteria`, which ignores pending responses when the criteria change.
@@ -31,14 +35,14 @@ export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: P
     selection,
     selectedPlaces: results.filter(({ google_place_id }) => selection.has(google_place_id)),
 
-    search() {
+    startSearch() {
       if (!isValidSearchRadius(miles)) return
       const hasToChooseLocation = !startingPoint && matchingLocations.length > 0
       if (hasToChooseLocation) {
         criteria.focusFirstLocation()
         return
       }
-      void run('Finding nearby businesses…', async () => {
+      void runWithText('Finding nearby businesses…', async () => {
         const center = startingPoint ?? (await criteria.findAndSelectStartingPoint())
         if (!center) return
         const isCurrent = requestTracker.start()
@@ -50,10 +54,10 @@ export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: P
       })
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
-      run('Saving selected businesses…', async () => {
+      runWithText('Saving selected businesses…', async () => {
         // The new list only opens if the user hasn't switched to another tab or search type during
         // the save.
-        const { area, searchType } = market.store.getState()
+        const { view, searchType } = market.store.getState()
         const { job_id } = await saveNearbyResults({
           results: places,
           query: searchResponse?.query ?? '',
@@ -61,7 +65,7 @@ export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: P
           company_id: (await market.waitForCompanyId()) ?? undefined,
           mode,
         })
-        void market.openNewList(job_id, { area, searchType })
+        void market.openNewList(job_id, { view, searchType })
       }),
   }
 }

@@ -11,7 +11,7 @@ export function usePendingTextRunner() {
     action,
     pendingText,
     /** `record` is the title of the record to name in an error message. */
-    run: (text: string, sendRequest: () => Promise<unknown>, record?: string) =>
+    runWithText: (text: string, sendRequest: () => Promise<unknown>, record?: string) =>
       action.run('work', record, async () => {
         setPendingText(text)
         try {

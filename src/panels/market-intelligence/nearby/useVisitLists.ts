@@ -20,7 +20,7 @@ export type VisitListsState = ReturnType<typeof useVisitLists>
  * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
  * of its visits.
  */
-export function useVisitLists({ run }: PendingTextRunner) {
+export function useVisitLists({ runWithText }: PendingTextRunner) {
   const savedLists = useLoad(['market visit lists'], loadVisitLists)
   const showToast = useToast(5000)
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
@@ -71,16 +71,16 @@ export function useVisitLists({ run }: PendingTextRunner) {
       }),
     openList: (id: VisitList['id']) =>
       unsaved.confirmDiscard(
-        () => void run('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
+        () => void runWithText('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
       ),
     goToPage: (next: number) =>
       unsaved.confirmDiscard(() => {
         if (!openedList) return
         const text = next > page ? 'Opening next visits…' : 'Opening previous visits…'
-        void run(text, () => loadAndShowVisitPage(openedList.id, next))
+        void runWithText(text, () => loadAndShowVisitPage(openedList.id, next))
       }),
     saveAsVisitList: (title: string, places: readonly Place[]) =>
-      run('Saving your visit list…', async () => {
+      runWithText('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
         const items = places.slice(0, VISITS_PER_PAGE).map(createVisitFromPlace)
         showVisitList({ id, title, total: places.length, items })
@@ -92,7 +92,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
       }),
     /** Saves the status and notes of a visit. */
     saveDetails: (visit: Visit) =>
-      run('Saving visit details…', async () => {
+      runWithText('Saving visit details…', async () => {
         const details = edits[visit.place_id]
         if (!openedList || !details) return
         const savedVisit = await unsaved.trackSave(
@@ -122,7 +122,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
           setDeletingId(null)
         }
       }
-      void run('Deleting visit list…', deleteVisitListAndUpdateView, title)
+      void runWithText('Deleting visit list…', deleteVisitListAndUpdateView, title)
     },
   }
 }

@@ -15,7 +15,7 @@ interface ResultRowProps {
 export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowProps) {
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSearchTabState(({ openKey }) => openKey === key)
+  const isOpen = useSearchTabState(({ expandedKey }) => expandedKey === key)
   return (
     <Row
       startContent={<BusinessCheckbox entry={entry} />}

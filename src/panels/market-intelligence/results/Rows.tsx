@@ -41,7 +41,7 @@ export function BusinessResultsHeader({
   children,
 }: ResultsHeadProps) {
   const market = useMarketPanel()
-  const sort = useSearchTabState((slot) => slot.sort)
+  const sort = useSearchTabState((searchTab) => searchTab.sort)
   const average = getAverageRating(results)
   const [count, phoneCount, ...otherFigures] = summarizeBusinessResults(results)
   return (
@@ -95,20 +95,20 @@ const FIRST_ROWS = 50
  * can have thousands.
  */
 export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
-  const sort = useSearchTabState((slot) => slot.sort)
-  const openTarget = useSearchTabState((slot) => slot.openTarget)
+  const sort = useSearchTabState((searchTab) => searchTab.sort)
+  const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
   const sorted = useMemo(() => sortBusinesses(entries, sort), [entries, sort])
   const market = useMarketPanel()
-  const [initialOpenKey] = useState(() => getCurrentSearchTab(market.store.getState()).openKey)
+  const [initialOpenKey] = useState(() => getCurrentSearchTab(market.store.getState()).expandedKey)
   // The first rows have to include the business that was expanded before, and the one at which the
   // list was opened. Otherwise, it would be impossible to scroll to them.
   const lastIndexToShow = sorted.findLastIndex(
     ({ key, business }) =>
-      key === initialOpenKey || (openTarget?.resultId && business.id === openTarget.resultId),
+      key === initialOpenKey || (openTarget?.businessId && business.id === openTarget.businessId),
   )
   const renderedBusinesses = useIncrementallyRenderedList(
     sorted,
-    `${listKey} ${sort} ${openTarget?.token ?? ''}`,
+    `${listKey} ${sort} ${openTarget?.openedAt ?? ''}`,
     Math.max(FIRST_ROWS, lastIndexToShow + 10),
   )
   const list = useRef<HTMLUListElement>(null)
@@ -118,7 +118,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   })
   // When the user returns from the deep dives, scroll to the business that was expanded before.
   useEffect(() => scrollToOpened(), [])
-  useFocusOpenedBusiness(list, openTarget?.resultId ?? null, openTarget?.token ?? 0)
+  useFocusOpenedBusiness(list, openTarget?.businessId ?? null, openTarget?.openedAt ?? 0)
   return (
     <>
       <List ref={list} aria-label="Businesses">
@@ -154,7 +154,7 @@ function useFocusOpenedBusiness(
 /** Shows why the last search, save or deep dive failed. */
 export function SearchTabError() {
   const market = useMarketPanel()
-  const error = useSearchTabState((slot) => slot.error)
+  const error = useSearchTabState((searchTab) => searchTab.error)
   return (
     <ErrorNotices
       actionRunner={{ error, clearError: () => market.changeCurrentSearchTab({ error: null }) }}

@@ -52,10 +52,10 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const isForLeads = useMarketState((state) => getSearchTabName(state) === 'find-leads')
   const list = useSavedBusinessList(listId)
   const justSaved = useSearchTabState(({ searchResults }) => searchResults?.results)
-  const progress = useSearchTabState((slot) => slot.progress)
-  const showsDives = useSearchTabState((slot) => slot.showsDives)
-  const hasFailed = useSearchTabState((slot) => slot.error !== null)
-  const openKey = useSearchTabState((slot) => slot.openKey)
+  const progress = useSearchTabState((searchTab) => searchTab.progress)
+  const showsDives = useSearchTabState((searchTab) => searchTab.showsDives)
+  const hasFailed = useSearchTabState((searchTab) => searchTab.error !== null)
+  const openKey = useSearchTabState((searchTab) => searchTab.expandedKey)
   const { dives, companyDives, load } = useDeepDivesOfList(listId)
   const running = useRunningDeepDive(listId)
   const results = list.data?.results ?? justSaved
@@ -162,7 +162,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
  */
 function useDeepDivesOfList(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const focus = useSearchTabState((slot) => slot.focus)
+  const focus = useSearchTabState((searchTab) => searchTab.focus)
   const load = useLoad(['market dives', listId, companyId], () =>
     loadSavedDeepDives(listId, companyId),
   )
@@ -179,8 +179,8 @@ function useDeepDivesOfList(listId: number) {
  */
 function useRunningDeepDive(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const dive = useSearchTabState((slot) => slot.dive)
-  const focus = useSearchTabState((slot) => slot.focus.trim())
+  const dive = useSearchTabState((searchTab) => searchTab.dive)
+  const focus = useSearchTabState((searchTab) => searchTab.focus.trim())
   const isVisible = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
   return isVisible ? dive : null
 }

@@ -52,7 +52,7 @@ export function addDetailWithoutClearOwner(
   const name = getContactPersonName(entry)
   const identifiesPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
   if (identifiesPerson)
-    return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
+    return addOrMergeContactDetail(groups.other, name ? { ...detail, personName: name } : detail)
   if (isDetailOfBusiness(entry, source, isPrimary))
     return addOrMergeContactDetail(groups.business, detail)
   const people = findPeopleWithContactDetail(groups, detail)

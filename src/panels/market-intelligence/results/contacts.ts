@@ -73,7 +73,7 @@ function createContactGroups(business: Business): ContactGroups {
   assignContactDetailsToGroups(groups, business, 'email')
   // Details without a label aren't repeated if they are also details of the business.
   const businessKeys = new Set(groups.business.map(({ key }) => key))
-  groups.other = groups.other.filter(({ key, label }) => label || !businessKeys.has(key))
+  groups.other = groups.other.filter(({ key, personName }) => personName || !businessKeys.has(key))
   return groups
 }
 

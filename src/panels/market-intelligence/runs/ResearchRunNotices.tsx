@@ -32,8 +32,8 @@ export function ResearchRunNotices() {
   const visiblePeople = useMarketState((state) => state.visiblePeople)
   const visibleListId = useMarketState(getVisibleSavedListId)
   const visibleAreasId = useMarketState(getVisibleAreaComparisonId)
-  const awaitedReport = useMarketState(({ area, reports }) =>
-    area === 'market-report' && !reports.visibleReport ? reports.runId : null,
+  const awaitedReport = useMarketState(({ view, reports }) =>
+    view === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
   // Leave out research whose progress the current tab already displays.
   const runsToShow = runs.filter((run) => {

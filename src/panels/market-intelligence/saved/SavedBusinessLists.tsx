@@ -31,12 +31,12 @@ import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getCompanyName } from './saved.ts'
 
 interface SavedListsProps {
-  kind: 'leads' | 'competitors'
+  type: 'leads' | 'competitors'
   onAsk: (text: string) => void
 }
 
 /** The saved lists of leads, or of competitors. */
-export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
+export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
@@ -44,12 +44,12 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
   })
   useReloadAfterResearch(load.reload)
   const action = useActionRunner()
-  const isListOfSelectedKind = ({ search_mode }: SavedList) =>
-    (search_mode === 'competitive') === (kind === 'competitors')
-  const lists = load.data?.filter(isListOfSelectedKind)
+  const isListOfSelectedType = ({ search_mode }: SavedList) =>
+    (search_mode === 'competitive') === (type === 'competitors')
+  const lists = load.data?.filter(isListOfSelectedType)
   const renderedLists = useIncrementallyRenderedList(lists ?? [], companyId)
   const emptyActions =
-    kind === 'leads'
+    type === 'leads'
       ? [
           { label: 'Find leads', onClick: () => market.switchTab('find-leads') },
           { label: 'Import a list', onClick: () => market.switchTab('import') },
@@ -62,7 +62,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
       count={lists?.length}
       empty={
         <ToolWelcome
-          content={kind === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
+          content={type === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
           actions={emptyActions}
         />
       }

@@ -15,7 +15,7 @@ test('a saved list of competitors opens in the Competitors tab, at the requested
   market.chooseSearchType('nearby')
   await market.openList(3, 5)
   const state = market.store.getState()
-  expect(state).toMatchObject({ area: 'competitors', searchType: 'local', openingListId: null })
+  expect(state).toMatchObject({ view: 'competitors', searchType: 'local', openingListId: null })
   expect(getCurrentSearchTab(state)).toMatchObject({
     listId: 3,
     openKey: 'saved:5',

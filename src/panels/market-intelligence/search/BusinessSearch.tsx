@@ -55,8 +55,8 @@ export function BusinessSearchTypeSelect() {
 function LocalBusinessSearch() {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const query = useSearchTabState((slot) => slot.query)
-  const searching = useSearchTabState((slot) => slot.searching)
+  const query = useSearchTabState((searchTab) => searchTab.query)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   return (
     <form
       className="qv-market-local"
@@ -93,7 +93,7 @@ function LocalBusinessSearch() {
 function BusinessDirectorySearch() {
   const market = useMarketPanel()
   const filters = useMarketState(({ directory }) => directory)
-  const searching = useSearchTabState((slot) => slot.searching)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   const getFilterFieldProps = (name: keyof DirectoryFilters) => ({
     value: filters[name],
     onChange: (value: string) => market.changeDirectoryFilters({ [name]: value }),

@@ -25,7 +25,7 @@ interface VisitsProps {
   busy: boolean
 }
 
-export function VisitLists({ visitLists, busy }: VisitsProps) {
+export function SavedVisitLists({ visitLists, busy }: VisitsProps) {
   const lists = visitLists.savedLists.data ?? []
   if (lists.length === 0) return null
   return (
@@ -57,7 +57,7 @@ export function VisitLists({ visitLists, busy }: VisitsProps) {
  * The opened list of businesses to visit, with a status and notes for each. The current page can be
  * printed.
  */
-export function VisitListView({ visitLists, busy }: VisitsProps) {
+export function OpenedVisitList({ visitLists, busy }: VisitsProps) {
   const { openedList, page } = visitLists
   const [isPopupBlocked, setPopupBlocked] = useState(false)
   if (!openedList) return null

@@ -6,8 +6,8 @@ import {
   canLinkContactToLead,
   type ContactProposal,
   type FieldChoice,
-  type SaveReview,
-} from './review.ts'
+  type SaveOptions,
+} from './saveOptions.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import type { BusinessActions } from './useBusinessActions.ts'
 
@@ -16,7 +16,7 @@ type ProposalKey = ContactProposal['key']
 
 interface ReviewProps {
   businessActions: BusinessActions
-  review: SaveReview
+  review: SaveOptions
 }
 
 /** Saves a business as a lead. If it is one already, the user selects which fields to update. */
