@@ -4,7 +4,6 @@ import { path } from '../../lib/urls.ts'
 import { flag, list, number, object, text, textId, type Fields, type Read } from '../../lib/read.ts'
 
 const readStore = object({
-  /** The store's platform, such as `shopify`. An account has one store for each vendor. */
   vendor: textId,
   enabled: flag,
   connected: flag,
@@ -18,7 +17,8 @@ const readStore = object({
   connection_help: text,
 })
 
-export type CommerceStore = Read<typeof readStore>
+/** An online store. An account has one for each `vendor`, such as "shopify". */
+export type CommerceVendor = Read<typeof readStore>
 
 export const readAttentionItem = object({
   item_key: text,
@@ -81,13 +81,13 @@ const LABELS: Record<string, string> = {
 
 const VENDOR_ORDER = ['shopify', 'woocommerce']
 
-export const getStoreName = (vendor: string, store?: CommerceStore): string =>
+export const getStoreName = (vendor: string, store?: CommerceVendor): string =>
   store?.display_name || LABELS[vendor] || 'Commerce'
 
 /** Returns the online stores that this account can use, connected or not, in display order. */
 export const getAvailableStores = ({
   vendors,
-}: Pick<CommerceDashboard, 'vendors'>): CommerceStore[] =>
+}: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
   VENDOR_ORDER.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
     ({ enabled }) => enabled,
   )
@@ -173,7 +173,7 @@ export const disconnectCommerceStore = (vendor: string, storeName: string) =>
 /** Returns a text with the address and connection status of an online store. */
 export function getStoreConnectionStatusText(
   storeName: string,
-  store: CommerceStore | undefined,
+  store: CommerceVendor | undefined,
 ): string {
   if (!store?.connected) return `No ${storeName} store connected`
   const { shop_domain, store_url, location_id, status } = store
