@@ -40,17 +40,11 @@ export function ActionResultMessage({
   const [initialMessage] = useState(message)
   if (!message) return null
   const isNew = message !== initialMessage
-  const shouldScrollIntoView = isNew && message.isError && mayBeOutOfView
-  const shouldTakeFocus = isNew && !message.isError && takesFocus
+  const scrollIntoView = isNew && message.isError && mayBeOutOfView && expandAncestorsAndScroll
+  const takeFocus = isNew && !message.isError && takesFocus && moveNearbyFocusToMessage
   return (
     <Notice
-      ref={
-        shouldScrollIntoView
-          ? expandAncestorsAndScroll
-          : shouldTakeFocus
-            ? moveNearbyFocusToMessage
-            : undefined
-      }
+      ref={scrollIntoView || takeFocus || undefined}
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"

@@ -94,24 +94,24 @@ interface PersonDetailsProps extends Pick<
 }
 
 function PersonDetails({ businessActions, person, onOpenSaveOptions }: PersonDetailsProps) {
-  const { apollo_review: review, apollo_lookup_attention: attention } = person
+  const { apollo_review: match, apollo_lookup_attention: attention } = person
   const { runner, isPhone, acceptContactMatch } = businessActions
   return (
     <div className="qv-market-person-more">
-      {/* If the review has an error, `ProviderContactMatch` shows it instead. */}
-      {attention && !review?.error && (
+      {/* If the match has an error, `ProviderContactMatch` shows it instead. */}
+      {attention && !match?.error && (
         <AnimatedDetails>
           <summary>Contact check needs attention</summary>
           <p>{removeSupportHints(attention)}</p>
         </AnimatedDetails>
       )}
-      {canShowMatch(review) && (
+      {canShowMatch(match) && (
         <ProviderContactMatch
-          match={review}
+          match={match}
           saveLabel={isPhone ? 'Save to Contacts…' : 'Save / review updates'}
           disabled={runner.busy}
           accepting={runner.runningAction === `accept-match:${getPersonKey(person)}`}
-          onAccept={() => void acceptContactMatch(person, review)}
+          onAccept={() => void acceptContactMatch(person, match)}
           onOpenSaveOptions={onOpenSaveOptions}
         />
       )}

@@ -54,7 +54,7 @@ function useScrollIntoViewOnExpand(heading: RefObject<HTMLElement | null>, open:
     const hasJustMounted = isFirstEffect.current
     isFirstEffect.current = false
     if (!open || hasJustMounted) return undefined
-    const allSections = heading.current?.parentElement?.parentElement?.children ?? []
-    return scrollIntoViewWhileAnimating(heading.current, [...allSections])
+    const sectionList = heading.current?.closest('.qv-market-phone-business')
+    return scrollIntoViewWhileAnimating(heading.current, [...(sectionList?.children ?? [])])
   }, [heading, open])
 }

@@ -41,6 +41,7 @@ export const readSaveOptions = object({
   ),
   lead_fields: toObjectOrEmpty,
   lead_allowed: flag,
+  /** Whether the business is linked to a lead that can't be used. */
   lead_unavailable: flag,
   linked_contact_ids: list(id),
 })
