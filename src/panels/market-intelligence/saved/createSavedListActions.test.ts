@@ -18,7 +18,7 @@ test('a saved list of competitors opens in the Competitors tab, at the requested
   expect(state).toMatchObject({ view: 'competitors', searchType: 'local', openingListId: null })
   expect(getCurrentSearchTab(state)).toMatchObject({
     listId: 3,
-    openKey: 'saved:5',
+    expandedKey: 'saved:5',
     progress: null,
   })
   // The opened list reuses this response. The next reload sends a new request.
