@@ -36,7 +36,8 @@ import {
 import { loadSavedDeepDives, loadCompetitiveSummary } from '../requests.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { BusinessResultsHeader, BusinessRows } from './Rows.tsx'
+import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'
+import { BusinessRows } from './BusinessRows.tsx'
 import { useSavedBusinessList } from './useSavedBusinessList.ts'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
@@ -55,7 +56,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const progress = useSearchTabState((searchTab) => searchTab.progress)
   const showsDives = useSearchTabState((searchTab) => searchTab.showsDives)
   const hasFailed = useSearchTabState((searchTab) => searchTab.error !== null)
-  const openKey = useSearchTabState((searchTab) => searchTab.expandedKey)
+  const expandedKey = useSearchTabState((searchTab) => searchTab.expandedKey)
   const { dives, companyDives, load } = useDeepDivesOfList(listId)
   const running = useRunningDeepDive(listId)
   const results = list.data?.results ?? justSaved
@@ -67,8 +68,8 @@ export function SavedBusinessList({ listId }: { listId: number }) {
     },
     [market, dives],
   )
-  const openedEntry = entries.find(({ key }) => key === openKey)
-  const openedDive = openedEntry && findDeepDiveForBusiness(dives, openedEntry.business.id)
+  const expandedEntry = entries.find(({ key }) => key === expandedKey)
+  const expandedDive = expandedEntry && findDeepDiveForBusiness(dives, expandedEntry.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useAnnounceStateChange(progress?.status, isDone && 'Research finished.')
@@ -126,7 +127,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
               key={dive.id}
               dive={dive}
               isPhone={isPhone}
-              shouldScrollIntoView={dive === openedDive}
+              shouldScrollIntoView={dive === expandedDive}
             />
           ))}
         </>

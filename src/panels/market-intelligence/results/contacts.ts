@@ -129,9 +129,11 @@ function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
  * Adds the phone numbers or email addresses of a business to the groups. The order matters, because
  * each step looks at the details that the previous ones have added:
  *
- * 1. Listed details that belong to one of the known people
- * 2. All other listed details
- * 3. The primary phone number or email address of the business
+ * 1. Listed details of a known person are added to this person.
+ * 2. All other listed details are added to the business, to people who already have the same detail, or
+ *    to "other".
+ * 3. The primary phone number or email address is added to the business or to "other", unless it's
+ *    already displayed.
  */
 function assignContactDetailsToGroups(
   groups: ContactGroups,

@@ -116,9 +116,9 @@ export const openReportOrShowError = (market: Market, id: number): void =>
     .catch((failure: unknown) => market.showNotice(getErrorMessage(failure)))
 
 /** Notices about the contact lookups of one business, displayed next to its people. */
-export function ContactLookupNotices({ resultId }: { resultId: number }) {
+export function ContactLookupNotices({ resultId: businessId }: { resultId: number }) {
   const market = useMarketPanel()
-  return getContactLookupsOfBusiness(useActiveResearchRuns(), resultId).map((run) => (
+  return getContactLookupsOfBusiness(useActiveResearchRuns(), businessId).map((run) => (
     <Notice
       key={run.id}
       tone={needsAttention(run) ? 'error' : 'info'}

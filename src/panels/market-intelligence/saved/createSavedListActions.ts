@@ -83,13 +83,13 @@ export function createSavedListActions(
   }
 
   /**
-   * Opens a saved list in its tab. With `resultId`, the list scrolls to the business with this id.
+   * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this id.
    */
-  function openSavedList(id: number, resultId: number | null = null): Promise<void> {
+  function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
     if (getState().openingListId === null)
       confirmLeave(() => {
-        pendingOpen = loadAndShowSavedList(id, resultId)
+        pendingOpen = loadAndShowSavedList(id, businessId)
       })
     return pendingOpen
   }

@@ -1,5 +1,6 @@
 import {
   Button,
+  ErrorNotices,
   Section,
   Select,
   SelectField,
@@ -7,7 +8,6 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { BusinessResults } from '../results/BusinessResults.tsx'
-import { SearchTabError } from '../results/Rows.tsx'
 import { getSelectedTab } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
@@ -34,6 +34,17 @@ export function BusinessSearch({ onAsk }: { onAsk: (text: string) => void }) {
       <SearchTabError />
       <BusinessResults />
     </>
+  )
+}
+
+/** Shows why the last search, save or deep dive failed. */
+function SearchTabError() {
+  const market = useMarketPanel()
+  const error = useSearchTabState((searchTab) => searchTab.error)
+  return (
+    <ErrorNotices
+      actionRunner={{ error, clearError: () => market.changeCurrentSearchTab({ error: null }) }}
+    />
   )
 }
 
