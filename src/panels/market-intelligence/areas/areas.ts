@@ -14,7 +14,7 @@ import {
 } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { marketRequest, write } from '../requests.ts'
+import { marketRequest, write } from '../client.ts'
 
 const readPlace = object({ label: text, description: text })
 

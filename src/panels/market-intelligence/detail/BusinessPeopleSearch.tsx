@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
-import { write } from '../requests.ts'
+import { write } from '../client.ts'
 import { readPeopleSearch, summarizePeopleSearch } from './peopleSearch.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 

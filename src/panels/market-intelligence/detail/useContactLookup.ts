@@ -1,6 +1,6 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import type { Person } from '../records.ts'
-import { write } from '../requests.ts'
+import { write } from '../client.ts'
 import type { PersonContacts } from '../results/contactDetail.ts'
 import { useMarketPanel } from '../useMarket.ts'
 import {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { registerListReload } from '../../../kit/data/index.ts'
 import { object, text } from '../../../lib/read.ts'
-import { marketRequest, write } from '../requests.ts'
+import { marketRequest, write } from '../client.ts'
 import type { LoadErrorKey, SaveKey } from './businessActionStores.ts'
 import {
   readSaveOptions,

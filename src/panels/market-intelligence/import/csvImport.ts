@@ -1,5 +1,6 @@
 import { dictionary, list, number, object, text, textId, type Read } from '../../../lib/read.ts'
-import { marketRequest, readSavedListId, write } from '../requests.ts'
+import { marketRequest, write } from '../client.ts'
+import { readSavedListId } from '../requests.ts'
 
 export const IMPORT_FIELDS = [
   'name',

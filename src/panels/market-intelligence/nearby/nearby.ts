@@ -16,7 +16,8 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { marketRequest, readSavedListId, write, type Mode } from '../requests.ts'
+import { marketRequest, write } from '../client.ts'
+import { readSavedListId, type Mode } from '../requests.ts'
 
 const readConfig = object({
   company_address: text,

@@ -25,7 +25,8 @@ import { path } from '../../../lib/urls.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
 import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
 import type { SavedList } from '../records.ts'
-import { loadSavedBusinessLists, write } from '../requests.ts'
+import { write } from '../client.ts'
+import { loadSavedBusinessLists } from '../requests.ts'
 import { getEndedRunsKey } from '../runs/notices.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getCompanyName } from './saved.ts'
@@ -123,7 +124,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
   const confirmAndDeleteSavedList = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
-      await write.update(address, {}, { method: 'DELETE' })
+      await write.remove(address)
       market.closeDeletedList(id)
       load.setData((lists) => lists.filter((other) => other.id !== id))
     })
