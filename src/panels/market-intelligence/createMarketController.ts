@@ -3,7 +3,11 @@ import type { MarketLaunch } from '../../kit/panels/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
-import { resetFormExceptCriteria, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import {
+  resetNearbySearchExceptCriteria,
+  NEW_NEARBY_SEARCH,
+  type NearbySearchState,
+} from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import {
   createReportActions,
@@ -158,8 +162,8 @@ export function createMarketController({
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
-          prospecting: resetFormExceptCriteria(nearby.prospecting),
-          competitive: resetFormExceptCriteria(nearby.competitive),
+          prospecting: resetNearbySearchExceptCriteria(nearby.prospecting),
+          competitive: resetNearbySearchExceptCriteria(nearby.competitive),
         },
       }))
     }
@@ -180,7 +184,7 @@ export function createMarketController({
       setState({ areaComparisonId, searchType: 'residential' })
     })
 
-  const changeNearbySearch = (mode: Mode, changes: Partial<NearbyForm>) =>
+  const changeNearbySearch = (mode: Mode, changes: Partial<NearbySearchState>) =>
     setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
 
   return {
@@ -271,7 +275,7 @@ export function createMarketController({
           return setState({ comparison: NEW_COMPARISON, areaComparisonId: null })
         const mode = getSearchMode(getSearchTabName(getState()))
         nearbyRequests[mode].invalidate()
-        changeNearbySearch(mode, NEW_NEARBY)
+        changeNearbySearch(mode, NEW_NEARBY_SEARCH)
       }),
 
     applyPreferences: ({ waterfall_enabled }: NotificationPreferences) =>

@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
-import { NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { NEW_NEARBY_SEARCH, type NearbySearchState } from './nearby/nearby.ts'
 import type { Company, ResearchRun } from './records.ts'
 import { NEW_REPORT, type MarketReport, type ReportForm } from './reports/report.ts'
 import type { Mode } from './requests.ts'
@@ -71,7 +71,7 @@ export interface MarketState {
   /** Form values for a comparison of residential areas. */
   comparison: ComparisonForm
   /** Input and results of the nearby searches for leads and for competitors. */
-  nearby: Record<Mode, NearbyForm>
+  nearby: Record<Mode, NearbySearchState>
   reports: Reports
   openingListId: number | null
   notice: PanelNotice | null
@@ -92,7 +92,7 @@ export interface MarketState {
 
 export type MarketStore = StoreApi<MarketState>
 
-const NO_NEARBY = { prospecting: NEW_NEARBY, competitive: NEW_NEARBY }
+const NO_NEARBY = { prospecting: NEW_NEARBY_SEARCH, competitive: NEW_NEARBY_SEARCH }
 
 export const INITIAL_STATE: MarketState = {
   view: 'find-leads',

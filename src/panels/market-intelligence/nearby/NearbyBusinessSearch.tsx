@@ -20,10 +20,10 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
   const search = useNearbySearch(mode, criteria, runner)
   const visitLists = useVisitLists(runner)
   const { action, pendingText } = runner
-  const { results, searchCount, searchResponse } = search
+  const { foundPlaces, searchCount, searchResponse } = search
   useAnnounceStateChange(
     searchCount,
-    searchResponse && `${formatCountWithNoun(results.length, 'business', 'businesses')} found.`,
+    searchResponse && `${formatCountWithNoun(foundPlaces.length, 'business', 'businesses')} found.`,
   )
   return (
     <>
@@ -31,7 +31,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
         <BusinessSearchTypeSelect />
         <NearbySearchForm
           criteria={criteria}
-          places={results}
+          search={search}
           busy={action.busy}
           // The results replace an opened visit list.
           onSearch={() => visitLists.confirmAndCloseList(() => search.startSearch())}
@@ -58,7 +58,8 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           <NearbyBusinessResults
             search={search}
             busy={action.busy}
-            onSaveVisitList={visitLists.saveAsVisitList}
+            onSaveAsVisitList={visitLists.saveAsVisitList}
+            onSaveAsResearch={search.saveAsResearch}
           />
         )
       )}
