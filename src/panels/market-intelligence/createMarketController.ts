@@ -235,6 +235,18 @@ export function createMarketController({
       setState({ savedResearchType }),
     chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openAreaComparison,
+    /**
+     * Opens a comparison that was just started, unless the user has switched to another view or reset the
+     * form since. In that case, a notice shows its progress.
+     */
+    openNewAreaComparison(id: number, stateAtStart: MarketState) {
+      const { view, searchType, resetCount } = getState()
+      const isFormStillOpen =
+        view === stateAtStart.view &&
+        searchType === stateAtStart.searchType &&
+        resetCount === stateAtStart.resetCount
+      if (isFormStillOpen) openAreaComparison(id)
+    },
 
     /** Shows the search, saved list or other research for which the panel was opened. */
     async openLaunchTarget(launch: MarketLaunch) {
@@ -262,7 +274,7 @@ export function createMarketController({
     changePartnerForm: (changes: Partial<PartnerForm>) =>
       setState(({ partners }) => ({ partners: { ...partners, ...changes } })),
     changeComparisonForm: (changes: Partial<ComparisonForm>) =>
-      setState(({ comparison }) => ({ comparison: { ...comparison, ...changes } })),
+      setState(({ comparisonForm }) => ({ comparisonForm: { ...comparisonForm, ...changes } })),
 
     nearbyRequests,
     changeNearbySearch,
@@ -272,7 +284,7 @@ export function createMarketController({
         const { searchType, resetCount } = getState()
         setState({ resetCount: resetCount + 1 })
         if (searchType !== 'nearby')
-          return setState({ comparison: NEW_COMPARISON, areaComparisonId: null })
+          return setState({ comparisonForm: NEW_COMPARISON, areaComparisonId: null })
         const mode = getSearchMode(getSearchTabName(getState()))
         nearbyRequests[mode].invalidate()
         changeNearbySearch(mode, NEW_NEARBY_SEARCH)

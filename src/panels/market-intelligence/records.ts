@@ -208,10 +208,14 @@ export const readRun = object({
   status: text,
   note: text,
   finished_at: text,
-  /** Id of the saved list or area comparison that is being researched. */
+  /**
+   * Id of the area comparison if `kind` is `residential_areas`. Otherwise, id of the saved list that
+   * contains the researched businesses.
+   */
   resource_id: optional(id),
   /** Id of the business that is being researched. */
   result_id: optional(id),
+  /** `report_id` is the id of the finished report if `kind` is `market_report`. */
   result: object({ report_id: optional(id) }),
 })
 export type ResearchRun = Read<typeof readRun>

@@ -69,7 +69,7 @@ export interface MarketState {
   directory: DirectoryFilters
   partners: PartnerForm
   /** Form values for a comparison of residential areas. */
-  comparison: ComparisonForm
+  comparisonForm: ComparisonForm
   /** Input and results of the nearby searches for leads and for competitors. */
   nearby: Record<Mode, NearbySearchState>
   reports: Reports
@@ -108,7 +108,7 @@ export const INITIAL_STATE: MarketState = {
   searchTabs: { 'find-leads': EMPTY_SEARCH_TAB, competitors: EMPTY_SEARCH_TAB },
   directory: NO_FILTERS,
   partners: NO_PARTNERS,
-  comparison: NEW_COMPARISON,
+  comparisonForm: NEW_COMPARISON,
   nearby: NO_NEARBY,
   reports: {
     form: NEW_REPORT,
