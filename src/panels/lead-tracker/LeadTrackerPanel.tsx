@@ -92,8 +92,8 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     void list.reload()
   }
   const handleLeadSaved = (existingLead: TrackedLead | null) => {
-    // Show the saved lead in the list immediately, because the user may return there before the list
-    // has reloaded.
+    // Show the saved lead in the list immediately, because the user may return there before the
+    // list has reloaded.
     if (existingLead)
       list.setData((page) => ({
         ...page,

@@ -133,10 +133,10 @@ const sendNewLeadTrackerRecord = (address: string, json: object) =>
   notifyPanelsAfterWrite(once.create(address, { json, read: readWriteResponse }))
 
 /**
- * Sends a change to a lead, the settings or a sales target. It contains the revision that it's based
- * on, so that the service can reject it if someone else has saved a newer one. `subject` identifies
- * what is changed: if the response is lost, a retry reuses the request's id, unless another change to
- * the same subject was sent in between.
+ * Sends a change to a lead, the settings or a sales target. It contains the revision that it's
+ * based on, so that the service can reject it if someone else has saved a newer one. `subject`
+ * identifies what is changed: if the response is lost, a retry reuses the request's id, unless
+ * another change to the same subject was sent in between.
  */
 const sendLeadTrackerChange = (subject: unknown, json: object) =>
   notifyPanelsAfterWrite(

@@ -6,7 +6,9 @@ import {
   type IdempotentClient,
 } from '../../lib/retryIds.ts'
 
-/** Sends the requests of the market research panel that load data: `marketRequest('/api/mi/plans')`. */
+/**
+ * Sends the requests of the market research panel that load data: `marketRequest('/api/mi/plans')`.
+ */
 export const marketRequest = createHttpClient({
   sendsXhrHeader: true,
   errorMessageSources: ['error', 'message'],
@@ -74,8 +76,8 @@ const createWriter =
 const update = createWriter('update')
 
 /**
- * Sends changes to the service. A retry after a lost response has the same request id, so that nothing
- * is created or charged twice.
+ * Sends changes to the service. A retry after a lost response has the same request id, so that
+ * nothing is created or charged twice.
  */
 export const write = {
   create: createWriter('create'),
@@ -84,8 +86,8 @@ export const write = {
 }
 
 /**
- * Ids of the requests that start research. They are kept until there is a response, because research
- * costs money.
+ * Ids of the requests that start research. They are kept until there is a response, because
+ * research costs money.
  */
 const researchRequestIds = createRetryIdStore({ key: 'qv_mi_orders', neverExpires: true })
 

@@ -236,8 +236,8 @@ export function createMarketController({
     chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openAreaComparison,
     /**
-     * Opens a comparison that was just started, unless the user has switched to another view or reset the
-     * form since. In that case, a notice shows its progress.
+     * Opens a comparison that was just started, unless the user has switched to another view or
+     * reset the form since. In that case, a notice shows its progress.
      */
     openNewAreaComparison(id: number, stateAtStart: MarketState) {
       const { view, searchType, resetCount } = getState()

@@ -209,8 +209,8 @@ export const readRun = object({
   note: text,
   finished_at: text,
   /**
-   * Id of the area comparison if `kind` is `residential_areas`. Otherwise, id of the saved list that
-   * contains the researched businesses.
+   * Id of the area comparison if `kind` is `residential_areas`. Otherwise, id of the saved list
+   * that contains the researched businesses.
    */
   resource_id: optional(id),
   /** Id of the business that is being researched. */

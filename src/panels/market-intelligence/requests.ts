@@ -30,8 +30,8 @@ import {
 } from './records.ts'
 
 /**
- * Returns the field with the request id of a search. Searches cost money, and a new id tells the service
- * that this is a new one and not a retry.
+ * Returns the field with the request id of a search. Searches cost money, and a new id tells the
+ * service that this is a new one and not a retry.
  */
 const createRequestIdField = () => ({ client_request_id: createUuid() })
 

@@ -32,9 +32,9 @@ export function useContactList(filters: ContactFilters) {
     /** Load state of the displayed list, which is either `contacts` or `staff`. */
     loadState,
     /**
-     * Number of entries to display. Undefined while another tab is loading, which hides the contacts
-     * of the previous one: they would still be clickable, and move when the response arrives. During
-     * a search, they stay visible.
+     * Number of entries to display. Undefined while another tab is loading, which hides the
+     * contacts of the previous one: they would still be clickable, and move when the response
+     * arrives. During a search, they stay visible.
      */
     displayedCount: isLoadingTab ? undefined : loadedCount,
     totalCount: isStaff ? staff.data?.length : contacts.data?.lastResponse.total,

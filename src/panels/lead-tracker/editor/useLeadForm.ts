@@ -19,7 +19,9 @@ export function useLeadForm(
   onSaved: (existingLead: TrackedLead | null) => void,
   onClose: () => void,
 ) {
-  /** The latest input, so that a running save can detect what the user has typed since it started. */
+  /**
+   * The latest input, so that a running save can detect what the user has typed since it started.
+   */
   const currentInput = useRef(EMPTY_DRAFT)
   const { form, base: lead } = useVersionedForm(
     loadedLead,

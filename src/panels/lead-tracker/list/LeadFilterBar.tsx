@@ -18,8 +18,8 @@ interface LeadFilterBarProps {
   hasTeam: boolean
   /**
    * Number of leads in each stage, or null if the stages don't show it. While these numbers are
-   * loading, "…" reserves their space, because the stages would otherwise move with each letter of a
-   * search.
+   * loading, "…" reserves their space, because the stages would otherwise move with each letter of
+   * a search.
    */
   counts: LeadPage['stage_counts'] | 'loading'
   onFilter: (part: Partial<LeadFilters>) => void

@@ -141,7 +141,8 @@ const NO_LEADS = {
 } as const
 
 /**
- * Returns the number of leads in each stage, `'loading'`, or null if the service doesn't count them.
+ * Returns the number of leads in each stage, `'loading'`, or null if the service doesn't count
+ * them.
  */
 function getStageCounts({ data, loading, isPreviousData }: Loaded<LeadPage>) {
   if (!data) return loading ? 'loading' : null

@@ -44,8 +44,8 @@ export function PhoneSection({ name, title, open, onToggle, children }: PhoneSec
 }
 
 /**
- * Scrolls to the heading of a section when it expands. At the same time, another section above it may
- * collapse, which would move this one out of view.
+ * Scrolls to the heading of a section when it expands. At the same time, another section above it
+ * may collapse, which would move this one out of view.
  */
 function useScrollIntoViewOnExpand(heading: RefObject<HTMLElement | null>, open: boolean) {
   const isFirstEffect = useRef(true)

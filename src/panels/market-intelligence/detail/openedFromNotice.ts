@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useSearchTabState } from '../useMarket.ts'
 
 /**
- * Returns the time at which a notice about its people has opened this business, in milliseconds. Null
- * if that hasn't happened, or if the list was opened again since then.
+ * Returns the time at which a notice about its people has opened this business, in milliseconds.
+ * Null if that hasn't happened, or if the list was opened again since then.
  */
 export const useOpenedFromNoticeAt = (businessId: number | undefined): number | null =>
   useSearchTabState(({ openTarget }) =>
@@ -11,8 +11,8 @@ export const useOpenedFromNoticeAt = (businessId: number | undefined): number | 
   )
 
 /**
- * Calls `resetSections` when `openedFromNoticeAt` changes. This happens during the render, so that the
- * previously expanded sections don't appear first.
+ * Calls `resetSections` when `openedFromNoticeAt` changes. This happens during the render, so that
+ * the previously expanded sections don't appear first.
  */
 export function useResetSectionsOnNotice(
   openedFromNoticeAt: number | null,

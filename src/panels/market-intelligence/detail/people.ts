@@ -6,8 +6,8 @@ export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
   apollo_id || linkedin || name || ''
 
 /**
- * Returns whether the user still has to confirm the match that a data provider has found for a person.
- * This is also the case if its status is unknown.
+ * Returns whether the user still has to confirm the match that a data provider has found for a
+ * person. This is also the case if its status is unknown.
  */
 export const isMatchUnconfirmed = (match: ProviderMatch | null | undefined): boolean =>
   Boolean(match) && match?.status !== 'accepted' && match?.status !== 'no_match'

@@ -9,8 +9,8 @@ export type BusinessActionRunner = ReturnType<typeof useBusinessActionRunner>
 interface ActionOptions {
   name: BusinessActionName
   /**
-   * Where to show the error if the action fails. Omit it if the action shows all its messages itself,
-   * including errors.
+   * Where to show the error if the action fails. Omit it if the action shows all its messages
+   * itself, including errors.
    */
   messageKey?: BusinessMessageKey
   /** Name of what the action is about. Precedes the error. */
@@ -24,8 +24,8 @@ export function useBusinessActionRunner(businessId: number) {
   const store = useMarketPanel().getBusinessActionStore(businessId)
   const { runningAction, messages } = useStore(store)
   /**
-   * Reloads the list if an action fails, for example because the business was deleted. Its own state
-   * isn't used, because it is lost when the business is closed.
+   * Reloads the list if an action fails, for example because the business was deleted. Its own
+   * state isn't used, because it is lost when the business is closed.
    */
   const panelActionRunner = useActionRunner()
   const announce = useToast('screen-reader')
@@ -42,8 +42,8 @@ export function useBusinessActionRunner(businessId: number) {
   }
 
   /**
-   * Runs an action, shows the error if it fails, and returns whether it succeeded. Does nothing while
-   * another action is running.
+   * Runs an action, shows the error if it fails, and returns whether it succeeded. Does nothing
+   * while another action is running.
    */
   const run = async (
     { name, messageKey, subject }: ActionOptions,

@@ -5,8 +5,8 @@ import type { BusinessActions } from './useBusinessActions.ts'
 export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
 
 /**
- * Stores which section of a business is expanded on phones, and whether the people section shows the
- * people or the options for saving them.
+ * Stores which section of a business is expanded on phones, and whether the people section shows
+ * the people or the options for saving them.
  */
 export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
   const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
@@ -15,8 +15,8 @@ export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
     isPeopleSectionFirst ? 'people' : 'overview',
   )
   const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
-  // This also runs when the list is opened again in another way. The business is collapsed then, and
-  // shows its people the next time.
+  // This also runs when the list is opened again in another way. The business is collapsed then,
+  // and shows its people the next time.
   useResetSectionsOnNotice(openedFromNoticeAt, () => {
     setExpandedSection('people')
     setSaveOptionsOpen(false)

@@ -13,8 +13,8 @@ import type { BusinessFacts } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
 
 /**
- * Saves a business as a lead, and its people as contacts. The user first loads the save options, which
- * list what would change, and selects which existing fields to update.
+ * Saves a business as a lead, and its people as contacts. The user first loads the save options,
+ * which list what would change, and selects which existing fields to update.
  */
 export function useSaveOptions(
   { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },

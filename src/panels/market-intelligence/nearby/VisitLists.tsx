@@ -19,8 +19,8 @@ import type { VisitListsState } from './useVisitLists.ts'
 interface VisitsProps {
   visitLists: VisitListsState
   /**
-   * Whether any request of the nearby search is running. Buttons are then disabled, but the user can
-   * keep typing, unless `visitLists.isPageLoading` is true.
+   * Whether any request of the nearby search is running. Buttons are then disabled, but the user
+   * can keep typing, unless `visitLists.isPageLoading` is true.
    */
   busy: boolean
 }

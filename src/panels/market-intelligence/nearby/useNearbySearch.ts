@@ -13,7 +13,9 @@ import type { PendingTextRunner } from './usePendingTextRunner.ts'
 
 export type NearbySearch = ReturnType<typeof useNearbySearch>
 
-/** Searches for businesses with these criteria, and holds which of the found places are selected. */
+/**
+ * Searches for businesses with these criteria, and holds which of the found places are selected.
+ */
 export function useNearbySearch(
   mode: Mode,
   criteria: NearbyCriteria,

@@ -59,8 +59,8 @@ export function useVisitLists({ runWithText }: PendingTextRunner) {
     visitEdits,
 
     /**
-     * Closes the opened list of visits, if there is one, and then calls `afterClosing`. If there are
-     * unsaved details, first asks whether to discard them.
+     * Closes the opened list of visits, if there is one, and then calls `afterClosing`. If there
+     * are unsaved details, first asks whether to discard them.
      */
     confirmAndCloseList: (afterClosing?: () => void) =>
       confirmDiscard(() => {

@@ -71,8 +71,8 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
 let lastHandledOpening = 0
 
 /**
- * If a notice has opened the list to show one of its businesses, moves the focus there. This happens
- * only once each time the list is opened, even if the rows are remounted.
+ * If a notice has opened the list to show one of its businesses, moves the focus there. This
+ * happens only once each time the list is opened, even if the rows are remounted.
  */
 function useFocusLinkedBusiness(
   list: RefObject<HTMLUListElement | null>,

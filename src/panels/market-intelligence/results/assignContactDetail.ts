@@ -1,8 +1,8 @@
 import { addOrMergeContactDetail, type ContactDetail, type ContactGroups } from './contactDetail.ts'
 import { getContactPersonName, type ContactListEntry } from './findMatchingPerson.ts'
 
-// These rules decide where a phone number or email address is listed if it doesn't clearly belong to
-// one of the known people: with the business, with people, or under "other".
+// These rules decide where a phone number or email address is listed if it doesn't clearly belong
+// to one of the known people: with the business, with people, or under "other".
 
 /** Sources that describe the business itself. */
 const LISTING_SOURCES = new Set([
@@ -70,8 +70,8 @@ function isDetailOfBusiness(
 }
 
 /**
- * Adds the primary phone number or email address of a business. `isListed` is true if it was also in
- * a list, and has therefore already been added to a group.
+ * Adds the primary phone number or email address of a business. `isListed` is true if it was also
+ * in a list, and has therefore already been added to a group.
  */
 export function addPrimaryDetail(
   groups: ContactGroups,
@@ -82,8 +82,8 @@ export function addPrimaryDetail(
   const detail = { ...primaryDetail, sources: source ? [source] : [] }
   if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
 
-  // Don't repeat a detail that is already displayed, unless it comes from the website of the business:
-  // those are also listed outside the people.
+  // Don't repeat a detail that is already displayed, unless it comes from the website of the
+  // business: those are also listed outside the people.
   const isKnownFromPerson = findPeopleWithContactDetail(groups, detail).length > 0
   const isDisplayed = isListed || isKnownFromPerson
   if (isDisplayed && !WEBSITE_SOURCES.has(source)) return

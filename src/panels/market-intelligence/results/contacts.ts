@@ -36,8 +36,8 @@ const FIELDS = {
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
- * itself, or others. Duplicates from several sources are merged. If no people are known, the primary
- * contact is listed as a person.
+ * itself, or others. Duplicates from several sources are merged. If no people are known, the
+ * primary contact is listed as a person.
  */
 export function groupBusinessContacts(business: Business): ContactGroups {
   const groups = cachedGroups.get(business) ?? createContactGroups(business)
@@ -105,7 +105,9 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
   return details
 }
 
-/** Returns the phone numbers of a person. Some fields are a number, and others a list of entries. */
+/**
+ * Returns the phone numbers of a person. Some fields are a number, and others a list of entries.
+ */
 function getPhoneNumbersOfPerson(person: Person): unknown[] {
   const listEntries = [...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)]
   return [
@@ -130,10 +132,11 @@ function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
  * each step looks at the details that the previous ones have added:
  *
  * 1. Listed details of a known person are added to this person.
- * 2. All other listed details are added to the business, to people who already have the same detail, or
- *    to "other".
+ * 2. All other listed details are added to the business, to people who already have the same
+ *    detail, or
+ * to "other".
  * 3. The primary phone number or email address is added to the business or to "other", unless it's
- *    already displayed.
+ * already displayed.
  */
 function assignContactDetailsToGroups(
   groups: ContactGroups,

@@ -83,7 +83,8 @@ export function createSavedListActions(
   }
 
   /**
-   * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this id.
+   * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
+   * id.
    */
   function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()

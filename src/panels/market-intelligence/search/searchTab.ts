@@ -44,8 +44,8 @@ export interface SearchTab {
   expandedKey: string | null
   sort: Sort
   /**
-   * Set each time a saved list is opened. `businessId` is the business to which the list scrolls, if a
-   * notice about this business has opened it. `openedAt` is a time in milliseconds.
+   * Set each time a saved list is opened. `businessId` is the business to which the list scrolls,
+   * if a notice about this business has opened it. `openedAt` is a time in milliseconds.
    */
   openTarget: { businessId: number | null; openedAt: number } | null
   focus: string
