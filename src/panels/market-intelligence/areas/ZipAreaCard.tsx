@@ -30,7 +30,8 @@ import { BoundaryMap } from './BoundaryMap.tsx'
 
 interface AreaCardProps {
   area: ZipArea
-  comparisonId: number
+  /** Id of the comparison that contains the area. */
+  researchId: number
   comparisonResult: ComparisonResult
   isSaved: boolean
   isSaving: boolean
@@ -46,18 +47,18 @@ const SMALL_AREA_HOUSEHOLDS = 100
 
 /** Shows key figures of a ZIP area. Expand it for details about homes and residents. */
 export function ZipAreaCard(props: AreaCardProps) {
-  const { area, comparisonId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
+  const { area, researchId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
   const [isOpened, setOpened] = useState(false)
   const hasOverview = Boolean(area.place?.label && area.profile)
   const overview = useLoad(
-    ['market area overview', comparisonId, zip],
-    (signal) => loadAreaDetails(comparisonId, zip, 'overview', signal),
+    ['market area overview', researchId, zip],
+    (signal) => loadAreaDetails(researchId, zip, 'overview', signal),
     { enabled: !hasOverview && !isOpened },
   )
   const details = useLoad(
-    ['market area details', comparisonId, zip],
-    (signal) => loadAreaDetails(comparisonId, zip, 'all', signal),
+    ['market area details', researchId, zip],
+    (signal) => loadAreaDetails(researchId, zip, 'all', signal),
     { enabled: isOpened },
   )
   const place = details.data?.place ?? overview.data?.place ?? area.place

@@ -132,11 +132,10 @@ function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
  * each step looks at the details that the previous ones have added:
  *
  * 1. Listed details of a known person are added to this person.
- * 2. All other listed details are added to the business, to people who already have the same
- *    detail, or
- * to "other".
+ * 2. All other listed details are added to the business, to "other", or to the people who already
+ *    have the same detail.
  * 3. The primary phone number or email address is added to the business or to "other", unless it's
- * already displayed.
+ *    already displayed.
  */
 function assignContactDetailsToGroups(
   groups: ContactGroups,
