@@ -95,7 +95,7 @@ export function BusinessPeople(props: PeopleProps) {
       {/* The progress and result of looking up contact details, and a failed reload after it */}
       <ActionResultMessage runner={runner} messageKey="contact-lookup" />
       <ActionResultMessage runner={runner} messageKey="contact-lookup-reload" />
-      <ContactLookupNotices resultId={Number(business.id)} />
+      <ContactLookupNotices businessId={Number(business.id)} />
     </section>
   )
 }

@@ -118,7 +118,7 @@ export const openReportOrShowError = (market: Market, id: number): void =>
     .catch((failure: unknown) => market.showNotice(getErrorMessage(failure)))
 
 /** Notices about the contact lookups of one business, displayed next to its people. */
-export function ContactLookupNotices({ resultId: businessId }: { resultId: number }) {
+export function ContactLookupNotices({ businessId }: { businessId: number }) {
   const market = useMarketPanel()
   return getContactLookupsOfBusiness(useActiveResearchRuns(), businessId).map((run) => (
     <Notice
