@@ -30,7 +30,7 @@ export function MarketHeading() {
   useEffect(() => {
     if (!openTarget || openTarget.openedAt <= lastHandledOpening.current) return
     lastHandledOpening.current = openTarget.openedAt
-    if (!openTarget.businessId) moveFocusIfInPanelOrLost(heading.current)
+    if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
   }, [openTarget])
   return (
     <div className={isTitleInTab ? 'qv-hidden-text' : 'qv-market-heading'}>

@@ -148,7 +148,7 @@ function useMarketViewKey(): string {
     // The panel scrolls to the top when the key changes. If a list was opened to show one of its
     // businesses, leave the list out of the key, so that the panel scrolls to this business
     // instead.
-    const list = openTarget?.businessId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
+    const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
     return [
       state.view,
       state.savedResearchType,

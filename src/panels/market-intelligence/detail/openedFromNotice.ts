@@ -7,7 +7,7 @@ import { useSearchTabState } from '../useMarket.ts'
  */
 export const useOpenedFromNoticeAt = (businessId: number | undefined): number | null =>
   useSearchTabState(({ openTarget }) =>
-    openTarget?.businessId && businessId === openTarget.businessId ? openTarget.openedAt : null,
+    openTarget?.resultId && businessId === openTarget.resultId ? openTarget.openedAt : null,
   )
 
 /**

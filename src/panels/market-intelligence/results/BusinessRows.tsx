@@ -34,7 +34,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
   const market = useMarketPanel()
   const sort = useSearchTabState((searchTab) => searchTab.sort)
   const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
-  const { businessId: linkedBusinessId = null, openedAt = 0 } = openTarget ?? {}
+  const { resultId: linkedBusinessId = null, openedAt = 0 } = openTarget ?? {}
   const [previouslyExpandedKey] = useState(
     () => getCurrentSearchTab(market.store.getState()).expandedKey,
   )
@@ -67,7 +67,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
   )
 }
 
-/** When the last list was opened whose linked business got the focus. */
+/** The `openedAt` time of the list whose linked business was focused last. */
 let lastHandledOpening = 0
 
 /**

@@ -68,7 +68,7 @@ export function createSavedListActions(
         listId: id,
         progress: getFinishedResearchProgress(opened),
         expandedKey: assignUniqueBusinessKeys(results)[resultIndex]?.key ?? null,
-        openTarget: { businessId, openedAt: Date.now() },
+        openTarget: { resultId: businessId, openedAt: Date.now() },
       })
       switchTab(store, name)
       setState({ searchType: getState().searchType === 'b2b' ? 'b2b' : 'local' })

@@ -170,7 +170,7 @@ export function createMarketSearchActions(
           sort: getState().searchTabs[name].sort,
           searchResults: { ...searchResults, results, hasMore: false },
           listId: job_id,
-          openTarget: { businessId: null, openedAt: Date.now() },
+          openTarget: { resultId: null, openedAt: Date.now() },
         })
       } catch (failure) {
         resetSavingState()

@@ -44,10 +44,10 @@ export interface SearchTab {
   expandedKey: string | null
   sort: Sort
   /**
-   * Set each time a saved list is opened. `businessId` is the business to which the list scrolls,
-   * if a notice about this business has opened it. `openedAt` is a time in milliseconds.
+   * Set each time a saved list is opened, at the time `openedAt` in milliseconds. If a notice about
+   * a business has opened it, `resultId` is the id of this business, to which the list scrolls.
    */
-  openTarget: { businessId: number | null; openedAt: number } | null
+  openTarget: { resultId: number | null; openedAt: number } | null
   focus: string
   showsDives: boolean
   dive: DiveRun | null
