@@ -35,8 +35,8 @@ export async function loadContactSharing(contactId: number, signal: AbortSignal)
 
 /**
  * Saves which team members can see a contact, and returns a warning if some of them couldn't be
- * notified. `previousUserIds` is the list of people before the
- * user changed it. If a colleague has changed the list since, the service rejects the request.
+ * notified. `previousUserIds` is the list before the user changed it. If a colleague has changed it
+ * since, the service rejects the request.
  */
 export async function saveContactSharing(
   contactId: number,

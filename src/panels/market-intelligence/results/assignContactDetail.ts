@@ -40,7 +40,7 @@ export function addDetailWithoutClearOwner(
   { entry, source, detail }: ListedContactDetail,
   isPrimary: boolean,
 ): void {
-  // The entry is about a person who isn't among the known people, or whom several of them match.
+  // The entry may name a person who isn't among the known people, or who matches several of them.
   const personName = getContactPersonName(entry)
   const identifiesPerson = personName || entry.apollo_id || entry.linkedin || entry.linkedin_url
   if (identifiesPerson)

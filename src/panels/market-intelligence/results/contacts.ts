@@ -71,7 +71,7 @@ function createContactGroups(business: Business): ContactGroups {
   }
   assignContactDetailsToGroups(groups, business, 'phone')
   assignContactDetailsToGroups(groups, business, 'email')
-  // Details without a label aren't repeated if they are also details of the business.
+  // Details without a person's name aren't repeated if they are also details of the business.
   const businessKeys = new Set(groups.business.map(({ key }) => key))
   groups.other = groups.other.filter(({ key, personName }) => personName || !businessKeys.has(key))
   return groups

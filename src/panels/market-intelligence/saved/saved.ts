@@ -1,7 +1,7 @@
 import { anyId, id, list, optional, number, object, text } from '../../../lib/read.ts'
-import type { Company } from '../records.ts'
 import { path } from '../../../lib/urls.ts'
 import { marketRequest, SAVED_FAILED, write } from '../client.ts'
+import type { Company } from '../records.ts'
 
 const readReport = object({
   id,
