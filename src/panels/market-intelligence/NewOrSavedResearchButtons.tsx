@@ -45,9 +45,9 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
   const returnToSearch = () => market.switchTab(searchTabName)
   const startNewSearch = () => {
     const isAreaSearch = searchType === 'residential' && searchTabName === 'find-leads'
-    // These two have their own forms, which are reset.
+    // Nearby searches and area comparisons have their own forms. This resets them.
     if (searchType === 'nearby' || isAreaSearch) return market.startNewSearch()
-    // Without results, there is nothing to clear except the search text, which may be new.
+    // The search tab has no results to clear, so return to it and keep the search text.
     if (isSavedResearchOpen) return returnToSearch()
     const { searchResults, listId } = getCurrentSearchTab(market.store.getState())
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()

@@ -45,8 +45,7 @@ export function ContactExportDialog({
   const changeEmailOnly = async (newValue: boolean) => {
     onEmailOnlyChange(newValue)
     const isLoaded = await exportState.loadPreview(newValue)
-    // If the people can't be loaded, the previous list stays, so restore the checkbox that filters
-    // it.
+    // If loading fails, the previous list stays, so restore the checkbox that filters it.
     if (!isLoaded) onEmailOnlyChange(!newValue)
   }
   return (

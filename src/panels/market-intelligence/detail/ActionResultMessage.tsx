@@ -39,12 +39,14 @@ export function ActionResultMessage({
   // when this component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
-  const isNew = message !== initialMessage
-  const scrollIntoView = isNew && message.isError && mayBeOutOfView && expandAncestorsAndScroll
-  const takeFocus = isNew && !message.isError && takesFocus && moveNearbyFocusToMessage
+  const getRefFunction = () => {
+    if (message === initialMessage) return undefined
+    if (message.isError) return mayBeOutOfView ? expandAncestorsAndScroll : undefined
+    return takesFocus ? moveNearbyFocusToMessage : undefined
+  }
   return (
     <Notice
-      ref={scrollIntoView || takeFocus || undefined}
+      ref={getRefFunction()}
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
