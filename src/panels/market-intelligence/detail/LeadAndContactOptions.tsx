@@ -6,31 +6,29 @@ import {
   canLinkContactToLead,
   type ContactProposal,
   type FieldChoice,
-  type SaveReview,
-} from './review.ts'
+  type SaveOptions,
+} from './saveOptions.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
+import type { SaveKey } from './businessActionStores.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
-/** Key of a contact in the review, or "lead" for the business itself. */
-type ProposalKey = ContactProposal['key']
-
-interface ReviewProps {
+interface SaveOptionsProps {
   businessActions: BusinessActions
-  review: SaveReview
+  saveOptions: SaveOptions
 }
 
 /** Saves a business as a lead. If it is one already, the user selects which fields to update. */
-export function SaveLeadOptions({ businessActions, review }: ReviewProps) {
-  const { lead } = review
-  const choices = lead ? getProposedChanges(review.lead_fields, lead) : []
-  const { runner, saveOptions } = businessActions
+export function SaveLeadOptions({ businessActions, saveOptions }: SaveOptionsProps) {
+  const { lead, lead_fields } = saveOptions
+  const choices = lead ? getProposedChanges(lead_fields, lead) : []
+  const { runner, save } = businessActions
   // An existing lead can only be updated if at least one field is selected.
   const canSave = !lead || hasSelectedFields(businessActions, 'lead')
   return (
     <section className="qv-market-save">
       <b>Lead Tracker · {lead ? 'Already saved' : 'Not saved yet'}</b>
       {lead ? (
-        <FieldChoices businessActions={businessActions} proposalKey="lead" choices={choices} />
+        <FieldChoices businessActions={businessActions} saveKey="lead" choices={choices} />
       ) : (
         <p>Add this business to your Lead Tracker.</p>
       )}
@@ -40,7 +38,7 @@ export function SaveLeadOptions({ businessActions, review }: ReviewProps) {
           label={lead ? 'Apply selected lead updates' : 'Add business to Lead Tracker'}
           isSaving={runner.runningAction === 'lead'}
           disabled={runner.busy || !canSave}
-          onClick={() => void saveOptions.saveAsLeadOrContact('lead')}
+          onClick={() => void save('lead')}
         />
       )}
       <ActionResultMessage runner={runner} messageKey="lead" takesFocus />
@@ -48,14 +46,14 @@ export function SaveLeadOptions({ businessActions, review }: ReviewProps) {
   )
 }
 
-interface ContactsListProps extends ReviewProps {
+interface ContactsListProps extends SaveOptionsProps {
   /** Whether contacts can be linked to the lead of the business. */
   isForLeads: boolean
 }
 
 export const SaveContactsList = (props: ContactsListProps) => (
   <PlainList>
-    {props.review.contacts.map((contact) => (
+    {props.saveOptions.contacts.map((contact) => (
       <SaveContactOptions key={contact.key} {...props} contact={contact} />
     ))}
   </PlainList>
@@ -66,19 +64,25 @@ interface ContactOptionsProps extends ContactsListProps {
 }
 
 /** Saves a person of the business as a contact, and can link the contact to the lead. */
-function SaveContactOptions({ businessActions, review, contact, isForLeads }: ContactOptionsProps) {
-  const { runner, saveOptions } = businessActions
+function SaveContactOptions({
+  businessActions,
+  saveOptions,
+  contact,
+  isForLeads,
+}: ContactOptionsProps) {
+  const { runner, save } = businessActions
   const { key, name, fields, current: existingContact } = contact
   const saveKey = `contact:${key}` as const
   const hasUnclearMatch = contact.ambiguous || contact.linked_unavailable
   const choices = existingContact ? getProposedChanges(fields, existingContact) : []
   const hasSomethingToSave = !existingContact || choices.length > 0
   // An existing contact can only be updated if at least one field is selected.
-  const canSave = contact.can_edit && (!existingContact || hasSelectedFields(businessActions, key))
-  const isLinked = isContactLinkedToLead(review, contact)
+  const canSave =
+    contact.can_edit && (!existingContact || hasSelectedFields(businessActions, saveKey))
+  const isLinked = isContactLinkedToLead(saveOptions, contact)
   function getLinkLabel() {
     if (isLinked) return 'Linked to lead'
-    return review.lead ? 'Add to lead' : 'Save business and link contact'
+    return saveOptions.lead ? 'Add to lead' : 'Save business and link contact'
   }
   const contactDetails = [fields['job_title'], fields['email'], fields['phone']]
     .filter(Boolean)
@@ -88,7 +92,7 @@ function SaveContactOptions({ businessActions, review, contact, isForLeads }: Co
       <b>{name}</b>
       <small>{existingContact ? 'Already in Contacts' : 'New contact · personal visibility'}</small>
       {existingContact ? (
-        <FieldChoices businessActions={businessActions} proposalKey={key} choices={choices} />
+        <FieldChoices businessActions={businessActions} saveKey={saveKey} choices={choices} />
       ) : (
         <p>{contactDetails || 'Name and company only'}</p>
       )}
@@ -99,15 +103,15 @@ function SaveContactOptions({ businessActions, review, contact, isForLeads }: Co
             label={existingContact ? 'Apply selected contact updates' : 'Add to Contacts'}
             isSaving={runner.runningAction === saveKey}
             disabled={runner.busy || !canSave}
-            onClick={() => void saveOptions.saveAsLeadOrContact('contact', contact)}
+            onClick={() => void save('contact', contact)}
           />
         )}
-        {isForLeads && canLinkContactToLead(review, contact) && (
+        {isForLeads && canLinkContactToLead(saveOptions, contact) && (
           <Button
             size="small"
             tone="quiet"
             disabled={runner.busy || isLinked}
-            onClick={() => void saveOptions.saveAsLeadOrContact('lead_contact', contact)}
+            onClick={() => void save('lead_contact', contact)}
           >
             {getLinkLabel()}
           </Button>
@@ -132,12 +136,12 @@ const SaveButton = ({ label, isSaving, ...props }: SaveButtonProps) => (
   </Button>
 )
 
-const hasSelectedFields = ({ saveOptions }: BusinessActions, proposalKey: ProposalKey) =>
-  Boolean(saveOptions.selectedFields[proposalKey]?.length)
+const hasSelectedFields = ({ selectedFields }: BusinessActions, saveKey: SaveKey) =>
+  Boolean(selectedFields[saveKey]?.length)
 
 interface FieldChoicesProps {
   businessActions: BusinessActions
-  proposalKey: ProposalKey
+  saveKey: SaveKey
   choices: readonly FieldChoice[]
 }
 
@@ -145,7 +149,7 @@ interface FieldChoicesProps {
  * Shows one checkbox for each field of a lead or contact that has a new value. Only the selected
  * fields are updated.
  */
-const FieldChoices = ({ businessActions, proposalKey, choices }: FieldChoicesProps) =>
+const FieldChoices = ({ businessActions, saveKey, choices }: FieldChoicesProps) =>
   choices.length === 0 ? (
     <p>Nothing new to add.</p>
   ) : (
@@ -157,8 +161,8 @@ const FieldChoices = ({ businessActions, proposalKey, choices }: FieldChoicesPro
             <span className="qv-market-field">{label}</span> {currentValue || 'Empty'} → {newValue}
           </>
         }
-        value={businessActions.saveOptions.selectedFields[proposalKey]?.includes(field) ?? false}
-        onChange={() => businessActions.saveOptions.toggleField(proposalKey, field)}
+        value={businessActions.selectedFields[saveKey]?.includes(field) ?? false}
+        onChange={() => businessActions.toggleField(saveKey, field)}
       />
     ))
   )

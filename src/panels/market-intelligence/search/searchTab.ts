@@ -41,13 +41,13 @@ export interface SearchTab {
   error: string | null
   selectedKeys: ReadonlySet<string>
   /** Key of the expanded business. */
-  openKey: string | null
+  expandedKey: string | null
   sort: Sort
   /**
-   * Set when a saved list is opened. `resultId` is the business to which the list scrolls, if any.
-   * `token` is different each time a list is opened.
+   * Set each time a saved list is opened, at the time `openedAt` in milliseconds. If a notice about
+   * a business has opened it, `resultId` is the id of this business, to which the list scrolls.
    */
-  openTarget: { resultId: number | null; token: number } | null
+  openTarget: { resultId: number | null; openedAt: number } | null
   focus: string
   showsDives: boolean
   dive: DiveRun | null
@@ -62,7 +62,7 @@ export const EMPTY_SEARCH_TAB: SearchTab = {
   saving: false,
   error: null,
   selectedKeys: new Set(),
-  openKey: null,
+  expandedKey: null,
   sort: 'default',
   openTarget: null,
   focus: '',

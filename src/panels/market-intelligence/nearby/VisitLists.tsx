@@ -12,20 +12,20 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
-import { VISIT_STATES, VISITS_PER_PAGE, type Visit } from './nearby.ts'
+import { VISIT_STATES, VISITS_PER_PAGE, type Visit } from './visits.ts'
 import { printVisits } from './printVisits.ts'
 import type { VisitListsState } from './useVisitLists.ts'
 
 interface VisitsProps {
   visitLists: VisitListsState
   /**
-   * Whether any request of the nearby search is running. Buttons are then disabled, but the user can
-   * keep typing, unless `visitLists.isPageLoading` is true.
+   * Whether any request of the nearby search is running. Buttons are then disabled, but the user
+   * can keep typing, unless `visitLists.isPageLoading` is true.
    */
   busy: boolean
 }
 
-export function VisitLists({ visitLists, busy }: VisitsProps) {
+export function SavedVisitLists({ visitLists, busy }: VisitsProps) {
   const lists = visitLists.savedLists.data ?? []
   if (lists.length === 0) return null
   return (
@@ -57,7 +57,7 @@ export function VisitLists({ visitLists, busy }: VisitsProps) {
  * The opened list of businesses to visit, with a status and notes for each. The current page can be
  * printed.
  */
-export function VisitListView({ visitLists, busy }: VisitsProps) {
+export function OpenedVisitList({ visitLists, busy }: VisitsProps) {
   const { openedList, page } = visitLists
   const [isPopupBlocked, setPopupBlocked] = useState(false)
   if (!openedList) return null
@@ -65,7 +65,7 @@ export function VisitListView({ visitLists, busy }: VisitsProps) {
   const printPage = () => {
     const visitsWithUnsavedDetails = items.map((visit) => ({
       ...visit,
-      ...visitLists.edits[visit.place_id],
+      ...visitLists.visitEdits.getDetails(visit),
     }))
     setPopupBlocked(!printVisits({ title, page, visits: visitsWithUnsavedDetails }))
   }
@@ -108,8 +108,8 @@ export function VisitListView({ visitLists, busy }: VisitsProps) {
 
 function VisitEntry({ visit, visitLists, busy }: VisitsProps & { visit: Visit }) {
   const { place_id, name, formatted_address, business_status: businessStatus } = visit
-  // The user's unsaved changes, or else the saved details
-  const details = visitLists.edits[place_id] ?? { status: visit.status, note: visit.note }
+  const { getDetails, hasUnsavedChanges, changeDetails } = visitLists.visitEdits
+  const details = getDetails(visit)
   return (
     <li>
       <div role="group" aria-label={name}>
@@ -128,7 +128,7 @@ function VisitEntry({ visit, visitLists, busy }: VisitsProps & { visit: Visit })
           label="Visit status"
           value={details.status}
           disabled={visitLists.isPageLoading}
-          onChange={(status) => visitLists.changeDetails(place_id, { ...details, status })}
+          onChange={(status) => changeDetails(place_id, { ...details, status })}
           options={VISIT_STATES}
         />
         <TextAreaField
@@ -137,12 +137,12 @@ function VisitEntry({ visit, visitLists, busy }: VisitsProps & { visit: Visit })
           maxLength={2000}
           value={details.note}
           disabled={visitLists.isPageLoading}
-          onChange={(note) => visitLists.changeDetails(place_id, { ...details, note })}
+          onChange={(note) => changeDetails(place_id, { ...details, note })}
         />
         <div>
           <Button
             size="small"
-            disabled={busy || !visitLists.hasUnsavedVisitChanges(visit)}
+            disabled={busy || !hasUnsavedChanges(visit)}
             onClick={() => void visitLists.saveDetails(visit)}
           >
             Save visit details

@@ -33,7 +33,7 @@ const readProposal = object({
 export type ContactProposal = Read<typeof readProposal>
 
 /** Lists what would change if the business and its people were saved as a lead and contacts. */
-export const readSaveReview = object({
+export const readSaveOptions = object({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
   lead: optional(
@@ -41,10 +41,11 @@ export const readSaveReview = object({
   ),
   lead_fields: toObjectOrEmpty,
   lead_allowed: flag,
+  /** Whether the business is linked to a lead that can't be used. */
   lead_unavailable: flag,
   linked_contact_ids: list(id),
 })
-export type SaveReview = Read<typeof readSaveReview>
+export type SaveOptions = Read<typeof readSaveOptions>
 
 export type SaveTarget = 'lead' | 'contact' | 'lead_contact'
 
@@ -79,7 +80,7 @@ function formatFieldValue(value: unknown): string {
  * linking creates it.
  */
 export const canLinkContactToLead = (
-  { lead_allowed, lead }: SaveReview,
+  { lead_allowed, lead }: SaveOptions,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,
 ): boolean =>
   lead_allowed &&
@@ -89,6 +90,6 @@ export const canLinkContactToLead = (
   (!lead || Boolean(lead.can_edit && !lead.archived_at && !lead.deleted_at))
 
 export const isContactLinkedToLead = (
-  { linked_contact_ids: linked }: SaveReview,
+  { linked_contact_ids: linked }: SaveOptions,
   { current }: ContactProposal,
 ) => linked.some((contact) => contact === current?.id)

@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { loadSavedAreaResearch } from './areas.ts'
+import { loadSavedAreaComparisons } from './areas.ts'
 
 const STATES: Record<string, string> = {
   complete: 'View comparison',
@@ -19,12 +19,12 @@ const STATES: Record<string, string> = {
 }
 
 /** Lists the saved comparisons of residential areas. */
-export function SavedAreaResearchList() {
+export function SavedAreaComparisons() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const list = usePagedList(
     ['market areas', companyId],
-    (page) => loadSavedAreaResearch(companyId, page),
+    (page) => loadSavedAreaComparisons(companyId, page),
     { reloadOnPageReturn: true },
   )
   return (

@@ -14,6 +14,7 @@ import type { LeadScope } from '../requests.ts'
 const readMonth = object({
   /** The month, such as "2026-03". */
   month: textId,
+  /** Total amount of the deals that were won in this month. */
   actual: number,
   /** Sales target of the month, or null if there is none. */
   target: optional(number),
@@ -48,13 +49,6 @@ export interface SalesQuery {
   currency: string
 }
 
-export interface SeriesMonth extends SalesMonth {
-  /** Total amount of the won deals, in this month or in the year so far. */
-  sold: number
-  /** Sales target for the same period, or null if there is none. */
-  goal: number | null
-}
-
 /** Formats a month: "2026-03" becomes "March 2026". */
 export function formatMonth(
   month: string,
@@ -70,18 +64,17 @@ const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
  * Returns the sales and targets of each month for the chart and the table. If they are added up
  * over the year, the targets end at the first month without a target.
  */
-export function getMonthlySalesAndGoals(
+export function getMonthlySalesAndTargets(
   months: readonly SalesMonth[],
   isCumulative: boolean,
-): SeriesMonth[] {
-  let sold = 0
-  let goal: number | null = 0
+): readonly SalesMonth[] {
+  if (!isCumulative) return months
+  let actual = 0
+  let target: number | null = 0
   return months.map((month) => {
-    const target = month.target
-    if (!isCumulative) return { ...month, sold: month.actual, goal: target }
-    sold += month.actual
-    goal = goal === null || target === null ? null : goal + target
-    return { ...month, sold, goal }
+    actual += month.actual
+    target = target === null || month.target === null ? null : target + month.target
+    return { ...month, actual, target }
   })
 }
 
@@ -89,15 +82,17 @@ export function getMonthlySalesAndGoals(
  * Returns the highest amount among the sales and targets. The chart is scaled so that this amount
  * fills its whole height.
  */
-export const getHighestSalesOrTarget = (series: readonly SeriesMonth[]): number =>
-  Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
+export const getHighestSalesOrTarget = (months: readonly SalesMonth[]): number =>
+  Math.max(1, ...months.flatMap(({ actual, target }) => [actual, target ?? 0]))
 
 /** Returns the progress of a single month toward its target. */
-export function getTargetProgress(month: SalesMonth) {
-  const sold = month.actual
-  const goal = month.target
-  const percent = goal !== null && goal > 0 ? Math.round((sold / goal) * 100) : null
-  return { sold, goal, percent, left: goal === null ? null : Math.abs(goal - sold) }
+export function getTargetProgress({ actual, target }: SalesMonth) {
+  return {
+    actual,
+    target,
+    percent: target !== null && target > 0 ? Math.round((actual / target) * 100) : null,
+    differenceToTarget: target === null ? null : Math.abs(target - actual),
+  }
 }
 
 /**
