@@ -18,7 +18,7 @@ export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
     () => ({
       isFollowing: () => follower.current?.isFollowing() ?? true,
       jumpToLatest: () => follower.current?.jumpToLatest(),
-      heightChanged: () => follower.current?.heightChanged(),
+      correctScrollPosition: () => follower.current?.correctScrollPosition(),
       scrollWithoutUnfollowing(scroll) {
         if (follower.current) follower.current.scrollWithoutUnfollowing(scroll)
         else scroll()
