@@ -85,24 +85,20 @@ function useScrollUpdates(
   scroller: HTMLElement,
   messages: readonly DisplayedMessage[],
   inFlowRange: RowRange | null,
-  { jumpToLatest, correctScrollPosition }: AutoScroll,
+  { jumpToLatest, heightChanged }: AutoScroll,
 ) {
   const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
 
-  // The virtualizer also calls `correctScrollPosition`, but not for a message whose height equals its
+  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
   // estimate.
-  useLayoutEffect(correctScrollPosition, [correctScrollPosition, messages])
+  useLayoutEffect(heightChanged, [heightChanged, messages])
   // Scroll to messages that the user sends, and to important ones that arrive.
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
-  useLayoutEffect(correctScrollPosition, [
-    correctScrollPosition,
-    inFlowRange?.from,
-    inFlowRange?.to,
-  ])
-  useHeightObserver(scroller, inFlowRange !== null, correctScrollPosition)
+  useLayoutEffect(heightChanged, [heightChanged, inFlowRange?.from, inFlowRange?.to])
+  useHeightObserver(scroller, inFlowRange !== null, heightChanged)
 }
 
 /** Calls `onChange` when the height of the list changes while its rows are in the page flow. */

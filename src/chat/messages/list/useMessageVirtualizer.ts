@@ -26,12 +26,12 @@ const RENDER_MARGIN = 400
 /**
  * Determines which rows are near the visible area, and positions them. When the height of a row
  * changes, the scroll position has to be corrected. The library does this for rows above the visible
- * area, unless the list is following the newest message. `correctScrollPosition` does the rest.
+ * area, unless the list is following the newest message. `heightChanged` does the rest.
  */
 export function useMessageVirtualizer(
   scroller: HTMLElement,
   rows: readonly MessageRow[],
-  { isFollowing, correctScrollPosition, scrollWithoutUnfollowing }: AutoScroll,
+  { isFollowing, heightChanged, scrollWithoutUnfollowing }: AutoScroll,
 ): MessageVirtualizer {
   const lastHeight = useRef(0)
   // Isn't updated when the width changes, because it's only used to estimate heights.
@@ -69,7 +69,7 @@ export function useMessageVirtualizer(
       const size = instance.getTotalSize()
       if (size === lastHeight.current) return
       lastHeight.current = size
-      correctScrollPosition()
+      heightChanged()
     },
   })
   // In Safari, the library delays its corrections until the user has stopped scrolling by wheel,

@@ -22,7 +22,7 @@ export interface Follower {
    * Call this after the height of the list has changed. Keeps the newest line in view or, if the
    * user has scrolled up, their reading position.
    */
-  correctScrollPosition(): void
+  heightChanged(): void
   /** Runs a correction of the scroll position, which must not count as scrolling by the user. */
   scrollWithoutUnfollowing(scroll: () => void): void
   stop(): void
@@ -139,7 +139,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   return {
     isFollowing: () => isFollowing,
     jumpToLatest: followNewest,
-    correctScrollPosition: handleHeightChange,
+    heightChanged: handleHeightChange,
     scrollWithoutUnfollowing(scroll) {
       handlePendingScroll()
       runAppScroll(scroll)

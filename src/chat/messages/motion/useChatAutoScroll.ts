@@ -18,7 +18,7 @@ export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
     () => ({
       isFollowing: () => follower.current?.isFollowing() ?? true,
       jumpToLatest: () => follower.current?.jumpToLatest(),
-      correctScrollPosition: () => follower.current?.correctScrollPosition(),
+      heightChanged: () => follower.current?.heightChanged(),
       scrollWithoutUnfollowing(scroll) {
         if (follower.current) follower.current.scrollWithoutUnfollowing(scroll)
         else scroll()
