@@ -8,7 +8,7 @@ import {
   useElementWidth,
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
-import { number, object, text } from '../../lib/read.ts'
+import { number, object, text, type Read } from '../../lib/read.ts'
 import { hasRemainingChecklistSteps, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
@@ -85,14 +85,10 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const isDashboard = view === 'dashboard'
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
-  const greetingSize = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
-  // Size of the greeting above the dashboard. Null if there is none: on wide screens, the short
-  // greeting is part of the dashboard's own bar.
-  const greeting = hasModules && greetingSize === 'compact' ? (isNarrow ? 'line' : null) : 'full'
-  const hasChecklist =
-    isDashboard &&
-    (hasModules || checklistState.isRequested) &&
-    (hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating')
+  const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
+  const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
+  const hasChecklistContent =
+    hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -104,10 +100,10 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-columns={preferences.layout_columns || undefined}
           data-fading={checklistState.ending === 'fading' || undefined}
         >
-          {greeting && (
-            <Greeting size={greeting} canConfigure={isDashboard && template === 'none'} />
+          {greetingSize && (
+            <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
           )}
-          {hasChecklist && (
+          {canShowChecklist && hasChecklistContent && (
             <ChecklistCard
               checklist={checklist}
               isSlim={
@@ -126,4 +122,16 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
       </PanelWorkspace>
     </HomeContext>
   )
+}
+
+/**
+ * Returns the size of the greeting, or null if there is none: on wide screens, the compact greeting
+ * is part of the dashboard's own bar.
+ */
+function getGreetingSizeAboveModules(
+  { mobile_greeting, desktop_greeting }: Read<typeof readLayout>,
+  isNarrow: boolean,
+): 'full' | 'line' | null {
+  if (isNarrow) return mobile_greeting === 'compact' ? 'line' : 'full'
+  return desktop_greeting === 'compact' ? null : 'full'
 }
