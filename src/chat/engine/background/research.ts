@@ -83,21 +83,31 @@ export function createResearchTracker(conversation: Conversation) {
     expectedRunIds: readonly string[],
   ) {
     const { runs, reports } = readResearchList(response)
-    const endedRunIds = expectedRunIds.filter(
-      (runId) => pendingRuns.get(runId) === threadId && !hasRun(runs, runId),
-    )
-    for (const runId of endedRunIds) pendingRuns.delete(runId)
-    for (const run of runs) pendingRuns.set(run.operation_uuid, run.thread_id)
-    // Contains the last status of runs that are no longer listed.
-    const stateBefore = getState()
-    const { selectedId } = stateBefore
+    const endedRunIds = updatePendingRuns(threadId, runs, expectedRunIds)
+    // Read the last status of the selected run now, because the run may be removed from the list.
+    const { selectedId } = getState()
+    const lastStatus = findResearchRun(getState(), selectedId)
     showActiveRuns(threadId, runs)
     for (const report of reports) handleReport(threadId, report)
+    // `handleReport` loads the final status of runs with a report. Other runs may have failed.
     const hasSelectedRunEndedWithoutReport =
       selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId)
-    if (hasSelectedRunEndedWithoutReport)
-      void selectRunAndLoadDetails(selectedId, findResearchRun(stateBefore, selectedId))
+    if (hasSelectedRunEndedWithoutReport) void selectRunAndLoadDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
+  }
+
+  /** Returns the IDs of the conversation's runs that have ended, because they are no longer listed. */
+  function updatePendingRuns(
+    threadId: number,
+    listedRuns: readonly DeepResearchStatus[],
+    expectedRunIds: readonly string[],
+  ): string[] {
+    const endedRunIds = expectedRunIds.filter(
+      (runId) => pendingRuns.get(runId) === threadId && !hasRun(listedRuns, runId),
+    )
+    for (const runId of endedRunIds) pendingRuns.delete(runId)
+    for (const run of listedRuns) pendingRuns.set(run.operation_uuid, run.thread_id)
+    return endedRunIds
   }
 
   /** Displays the listed runs of the conversation. Selects the first one if none is selected. */
