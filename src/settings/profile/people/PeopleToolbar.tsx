@@ -57,7 +57,7 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
 
   const toggleNewEntryForm = () => people.confirmAndCloseEditor(isOpen ? closeForm : openForm)
 
-  // `isWriting` is also true while this form is being saved, which doesn't have to disable it.
+  // The save of this form also sets `isWriting`.
   const isOtherChangePending = people.isWriting && !form.saving
 
   return (
