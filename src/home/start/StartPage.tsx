@@ -8,7 +8,7 @@ import {
   useElementWidth,
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
-import { number, object, text, type Read } from '../../lib/read.ts'
+import { number, object, text } from '../../lib/read.ts'
 import { hasRemainingChecklistSteps, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
@@ -85,7 +85,11 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const isDashboard = view === 'dashboard'
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
-  const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
+  const { mobile_greeting, desktop_greeting } = preferences
+  const isGreetingCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
+  // On wide screens, the compact greeting is part of the dashboard's own bar.
+  const compactSize = isNarrow ? 'line' : null
+  const greetingSize = hasModules && isGreetingCompact ? compactSize : 'full'
   const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
   const hasChecklistContent =
     hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
@@ -122,16 +126,4 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
       </PanelWorkspace>
     </HomeContext>
   )
-}
-
-/**
- * Returns the size of the greeting, or null if there is none: on wide screens, the compact greeting
- * is part of the dashboard's own bar.
- */
-function getGreetingSizeAboveModules(
-  { mobile_greeting, desktop_greeting }: Read<typeof readLayout>,
-  isNarrow: boolean,
-): 'full' | 'line' | null {
-  if (isNarrow) return mobile_greeting === 'compact' ? 'line' : 'full'
-  return desktop_greeting === 'compact' ? null : 'full'
 }

@@ -83,7 +83,12 @@ export function createResearchTracker(conversation: Conversation) {
     expectedRunIds: readonly string[],
   ) {
     const { runs, reports } = readResearchList(response)
-    const endedRunIds = updatePendingRuns(threadId, runs, expectedRunIds)
+    const endedRunIds = expectedRunIds.filter(
+      (runId) => pendingRuns.get(runId) === threadId && !hasRun(runs, runId),
+    )
+    for (const runId of endedRunIds) pendingRuns.delete(runId)
+    for (const run of runs) pendingRuns.set(run.operation_uuid, run.thread_id)
+
     // Read the last status of the selected run now, because the run may be removed from the list.
     const { selectedId } = getState()
     const lastStatus = findResearchRun(getState(), selectedId)
@@ -94,20 +99,6 @@ export function createResearchTracker(conversation: Conversation) {
       selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId)
     if (hasSelectedRunEndedWithoutReport) void selectRunAndLoadDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
-  }
-
-  /** Returns the IDs of the conversation's runs that have ended, because they are no longer listed. */
-  function updatePendingRuns(
-    threadId: number,
-    listedRuns: readonly DeepResearchStatus[],
-    expectedRunIds: readonly string[],
-  ): string[] {
-    const endedRunIds = expectedRunIds.filter(
-      (runId) => pendingRuns.get(runId) === threadId && !hasRun(listedRuns, runId),
-    )
-    for (const runId of endedRunIds) pendingRuns.delete(runId)
-    for (const run of listedRuns) pendingRuns.set(run.operation_uuid, run.thread_id)
-    return endedRunIds
   }
 
   /** Displays the listed runs of the conversation. Selects the first one if none is selected. */

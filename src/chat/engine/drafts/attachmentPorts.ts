@@ -15,9 +15,8 @@ import {
 } from './draftUploads.ts'
 
 /**
- * Uploads that started while the user was still writing. Retained uploads are part of a message that
- * is being sent, so clearing the message field doesn't cancel them. They are only released if the
- * message can't be sent.
+ * Uploads that started while the user was still writing. Retained uploads are part of a message, so
+ * clearing the message field doesn't cancel them.
  */
 const drafts: DraftPort = {
   retain: retainDraftUploads,
@@ -39,21 +38,16 @@ const uploads: UploadPort = {
     // user would have to start over.
     const uploadedFiles = await uploadChatFiles(files, { ...to, limitMs: MAX_WORK_MS })
     return uploadedFiles.flatMap(({ id, name, original_name }) => {
-      const file = takeFileByName(remainingFiles, [original_name, name])
+      // Match files by name. If none matches, take the first one, because the service probably lists
+      // the files in the order in which they were sent.
+      const index = remainingFiles.findIndex(
+        (file) => file.name === original_name || file.name === name,
+      )
+      const [file] = remainingFiles.splice(Math.max(0, index), 1)
       const storedId = parseNumericId(id)
       return file && storedId ? [{ file, id: storedId }] : []
     })
   },
-}
-
-/**
- * Removes the file with one of these names from `files`, and returns it. If none matches, takes the
- * first one, because the service probably lists the files in the order in which they were sent.
- */
-function takeFileByName(files: File[], names: readonly unknown[]): File | undefined {
-  const index = files.findIndex((file) => names.includes(file.name))
-  const [file] = files.splice(Math.max(0, index), 1)
-  return file
 }
 
 /** Everything that the chat engine needs to send files with a message. */

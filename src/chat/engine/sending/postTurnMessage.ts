@@ -62,13 +62,12 @@ async function prepareMessageForm(conversation: Conversation, turn: Turn): Promi
     ? await turn.waitWhileDelivering(getDeviceLocationForMessage())
     : (input.location ?? null)
   const attachments = await prepareAttachments(conversation, turn, threadId)
-  const acceptsFollowups = !turn.isOver && ports.followups.start(turn.requestId, threadId)
   return buildMessageFormData(turn, {
     threadId,
     model,
     location,
     attachments,
     isSpoken: ports.voice.isOn(),
-    acceptsFollowups,
+    acceptsFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
   })
 }

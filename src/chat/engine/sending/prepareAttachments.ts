@@ -34,15 +34,14 @@ export async function prepareAttachments(
   const shouldUploadFirst =
     notUploaded.length > 0 &&
     (await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
-  if (!shouldUploadFirst)
-    return { storedEarlier, failedUploads, storedNow: [], filesToSend: notUploaded }
+  if (!shouldUploadFirst) return { storedEarlier, failedUploads, storedNow: [], files: notUploaded }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const destination = { surface, threadId, signal: turn.deliverySignal }
   const uploadFiles = () => turn.waitWhileDelivering(uploads.store(notUploaded, destination))
   const storedNow = await turn.requestWithRetries(uploadFiles, isRateLimitError)
   showStoredFilesInMessage(conversation, turn, storedNow)
-  return { storedEarlier, failedUploads, storedNow, filesToSend: [] }
+  return { storedEarlier, failedUploads, storedNow, files: [] }
 }
 
 const CHECKING_FILE = {

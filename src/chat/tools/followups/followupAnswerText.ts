@@ -64,8 +64,8 @@ function getRewriteStatusText({ run, answer, items }: AnswerWithFollowups): stri
   const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
   if (isFollowupRunning(run) && isBeingChecked) return CHECKING
   if (!items.some(({ status }) => status === 'applied')) return null
-  // Until the service has responded, `followupDisplay` is undefined. Null means that the service has
-  // no rewritten answer.
+  // Null means that the service has no rewritten answer. If `followupDisplay` is undefined, the
+  // rewritten answer may still load.
   const isRewriteMissing = answer.followupDisplay === null
   return isRewriteMissing ? NOT_LOADED : LOADING
 }
