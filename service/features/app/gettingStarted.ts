@@ -1,5 +1,5 @@
 import { readGettingStartedProgress } from '../../../src/home/tour.ts'
-import type { OnboardingProgressEvent } from '../../../src/home/setup/progress.ts'
+import type { OnboardingProgressEvent } from '../../../src/home/setup/createOnboardingEventQueue.ts'
 import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
 import { createMediaResponse } from '../../world/media.ts'

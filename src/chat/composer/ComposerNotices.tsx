@@ -13,7 +13,7 @@ export function ComposerNotices() {
   const { isFollowupMode } = useFollowupSendingState()
   const hasText = useComposer(({ text }) => isNotBlank(text))
   const hasFilesOrMode = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
-  const isPrepared = useComposer(isAppWrittenTextUnedited)
+  const isDraftedByApp = useComposer(isAppWrittenTextUnedited)
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
@@ -25,7 +25,7 @@ export function ComposerNotices() {
         </output>
       )}
       <SelectedModeChip />
-      {isPrepared && (
+      {isDraftedByApp && (
         <output className="qv-composer-line">
           This message was drafted for you. Edit it or send it as is.
         </output>

@@ -18,18 +18,20 @@ export function useFileDropArea(): boolean {
      * The element of this page that is being dragged, such as an image. Also check `isConnected`,
      * because `dragend` never fires if the element is removed during the drag.
      */
-    let draggedNode: Node | null = null
+    let draggedPageElement: Node | null = null
     const handleDragStart = ({ target }: DragEvent) => {
-      draggedNode = target instanceof Node ? target : null
+      draggedPageElement = target instanceof Node ? target : null
     }
     const handleDragEnd = () => {
-      draggedNode = null
+      draggedPageElement = null
     }
     const canDropFilesAtTarget = ({ target }: DragEvent) => {
       const { isSending, historyLoading, view } = chat.getState()
       // Images of this page can be dragged by accident, so they can only be dropped on the
       // composer. Other files can be dropped anywhere on the conversation.
-      const dropAreaSelector = draggedNode?.isConnected ? '.qv-thread-composer' : '.qv-conversation'
+      const dropAreaSelector = draggedPageElement?.isConnected
+        ? '.qv-thread-composer'
+        : '.qv-conversation'
       const isInDropArea = target instanceof Element && target.closest(dropAreaSelector) !== null
       // Files can't be dropped on the page of a folder, which hides the composer.
       return isInDropArea && view !== 'folder' && !isSending && !historyLoading

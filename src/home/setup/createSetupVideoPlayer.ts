@@ -20,7 +20,7 @@ export function createSetupVideoPlayer() {
     hasFailed: false,
   }))
   let video: HTMLVideoElement | null = null
-  /** Number of attempts to play the video. Used to ignore the results of earlier attempts. */
+  /** Incremented when the video is played or paused, to ignore the results of earlier attempts. */
   let latestAttempt = 0
   /**
    * Whether videos play with sound. False after the user has muted one, which also applies to the

@@ -12,7 +12,8 @@ import {
   type AccountSettings,
 } from '../../settings/index.ts'
 import { loadStartingModels, type SetupAccount } from './load.ts'
-import { STEP, type OnboardingProgressEvent, type StepId } from './progress.ts'
+import type { OnboardingProgressEvent } from './createOnboardingEventQueue.ts'
+import { STEP, type StepId } from './progress.ts'
 import type { Choices } from './setup.ts'
 
 const request = createHttpClient(

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import {
   createOnboardingEventQueue,
   type OnboardingProgressEvent,
-  type StepId,
-} from './progress.ts'
+} from './createOnboardingEventQueue.ts'
+import type { StepId } from './progress.ts'
 import { sendOnboardingProgress } from './save.ts'
 
 export type OnboardingProgress = ReturnType<typeof useOnboardingProgress>

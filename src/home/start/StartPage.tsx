@@ -85,14 +85,14 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const isDashboard = view === 'dashboard'
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
-  const greetingSize = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
-  // Size of the greeting above the dashboard. Null if there is none: on wide screens, the short
-  // greeting is part of the dashboard's own bar.
-  const greeting = hasModules && greetingSize === 'compact' ? (isNarrow ? 'line' : null) : 'full'
-  const hasChecklist =
-    isDashboard &&
-    (hasModules || checklistState.isRequested) &&
-    (hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating')
+  const { mobile_greeting, desktop_greeting } = preferences
+  const isGreetingCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
+  // On wide screens, the compact greeting is part of the dashboard's own bar.
+  const compactSize = isNarrow ? 'line' : null
+  const greetingSize = hasModules && isGreetingCompact ? compactSize : 'full'
+  const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
+  const hasChecklistContent =
+    hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -104,10 +104,10 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-columns={preferences.layout_columns || undefined}
           data-fading={checklistState.ending === 'fading' || undefined}
         >
-          {greeting && (
-            <Greeting size={greeting} canConfigure={isDashboard && template === 'none'} />
+          {greetingSize && (
+            <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
           )}
-          {hasChecklist && (
+          {canShowChecklist && hasChecklistContent && (
             <ChecklistCard
               checklist={checklist}
               isSlim={

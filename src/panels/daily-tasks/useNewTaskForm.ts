@@ -19,7 +19,7 @@ export function useNewTaskState() {
        * Priority of the task that the user adds next. It isn't part of `input`, because a priority
        * without a title doesn't count as unsaved input.
        */
-      priority: NEW_TASK.priority,
+      nextPriority: NEW_TASK.priority,
     })),
   )
   return {
@@ -27,8 +27,9 @@ export function useNewTaskState() {
     store,
     /** Returns the title that the user is typing. */
     getTitle(): string {
-      const values = input.store.getState()
-      return 'title' in values ? String(values.title) : ''
+      // Only fields that the user has changed are in the store.
+      const { title = '' }: { title?: string } = input.store.getState()
+      return title
     },
     setTitle: (title: string) => input.store.setState({ title }),
     openForm: () => store.setState({ isFormOpen: true }),
@@ -47,21 +48,22 @@ interface NewTaskFormOptions {
  */
 export function useNewTaskForm({ newTask, addTask }: NewTaskFormOptions) {
   const { input, store } = newTask
-  const nextPriority = useStore(store, (state) => state.priority)
+  const nextPriority = useStore(store, (state) => state.nextPriority)
   const form = useQuickAddForm({ ...NEW_TASK, priority: nextPriority }, 'title', addTask, {
     keptForm: input,
     question: DISCARD_QUESTION,
+    // Called when the user submits a task, before it is saved.
     next() {
-      store.setState({ priority: NEW_TASK.priority })
+      store.setState({ nextPriority: NEW_TASK.priority })
       return NEW_TASK
     },
-    // Keep the form open if the user has already selected a priority for the next task.
-    onSaved: (next) => {
-      if (next.priority === NEW_TASK.priority) newTask.closeForm()
+    onSaved(nextTask) {
+      // Keep the form open if the user has already selected a priority for the next task.
+      if (nextTask.priority === NEW_TASK.priority) newTask.closeForm()
     },
   })
   const choosePriority = (priority: Priority) => {
-    store.setState({ priority })
+    store.setState({ nextPriority: priority })
     // If adding a task has failed, the form still contains that task with its own priority, so
     // change it there as well.
     form.change({ priority })

@@ -20,7 +20,10 @@ export type FinishDiscard = (isSaved: boolean) => void
 export interface SaveOptions {
   /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
   submittedForm?: string | undefined
-  /** The result of `confirmDiscardOthers`, if the user was already asked. */
+  /**
+   * The result of `confirmDiscardOthers`, if the user was already asked. Changes that are displayed
+   * before they are saved have to ask first.
+   */
   finishDiscard?: FinishDiscard
 }
 
@@ -65,7 +68,9 @@ export function useUnsavedGoalForms() {
     return (isSaved) => {
       for (const { formName, form, confirmedValues } of confirmedForms) {
         formsToDiscard.current.delete(formName)
-        if (isSaved && !savingForms.current.has(formName)) form.discardIfUnchanged(confirmedValues)
+        // If the user has submitted this form in the meantime, its input is being saved.
+        const shouldDiscard = isSaved && !savingForms.current.has(formName)
+        if (shouldDiscard) form.discardIfUnchanged(confirmedValues)
       }
     }
   }

@@ -13,6 +13,7 @@ import {
   normalizeProactivityLevel,
 } from './personas.ts'
 import { getPersonaNameOrNickname, buildVoiceSampleRequest } from './voiceSample.ts'
+import type { VoiceState } from './VoiceButton.tsx'
 import './personas.css'
 
 interface AiPersonaTabProps {
@@ -29,6 +30,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
     persona_name_preferences: namePreferences,
     persona_name_mode: defaultMode,
   } = settings
+  // Keep the same object, so that a change doesn't re-render all persona cards.
   const [actions] = useState<PersonaActions>(() => ({
     select: (persona) => edits.change({ persona }),
     changeNameMode(id, mode) {
@@ -45,7 +47,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   const getPersonaCardProps = (id: string) => ({
     nameMode: personaNameMode(namePreferences, id, defaultMode),
     selected: selectedId === id,
-    voice: (['loading', 'playing', 'failed'] as const).find((state) => voice[state] === id) ?? null,
+    voice: getVoiceSampleState(voice, id),
     actions,
   })
   return (
@@ -80,6 +82,16 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       />
     </>
   )
+}
+
+/** Returns the state of a persona's voice sample, or null if it isn't being played. */
+function getVoiceSampleState(
+  { loading, playing, failed }: AiPersonaTabProps['voice'],
+  id: string,
+): VoiceState {
+  if (loading === id) return 'loading'
+  if (playing === id) return 'playing'
+  return failed === id ? 'failed' : null
 }
 
 interface ProactivitySelectProps {

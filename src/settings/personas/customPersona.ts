@@ -64,7 +64,9 @@ export function readCustomPersona(stored: unknown): CustomPersona {
 function getReaderForTypeOfDefault(defaultValue: unknown): Reader<unknown> {
   if (Array.isArray(defaultValue)) return list(text)
   if (typeof defaultValue === 'boolean') return flag
-  return typeof defaultValue === 'number' ? number : text
+  if (typeof defaultValue === 'number') return number
+  // A default of null stands for a text that is missing.
+  return text
 }
 
 export interface PersonaOptionLists {

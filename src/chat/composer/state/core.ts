@@ -5,7 +5,10 @@ import type { ComposerPorts, ComposerState } from './contract.ts'
 export type ComposerCore = ReturnType<typeof createComposerCore>
 type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'hasUnstashed'
 
-/** State of the message that is being written, shared by the composer's operations. */
+/**
+ * State of the message that is being written, shared by the composer's operations. What components
+ * render is in the store. Everything else is a field of the returned object.
+ */
 export function createComposerCore(dependencies: ComposerPorts) {
   const store = createStore<ComposerState>(() => ({
     text: '',
@@ -64,6 +67,7 @@ export function createComposerCore(dependencies: ComposerPorts) {
      * composed.
      */
     textBeforeComposition: null as string | null,
+    /** Whether it was already checked if this browser has shown the tip about the prompt builder. */
     hasConsideredHint: false,
     /** The last input that was inserted by the app, with its files and mode. */
     insertedInput: null as SendInput | null,
@@ -95,6 +99,7 @@ export function isChatBusy({ chat }: ComposerCore): boolean {
   return isSending || historyLoading
 }
 
+/** Moves the focus to the text field, and keeps its selection. */
 export const focusTextField = (core: ComposerCore): void => core.setState({ caret: {} })
 
 export const isNotBlank = (text: string): boolean => /\S/.test(text)

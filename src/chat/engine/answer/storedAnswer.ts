@@ -23,30 +23,34 @@ const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
  * Looks for an interrupted answer in the history and displays it. Returns whether it was found.
- * Retries several times, but if `isAnswerExpected` is false, gives up as soon as the loaded history
+ * Retries several times, but if `isAnswerLikely` is false, gives up as soon as the loaded history
  * doesn't contain the user's message, because the service may never have received it.
  */
 export async function recoverResponseFromHistory(
   conversation: Conversation,
   turn: Turn,
-  isAnswerExpected: boolean,
+  isAnswerLikely: boolean,
 ): Promise<boolean> {
   const { threadId } = conversation.getState()
   if (!threadId) return false
   const giveUpAt = Date.now() + MAX_WORK_MS
-  let isRunning = false
-  for (
-    let attempt = 1;
-    attempt <= RETRY_DELAYS_MS.length || (isRunning && Date.now() < giveUpAt);
-    attempt++
-  ) {
-    if (isAnswerExpected || attempt > 1)
+  let isServiceWorking = false
+  const canTryAgain = (attempt: number) =>
+    attempt <= RETRY_DELAYS_MS.length || (isServiceWorking && Date.now() < giveUpAt)
+
+  for (let attempt = 1; canTryAgain(attempt); attempt++) {
+    const shouldCheckImmediately = attempt === 1 && !isAnswerLikely
+    if (!shouldCheckImmediately)
       await pause(RETRY_DELAYS_MS[attempt - 1] ?? RETRY_DELAYS_MS.at(-1)!, turn.signal)
-    const found = turn.isOver ? null : await findStoredAnswer(threadId, turn).catch(() => null)
     if (turn.isOver) return false
+    const found = await findStoredAnswer(threadId, turn).catch(() => null)
+    if (turn.isOver) return false
+    if (!found) continue
+
+    isServiceWorking = found.state === 'running'
     // Don't use the stored answer while the service is still working on it, because the history may
     // only contain its beginning.
-    if (found?.answer && found.state !== 'running') {
+    if (found.answer && !isServiceWorking) {
       finishTurn(conversation, turn, 'recovered')
       replaceReceivedAnswerWithStored(conversation, turn, found.answer)
       console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
@@ -56,12 +60,12 @@ export async function recoverResponseFromHistory(
       })
       return true
     }
-    if (!found) continue
+    if (!found.hasQuestion && !isAnswerLikely) return false
+
     if (found.hasQuestion) conversation.unconfirmedMessages.markReceived([turn.requestId])
-    else if (!isAnswerExpected) return false
+    // If no answer is found, these decide how the user can send the message again.
     turn.isStored = found.hasQuestion
     turn.hasServiceFinished = found.state === 'ended'
-    isRunning = found.state === 'running'
   }
   return false
 }

@@ -20,9 +20,11 @@ export function startAlertPolling(conversation: Conversation): () => void {
       json: { thread_id: threadId },
       signal,
     })
-    // The service returns these messages only once, so they must not be discarded. If the user has
-    // sent a message in the meantime, display them after its answer.
-    if (!(await waitForChatState(conversation, (state) => !state.isSending))) return
+    // If the user has sent a message in the meantime, display the new ones after its answer. Don't
+    // discard them, because the service returns them only once.
+    const isStillOpen = await waitForChatState(conversation, (state) => !state.isSending)
+    // The next time the user opens the conversation, its history contains the messages.
+    if (!isStillOpen) return
     await appendReceivedMessages(
       conversation,
       threadId,

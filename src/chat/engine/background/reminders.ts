@@ -19,7 +19,7 @@ import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
  * A message from the assistant that contains reminders: those that are due now, or those that the
  * user missed while away.
  */
-interface Presentation {
+interface ReminderMessage {
   id: number
   content: string
   createdAt: string
@@ -42,11 +42,11 @@ export function startReminderPolling(conversation: Conversation): () => void {
       query: { thread_id: threadId },
       signal,
     })
-    const presentations = toArrayOrEmpty<unknown>(response['chat_presentations']).flatMap(
+    const reminderMessages = toArrayOrEmpty<unknown>(response['chat_presentations']).flatMap(
       (entry) => readReminderMessage(entry, threadId) ?? [],
     )
-    if (signal.aborted || presentations.length === 0) return
-    const messages = presentations.map(({ id, content, createdAt }) => ({
+    if (signal.aborted || reminderMessages.length === 0) return
+    const messages = reminderMessages.map(({ id, content, createdAt }) => ({
       id,
       role: 'assistant' as const,
       message: content,
@@ -54,21 +54,21 @@ export function startReminderPolling(conversation: Conversation): () => void {
     }))
     await appendReceivedMessages(conversation, threadId, messages)
     await waitForNextPaint()
-    for (const presentation of presentations) {
+    for (const reminderMessage of reminderMessages) {
       if (signal.aborted) return
-      if (presentation.kind === 'due') presentation.reminders.forEach(showReminderNotification)
-      void confirmReminderDelivery(presentation, signal)
+      if (reminderMessage.kind === 'due')
+        reminderMessage.reminders.forEach(showReminderNotification)
+      void confirmReminderDelivery(reminderMessage, signal)
     }
   }
 
   /** Shows a notification only once, even if the service returns the reminder again. */
   function showReminderNotification({ id, message }: Fields) {
     const key = toTextOrEmpty(id)
-    const { Notification: Notice } = globalThis
-    if (Notice?.permission !== 'granted' || notified.has(key)) return
+    if (globalThis.Notification?.permission !== 'granted' || notified.has(key)) return
     notified.add(key)
     try {
-      new Notice('Quorvin Reminder', {
+      new Notification('Quorvin Reminder', {
         body: toTextOrEmpty(message),
         icon,
         tag: `reminder-${key}`,
@@ -87,7 +87,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
 
 /** Confirms the delivery of reminders. The service returns unconfirmed ones again. */
 async function confirmReminderDelivery(
-  { kind, reminders }: Presentation,
+  { kind, reminders }: ReminderMessage,
   signal: AbortSignal,
 ): Promise<void> {
   for (const { id, delivery_claim_token: claim_token } of reminders) {
@@ -108,7 +108,7 @@ async function confirmReminderDelivery(
   }
 }
 
-function readReminderMessage(entry: unknown, threadId: number): Presentation | null {
+function readReminderMessage(entry: unknown, threadId: number): ReminderMessage | null {
   if (!isObjectWithFields(entry)) return null
   const { id, thread_id, role, content, created_at, presentation_kind: kind, reminders } = entry
   const isValid = parseNumericId(id) && Number(thread_id) === threadId && role === 'assistant'

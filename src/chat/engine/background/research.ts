@@ -88,15 +88,16 @@ export function createResearchTracker(conversation: Conversation) {
     )
     for (const runId of endedRunIds) pendingRuns.delete(runId)
     for (const run of runs) pendingRuns.set(run.operation_uuid, run.thread_id)
-    // Contains the last status of runs that are no longer listed.
-    const stateBefore = getState()
-    const { selectedId } = stateBefore
+
+    // Read the last status of the selected run now, because the run may be removed from the list.
+    const { selectedId } = getState()
+    const lastStatus = findResearchRun(getState(), selectedId)
     showActiveRuns(threadId, runs)
     for (const report of reports) handleReport(threadId, report)
+    // `handleReport` loads the final status of runs with a report. Other runs may have failed.
     const hasSelectedRunEndedWithoutReport =
       selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId)
-    if (hasSelectedRunEndedWithoutReport)
-      void selectRunAndLoadDetails(selectedId, findResearchRun(stateBefore, selectedId))
+    if (hasSelectedRunEndedWithoutReport) void selectRunAndLoadDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 

@@ -14,7 +14,10 @@ import {
   waitForDraftUploads,
 } from './draftUploads.ts'
 
-/** Uploads that started while the user was still writing. */
+/**
+ * Uploads that started while the user was still writing. Retained uploads are part of a message, so
+ * clearing the message field doesn't cancel them.
+ */
 const drafts: DraftPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
@@ -35,8 +38,8 @@ const uploads: UploadPort = {
     // user would have to start over.
     const uploadedFiles = await uploadChatFiles(files, { ...to, limitMs: MAX_WORK_MS })
     return uploadedFiles.flatMap(({ id, name, original_name }) => {
-      // Match files by name. If none matches, assume that they are listed in the order they were
-      // sent.
+      // Match files by name. If none matches, take the first one, because the service probably lists
+      // the files in the order in which they were sent.
       const index = remainingFiles.findIndex(
         (file) => file.name === original_name || file.name === name,
       )

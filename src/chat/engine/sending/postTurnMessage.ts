@@ -1,12 +1,10 @@
-import type { UploadSurface } from '../../../files/index.ts'
 import { isRateLimitError } from '../../../lib/http.ts'
 import type { Conversation } from '../conversation.ts'
 import { getDeviceLocationForMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
-import { applyProgressEvent } from '../answer/progress.ts'
-import { buildMessageFormData, type Attachments } from './sendForm.ts'
+import { prepareAttachments } from './prepareAttachments.ts'
+import { buildMessageFormData } from './sendForm.ts'
 import { sendRequest } from '../service.ts'
-import { showStoredFilesInMessage } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -72,38 +70,4 @@ async function prepareMessageForm(conversation: Conversation, turn: Turn): Promi
     isSpoken: ports.voice.isOn(),
     acceptsFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
   })
-}
-
-async function prepareAttachments(
-  conversation: Conversation,
-  turn: Turn,
-  threadId: number,
-): Promise<Attachments> {
-  const { drafts, uploads } = conversation.ports
-  const { files = [], quickAction } = turn.input
-  const isReview = quickAction === 'review_document'
-  const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
-  const { stored, notUploaded, failedUploads } = isReview
-    ? { stored: [], notUploaded: files, failedUploads: [] }
-    : await turn.waitWhileDelivering(drafts.waitForUploads(files, turn.deliverySignal))
-  showStoredFilesInMessage(conversation, turn, stored, failedUploads)
-  const shouldUploadFirst =
-    notUploaded.length > 0 &&
-    (await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
-  if (!shouldUploadFirst)
-    return { storedEarlier: stored, failedUploads, storedNow: [], files: notUploaded }
-
-  applyProgressEvent(conversation, turn, CHECKING_FILE)
-  const to = { surface, threadId, signal: turn.deliverySignal }
-  const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(notUploaded, to))
-  const storedNow = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
-  showStoredFilesInMessage(conversation, turn, storedNow)
-  return { storedEarlier: stored, failedUploads, storedNow, files: [] }
-}
-
-const CHECKING_FILE = {
-  status: 'I’m checking and indexing the attached file before I use it.',
-  category: 'documents',
-  state: 'started',
-  replace_key: 'current_activity',
 }

@@ -40,10 +40,11 @@ export async function recoverAnswerOrFail(
   }
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
-  const isAnswerExpected = isAnswerExpectedAfter(error, wasPageHidden)
-  const isAnswerPossible = isAnswerExpected || isRequestOutcomeUnknown(error)
+  const isAnswerLikely = isServiceProbablyAnswering(error, wasPageHidden)
+  const isAnswerPossible = isAnswerLikely || isRequestOutcomeUnknown(error)
   if (turn.isPosted && isAnswerPossible) {
-    await recoverAnswer(conversation, turn, error, isAnswerExpected)
+    await recoverAnswer(conversation, turn, error, isAnswerLikely)
+    // The answer was found or had been stopped, or the user has left in the meantime.
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
@@ -58,19 +59,19 @@ function wasConversationShared(conversation: Conversation): boolean {
 }
 
 /** Whether the service has probably received the message, and is answering it. */
-function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean {
+function isServiceProbablyAnswering(error: unknown, wasPageHidden: boolean): boolean {
   if (isDuplicateMessageError(error) || error instanceof IncompleteStreamError) return true
   // Phones close the connections of hidden pages, even if the service is still answering.
   const hasServiceRefused = error instanceof RequestError && error.kind === 'http'
   return wasPageHidden && !hasServiceRefused
 }
 
-/** Loads the answer from the history. If that works, or if it was stopped, the turn is over. */
+/** Loads the answer from the history and ends the turn, unless the history doesn't contain it. */
 async function recoverAnswer(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
-  isAnswerExpected: boolean,
+  isAnswerLikely: boolean,
 ): Promise<void> {
   const { voice, followups } = conversation.ports
   // If the answer was stopped in another tab or on another device, there is nothing to recover.
@@ -88,8 +89,7 @@ async function recoverAnswer(
     threadId,
     error: String(error).slice(0, 200),
   })
-  // If no answer is expected, this gives up as soon as the history doesn't contain the message.
-  const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerExpected)
+  const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerLikely)
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
   if (isRecovered) voice.fail(RECOVERED)
 }

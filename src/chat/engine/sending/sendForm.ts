@@ -20,7 +20,7 @@ export interface Attachments {
   failedUploads: File[]
   /** Files that were stored right before this request. */
   storedNow: StoredFile[]
-  /** Files that are sent with the message. */
+  /** Files that are sent with the message itself. */
   files: File[]
 }
 

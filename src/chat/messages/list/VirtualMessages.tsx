@@ -3,19 +3,18 @@ import { useChatState } from '../../useChatState.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll, type AutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
-import { createNumberRange, watchSelectionOfUnrenderedRows } from './rowsInUse.ts'
+import { watchSelectionOfUnrenderedRows } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringScrollBarDrag.ts'
-import { usePrintOrSearchRows, type RowRange } from './usePrintOrSearchRows.ts'
+import type { RowRange } from './usePrintOrSearchRows.ts'
+import { useRowsToRender } from './useRowsToRender.ts'
 import { useAssistantAvatarUrl } from './useAssistantAvatarUrl.ts'
-import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
 import { useDisplayedMessages, type DisplayedMessage } from './useDisplayedMessages.ts'
 import {
   getRowHeight,
   getSpacingAroundRows,
   useMessageVirtualizer,
   type MessageRow,
-  type MessageVirtualizer,
 } from './useMessageVirtualizer.ts'
 
 interface VirtualMessagesProps {
@@ -25,15 +24,6 @@ interface VirtualMessagesProps {
 }
 
 const HEADER_ROW: MessageRow = { key: 'above' }
-
-/**
- * How a row is rendered:
- *
- * - `positioned`: near the visible area, at a position set by the virtualizer.
- * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
- * - `onlyForCopying`: only while the browser copies the whole conversation.
- */
-type RowMode = 'positioned' | 'inFlow' | 'onlyForCopying'
 
 /**
  * The messages of one conversation, scrolled to the end. Only those near the visible area are in
@@ -88,31 +78,6 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       })}
     </div>
   )
-}
-
-/** Returns the rows to render. `inFlowRange` is set if they are in the normal page flow. */
-function useRowsToRender(
-  scroller: HTMLElement,
-  virtualizer: MessageVirtualizer,
-  rowCount: number,
-): { rowsToRender: { index: number; mode: RowMode }[]; inFlowRange: RowRange | null } {
-  const nearbyIndexes = virtualizer.getVirtualItems().map(({ index }) => index)
-  const inFlowRange = usePrintOrSearchRows(rowCount, () => ({
-    from: nearbyIndexes[0] ?? 0,
-    to: nearbyIndexes.at(-1) ?? 0,
-  }))
-  const isCopying = useIsCopyingAllMessages(scroller)
-
-  if (inFlowRange) {
-    const indexes = createNumberRange(inFlowRange.from, inFlowRange.to)
-    return { rowsToRender: indexes.map((index) => ({ index, mode: 'inFlow' })), inFlowRange }
-  }
-  const indexes = isCopying ? createNumberRange(0, rowCount - 1) : nearbyIndexes
-  const rowsToRender = indexes.map((index) => ({
-    index,
-    mode: nearbyIndexes.includes(index) ? ('positioned' as const) : ('onlyForCopying' as const),
-  }))
-  return { rowsToRender, inFlowRange }
 }
 
 /** Keeps the newest line or the user's reading position in view when the list changes. */

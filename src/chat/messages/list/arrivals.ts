@@ -30,14 +30,19 @@ export function detectNewMessages(
   if (historyLoading) return HISTORY_LOADING
   // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
-  const { messageIds, isHistoryLoading } = previous
-  const newMessages = messageIds
-    ? messages.filter(({ id }) => !messageIds.has(id))
-    : messages.slice(-1).filter((message) => isNewInFirstList(message, isHistoryLoading))
-  if (messageIds && newMessages.length === 0) return previous
+  const messageIds = new Set(messages.map(({ id }) => id))
+  const previousIds = previous.messageIds
+  if (!previousIds) {
+    const lastMessage = messages.at(-1)
+    const isNew =
+      lastMessage?.role === 'assistant' && isNewInFirstList(lastMessage, previous.isHistoryLoading)
+    return { messageIds, latest: isNew ? [lastMessage.id] : [], isHistoryLoading: false }
+  }
+  const newMessages = messages.filter(({ id }) => !previousIds.has(id))
+  if (newMessages.length === 0) return previous
   const latest = newMessages.filter(({ role }) => role === 'assistant').map(({ id }) => id)
   return {
-    messageIds: new Set(messages.map(({ id }) => id)),
+    messageIds,
     latest: latest.length > 0 ? latest : previous.latest,
     isHistoryLoading: false,
   }

@@ -19,8 +19,8 @@ export function createScrollTracker(list: HTMLElement) {
       }),
     hasUnhandledScrolling: () => list.scrollTop !== knownScrollTop,
     /**
-     * Returns the distance since the last call or the last scrolling by the app, in pixels. Negative
-     * if the list has moved up.
+     * Returns how far the user has scrolled since the last call or the last scrolling by the app, in
+     * pixels. Negative if they have scrolled up.
      */
     takeScrolledDistance(): number {
       const distance = list.scrollTop - knownScrollTop

@@ -96,7 +96,8 @@ type ResultProps = Pick<BackgroundWorkRowProps, 'item' | 'onView' | 'onEmailRevi
 function BackgroundResultButton({ item, onView, onEmailReview }: ResultProps) {
   const { kind, id, state, thread_id: threadId } = item
   if (kind === 'email_review') {
-    const runUuid = id.split(':')[1]
+    // The ID consists of the task's kind and the run's UUID.
+    const [, runUuid] = id.split(':')
     return (
       runUuid && (
         <Button tone="quiet" size="small" icon="view" onClick={() => onEmailReview(runUuid)}>

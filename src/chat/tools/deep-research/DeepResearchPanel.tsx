@@ -28,17 +28,17 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
   const { research, isCancelling, onClose } = props
   const { operation_uuid: operation, status, answer } = research
   const [viewState, setViewState] = useState({
-    subject: '',
+    runAndStatus: '',
     view: 'progress' as View,
-    isAsking: false,
+    isConfirmingStop: false,
   })
   // Switch to the report when the run ends. Until then, keep the view that the user has selected.
-  const subject = `${operation} ${status}`
-  if (viewState.subject !== subject)
+  const runAndStatus = `${operation} ${status}`
+  if (viewState.runAndStatus !== runAndStatus)
     setViewState({
-      subject,
+      runAndStatus,
       view: isResearchFinished(research) ? 'report' : 'progress',
-      isAsking: false,
+      isConfirmingStop: false,
     })
   const { view } = viewState
   usePanelAdapter({ view })
@@ -76,8 +76,8 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
         <ResearchActions
           {...props}
           isStopping={isStopping}
-          isConfirmingStop={viewState.isAsking}
-          onAsk={(isAsking) => setViewState({ ...viewState, isAsking })}
+          isConfirmingStop={viewState.isConfirmingStop}
+          onAsk={(isAsking) => setViewState({ ...viewState, isConfirmingStop: isAsking })}
         />
       }
     >

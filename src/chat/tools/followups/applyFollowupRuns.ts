@@ -1,5 +1,5 @@
 import type { ActivityEntry, ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
-import { getFollowupAnswerText, getFollowupDisplay } from './followupAnswerText.ts'
+import { getFollowupAnswerText, getRewrittenAnswer } from './followupAnswerText.ts'
 import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 /**
@@ -42,7 +42,7 @@ function findAnswerOfRun(
   messages: readonly ChatMessage[],
 ): ChatMessage | undefined {
   const answers = messages.filter(isMessageOfRun(run, 'assistant'))
-  return answers.find((answer) => getFollowupDisplay(run, answer)) ?? answers.at(-1)
+  return answers.find((answer) => getRewrittenAnswer(run, answer)) ?? answers.at(-1)
 }
 
 const isMessageOfRun =
@@ -91,7 +91,7 @@ function createFollowupsAndAnswer(
 
 /** Returns the follow-ups of a run. Those that the answer includes have the status "applied". */
 function getFollowupsWithAppliedStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
-  const includedIds = getFollowupDisplay(run, answer)?.item_ids
+  const includedIds = getRewrittenAnswer(run, answer)?.item_ids
   const ids = Array.isArray(includedIds) ? includedIds.map(String) : []
   return getNonRemovedFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,

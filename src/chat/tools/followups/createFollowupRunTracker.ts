@@ -22,15 +22,14 @@ export function createFollowupRunTracker(
   /** Runs that the user has stopped. The service may still list them as running. */
   const stoppedRunIds = new Set<string>()
 
-  /**
-   * Whether a run accepts follow-ups. The service may list a run as running for a moment after its
-   * complete answer is displayed. It then only accepts more follow-ups if it already has some,
-   * because the answer can still be rewritten to include them.
-   */
-  const canAcceptFollowups = (run: FollowupRun) =>
-    isFollowupRunning(run) &&
-    !stoppedRunIds.has(run.run_id) &&
-    (getNonRemovedFollowups(run).length > 0 || !isAnswered(run.run_id))
+  function canAcceptFollowups(run: FollowupRun): boolean {
+    if (!isFollowupRunning(run) || stoppedRunIds.has(run.run_id)) return false
+    // The service may list a run as running for a moment after its complete answer is displayed. It
+    // then only accepts more follow-ups if it already has some, because the answer can still be
+    // rewritten to include them.
+    const willAnswerBeRewritten = getNonRemovedFollowups(run).length > 0
+    return willAnswerBeRewritten || !isAnswered(run.run_id)
+  }
 
   /**
    * Returns the ID of the run that was last started from this device, as long as it has no answer
@@ -45,11 +44,11 @@ export function createFollowupRunTracker(
   }
 
   return {
-    canAcceptFollowups,
-    getUnlistedLocalRunId,
-
+    /** Returns the ID of the run to which the next follow-up belongs, or null if there is none. */
     getCurrentRunId: (listedRuns: readonly FollowupRun[]): string | null =>
       listedRuns.find(canAcceptFollowups)?.run_id ?? getUnlistedLocalRunId(listedRuns),
+    canAcceptFollowups,
+    getUnlistedLocalRunId,
 
     recordSentMessage(runId: string, threadId: number) {
       localRun = { runId, threadId, startedAt: Date.now() }

@@ -21,24 +21,24 @@ export function getFollowupAnswerText(
   answerWithFollowups: AnswerWithFollowups,
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
   const { run, answer } = answerWithFollowups
-  const note = getUnappliedFollowupNote(answerWithFollowups)
-  const followupDisplay = getFollowupDisplay(run, answer)
-  if (followupDisplay)
+  const unappliedNote = getUnappliedFollowupNote(answerWithFollowups)
+  const rewrittenAnswer = getRewrittenAnswer(run, answer)
+  if (rewrittenAnswer)
     return {
-      content: joinParagraphs(followupDisplay.response || answer.content, note),
+      content: joinParagraphs(rewrittenAnswer.response || answer.content, unappliedNote),
       followupNotice: false,
     }
-  const notice = getMissingAnswerNotice(answerWithFollowups)
-  if (notice) return { content: notice, followupNotice: true }
+  const statusText = getRewriteStatusText(answerWithFollowups)
+  if (statusText) return { content: statusText, followupNotice: true }
   return {
-    content: joinParagraphs(answer.content, note),
+    content: joinParagraphs(answer.content, unappliedNote),
     // If the answer has no text, only the note is displayed.
     followupNotice: !answer.content.trim(),
   }
 }
 
 /** Returns the answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
-export const getFollowupDisplay = (
+export const getRewrittenAnswer = (
   run: FollowupRun,
   { followupDisplay }: ChatMessage,
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
@@ -60,13 +60,14 @@ function getUnappliedFollowupNote({ run, answer, items }: AnswerWithFollowups): 
  * Returns the text to display until the answer that includes the follow-ups has loaded. Null if no
  * such answer is expected.
  */
-function getMissingAnswerNotice({ run, answer, items }: AnswerWithFollowups): string | null {
+function getRewriteStatusText({ run, answer, items }: AnswerWithFollowups): string | null {
   const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
   if (isFollowupRunning(run) && isBeingChecked) return CHECKING
   if (!items.some(({ status }) => status === 'applied')) return null
-  // Null means that the service has confirmed that there is no rewritten answer. If it's undefined,
-  // the rewritten answer may still load.
-  return answer.followupDisplay === null ? NOT_LOADED : LOADING
+  // Null means that the service has no rewritten answer. If `followupDisplay` is undefined, the
+  // rewritten answer may still load.
+  const isRewriteMissing = answer.followupDisplay === null
+  return isRewriteMissing ? NOT_LOADED : LOADING
 }
 
 const CHECKING =

@@ -43,6 +43,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onSubmit, onCancel }:
         onChange={setTitle}
         required
         maxLength={190}
+        // `isBusy` is also true during other requests. They don't have to prevent typing.
         readOnly={isBusy && title === submittedTitle}
         ref={focusInputAndRestoreFocusOnUnmount}
         onKeyDown={(event) => {

@@ -13,9 +13,10 @@ export function createRequestGate() {
     start(isInBackground = false) {
       if (pendingRequest === 'user request' || (pendingRequest && isInBackground)) return null
       pendingRequest = isInBackground ? 'background request' : 'user request'
+      const isCurrent = requests.start()
       return {
         /** Whether the request hasn't been replaced, so that its response can be used. */
-        isCurrent: requests.start(),
+        isCurrent,
         /** Lets other requests start. Only call this for the current request. */
         finish() {
           pendingRequest = null

@@ -26,11 +26,11 @@ export function useAutosavedChoices(options: AutosaveOptions) {
   const { preferences, saveChoices, isActionRunning, onChange } = options
   const [error, setError] = useState<string | null>(null)
   /** The choices of the last save, as JSON, even if it has failed. */
-  const [lastSentChoices, setLastSentChoices] = useState('')
+  const [lastSentJson, setLastSentJson] = useState('')
 
   /** The form clears its own error when it saves again. This one stays visible in the meantime. */
   async function saveAndKeepError(choices: Choices): Promise<Choices> {
-    setLastSentChoices(JSON.stringify(choices))
+    setLastSentJson(JSON.stringify(choices))
     try {
       await saveChoices(choices)
       setError(null)
@@ -51,7 +51,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
     isDirty && !isSaving && !isActionRunning && preferences.storage_ready && hasModules
 
   // Each render creates a new object with the values, so use JSON to detect changes.
-  const currentChoices = JSON.stringify(values)
+  const currentJson = JSON.stringify(values)
   const save = useEffectEvent(() => void form.submit())
   useEffect(() => {
     if (!canSave) return undefined
@@ -59,7 +59,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
     // repeated after the same delay.
     const timer = setTimeout(save, AUTOSAVE_DELAY_MS)
     return () => clearTimeout(timer)
-  }, [canSave, currentChoices])
+  }, [canSave, currentJson])
 
   return {
     values,
@@ -67,7 +67,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
     isSaving,
     canSave,
     /** Whether there are changes that no save has contained yet, not even one that is running. */
-    hasUnsentChanges: isDirty && currentChoices !== lastSentChoices,
+    hasUnsentChanges: isDirty && currentJson !== lastSentJson,
     error,
     canChange: !isActionRunning,
     change(changes: Partial<Choices>) {

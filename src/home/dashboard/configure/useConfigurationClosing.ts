@@ -10,6 +10,8 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
   const { choices, presetRenaming, isMinimalTemplate, isBusy, error } = configuration
   const { hasNewName } = presetRenaming
   const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
+  // After a save, `saveAndClose` needs the functions and values of the latest render, because its own
+  // ones are outdated.
   const getLatest = useStableCallback(() => ({ hasNewName, close, saveAndClose }))
 
   function close() {

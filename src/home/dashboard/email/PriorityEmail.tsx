@@ -82,7 +82,8 @@ function OpenEmailButton({ item }: { item: EmailItem }) {
 }
 
 function OpenPanelButton({ label, target }: { label: string; target: LinkTarget }) {
-  const onOpen = useLinkActionFinder()(target)
+  const findLinkAction = useLinkActionFinder()
+  const onOpen = findLinkAction(target)
   return (
     onOpen && (
       <Button size="small" onClick={onOpen}>

@@ -21,14 +21,14 @@ export async function loadSalesOfLastSixMonths(
   const years = [...new Set(recentMonths.map((month) => month.slice(0, 4)))]
   const results = await Promise.allSettled(
     years.map(async (year) => {
-      const { months, ...summary } = await request('/api/lead-tracker/summary', {
+      const summary = await request('/api/lead-tracker/summary', {
         read: readSales,
         query: { scope, year, currency },
         cache: 'no-store',
         signal,
       })
-      if (!months) throw new RequestError(FAILED, 'json')
-      return { ...summary, months }
+      if (!summary.months) throw new RequestError(FAILED, 'json')
+      return { ...summary, months: summary.months }
     }),
   )
   // The last request is the one for the current year. Without its data, there is nothing to show,

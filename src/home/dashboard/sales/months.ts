@@ -28,9 +28,9 @@ export type SalesSummary = Read<typeof readSales>
 
 /** Returns the last six months including the given one, oldest first. */
 export function lastSixMonths(month: string): string[] {
-  const [year = 0, number = 1] = month.split('-').map(Number)
+  const [year = 0, monthNumber = 1] = month.split('-').map(Number)
   return Array.from({ length: 6 }, (_, index) =>
-    new Date(Date.UTC(year, number - 6 + index)).toISOString().slice(0, 7),
+    new Date(Date.UTC(year, monthNumber - 6 + index)).toISOString().slice(0, 7),
   )
 }
 
@@ -40,6 +40,7 @@ export function targetProgress(value: number, target: number | null) {
   const percentOfTarget = (100 * value) / target
   return {
     percent: Math.round(percentOfTarget),
+    /** Width of the progress bar, in percent. */
     width: Math.min(100, Math.max(0, percentOfTarget)),
   }
 }

@@ -51,7 +51,35 @@ export function useWorkTool() {
     return load.reload()
   }
 
-  const { runAlways, busy, error: saveError, clearError } = useActionRunner()
+  const selection = useSourceSelection(provider, syncAndReload)
+
+  return {
+    provider,
+    label,
+    status,
+    isConnected,
+    view: isConnected ? load.data : undefined,
+    isLoading: load.refreshing || selection.isSaving,
+    /** Why the source that the user selected last couldn't be saved, or null. */
+    saveError: selection.error,
+    requestError: selection.error ?? load.error,
+    sync() {
+      selection.clearError()
+      void syncAndReload()
+    },
+    selectSource: (sourceKey: string) => void selection.selectSource(sourceKey),
+    source: selection.pendingSource ?? load.data?.selected_source?.key ?? '',
+    /** Link to the tool's own panel, or to the integrations panel if the tool isn't connected. */
+    target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
+  }
+}
+
+/**
+ * Saves the source, such as a project, that the user selects for a work tool. Then calls
+ * `syncAndReload` to load its records.
+ */
+function useSourceSelection(provider: string, syncAndReload: () => Promise<unknown>) {
+  const { runAlways, busy, error, clearError } = useActionRunner()
   const [selections] = useState(createLatestRequestTracker)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   /**
@@ -79,25 +107,7 @@ export function useWorkTool() {
     return save
   }
 
-  return {
-    provider,
-    label,
-    status,
-    isConnected,
-    view: isConnected ? load.data : undefined,
-    isLoading: load.refreshing || busy,
-    /** Why the source that the user selected last couldn't be saved, or null. */
-    saveError,
-    requestError: saveError ?? load.error,
-    sync() {
-      clearError()
-      void syncAndReload()
-    },
-    selectSource: (sourceKey: string) => void selectSource(sourceKey),
-    source: pendingSource ?? load.data?.selected_source?.key ?? '',
-    /** Link to the tool's own panel, or to the integrations panel if the tool isn't connected. */
-    target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
-  }
+  return { pendingSource, selectSource, isSaving: busy, error, clearError }
 }
 
 function saveSelectedSource(provider: string, sourceKey: string) {

@@ -13,24 +13,26 @@ const MIN_SWIPE_PX = 45
 
 export function PersonaScreen(setup: SetupScreenProps) {
   const { isOwner, personaName, editableToolMenu } = setup
+  // Until the account has loaded, `isOwner` is undefined. Users can already look at the personas.
+  const canSeePersonas = isOwner !== false
   return (
     <>
       <ScreenHead title="Choose Your AI Persona">
         Each persona has its own style, instincts and voice.
-        {isOwner !== false && (
+        {canSeePersonas && (
           <>
             <br />
             Swipe or use the arrows to meet all eight.
           </>
         )}
       </ScreenHead>
-      {isOwner === false ? (
+      {canSeePersonas ? (
+        <PersonaCarousel {...setup} />
+      ) : (
         <AccountChoiceSetCard
           label={`AI persona (${personaName})`}
           editableToolMenu={editableToolMenu}
         />
-      ) : (
-        <PersonaCarousel {...setup} />
       )}
     </>
   )

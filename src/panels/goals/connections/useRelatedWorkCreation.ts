@@ -7,6 +7,7 @@ import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
 import type { GoalOutput, GoalStep } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
+import type { SaveOptions } from '../useUnsavedGoalForms.ts'
 
 export interface Selection {
   plan: boolean
@@ -15,12 +16,13 @@ export interface Selection {
 }
 
 // The service expects the request id in the body of one request, and in a header of the other.
-const queueClient = createIdempotentClient(goalsRequest, 'client_request_id')
+const outputsClient = createIdempotentClient(goalsRequest, 'client_request_id')
 const runClient = createIdempotentClient(goalsRequest)
 
 /**
- * Creates a plan and daily tasks from a goal. The service first adds them to a queue, and then
- * creates each of them with a separate request, so a failure doesn't stop the others.
+ * Creates a plan and daily tasks from a goal, which the service calls its outputs. The first
+ * request registers them. Then a separate request creates each of them, so a failure doesn't stop
+ * the others.
  */
 export function useRelatedWorkCreation({
   goal,
@@ -34,39 +36,38 @@ export function useRelatedWorkCreation({
 
   const createRelatedWork = (selection: Selection) =>
     runChangeAndReloadGoal(
-      async (revision) => createQueuedWork(await addWorkToQueue(selection, revision)),
-      'related work',
+      async (revision) => createOutputs(await registerOutputs(selection, revision)),
+      { submittedForm: 'related work' },
     )
 
   const retryOutput = (outputId: GoalOutput['id']) =>
     void action.run('retry', () =>
       // `createRelatedWork` doesn't need this, because its form counts as unsaved until it ends.
-      saveInBackground(() => runChangeAndReloadGoal(() => createQueuedWork([outputId]))),
+      saveInBackground(() => runChangeAndReloadGoal(() => createOutputs([outputId]))),
     )
 
   /**
-   * Runs `work`, which changes the goal, after earlier changes have been saved. Then reloads the
-   * goal, even after a failure. `submittedForm` is the name of the form whose input is saved, if any.
+   * Runs `change` after earlier changes to the goal have been saved. Then reloads the goal, even
+   * after a failure.
    */
-  const runChangeAndReloadGoal = (
-    work: (revision: number) => Promise<void>,
-    submittedForm?: string,
-  ) =>
-    unsavedForms.saveAndDiscardOtherForms(
-      () =>
-        enqueue(async ({ revision }) => {
-          setFailures('')
-          try {
-            await work(revision)
-          } finally {
-            await reload()
-          }
-        }),
-      { submittedForm },
-    )
+  function runChangeAndReloadGoal(
+    change: (revision: number) => Promise<void>,
+    options?: SaveOptions,
+  ) {
+    const runChangeInOrder = () =>
+      enqueue(async ({ revision }) => {
+        setFailures('')
+        try {
+          await change(revision)
+        } finally {
+          await reload()
+        }
+      })
+    return unsavedForms.saveAndDiscardOtherForms(runChangeInOrder, options)
+  }
 
-  async function addWorkToQueue(selection: Selection, revision: number) {
-    const { output_ids } = await queueClient.create(path`/${goal.id}/outputs`, {
+  async function registerOutputs(selection: Selection, revision: number) {
+    const { output_ids } = await outputsClient.create(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       identity: selection,
       read: object({ output_ids: list(anyId) }),
@@ -74,11 +75,11 @@ export function useRelatedWorkCreation({
     return output_ids
   }
 
-  async function createQueuedWork(outputIds: readonly GoalOutput['id'][]) {
+  async function createOutputs(outputIds: readonly GoalOutput['id'][]) {
     const failed: string[] = []
     for (const outputId of outputIds) {
       try {
-        // Create the items one after the other.
+        // Create the outputs one after the other.
         // oxlint-disable-next-line no-await-in-loop
         await runClient.create(path`/${goal.id}/outputs/${outputId}/run`)
       } catch (failure) {

@@ -12,7 +12,7 @@ const request = createHttpClient({
   fallbackMessage: 'Upload failed',
 })
 
-const readStored = object({ theme_overrides: dictionary(text) })
+const readThemeResponse = object({ theme_overrides: dictionary(text) })
 
 /**
  * Uploads a photo and immediately applies it as the chat background. Returns the resulting changes
@@ -32,7 +32,7 @@ export async function uploadChatBackground(
     await request('/api/account-settings/upload-background', {
       method: 'POST',
       form,
-      read: readStored,
+      read: readThemeResponse,
     }),
   )
 }
@@ -41,7 +41,7 @@ export const removeChatBackground = async (): Promise<OverridesPatch> =>
   getChatBackgroundPatch(
     await request('/api/account-settings/background', {
       method: 'DELETE',
-      read: readStored,
+      read: readThemeResponse,
       fallbackMessage: 'Remove failed',
     }),
   )
@@ -52,7 +52,7 @@ export const removeChatBackground = async (): Promise<OverridesPatch> =>
  */
 const getChatBackgroundPatch = ({
   theme_overrides: stored,
-}: Read<typeof readStored>): OverridesPatch => ({
+}: Read<typeof readThemeResponse>): OverridesPatch => ({
   ...emptyChatBackground(),
   ...Object.fromEntries(
     Object.entries(stored).filter(([field]) => CHAT_BACKGROUND_FIELDS.some((it) => it === field)),

@@ -16,13 +16,13 @@ import {
   ReviewFoldersPicker,
 } from '../../../panels/email/index.ts'
 import {
-  canDisconnectAccount,
   hasConnectionCapability,
   isConnectionActive,
   isUserAddedConnection,
   getReconnectUrl,
   type ProviderConnection,
 } from './connections.ts'
+import { canDisconnectAccount } from './disconnect.ts'
 import type { ConnectedAccounts } from './useProviderConnections.ts'
 
 interface ConnectionCardProps {

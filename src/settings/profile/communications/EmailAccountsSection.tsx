@@ -136,7 +136,7 @@ function AutomationInboxSettings({
   /** Returns the id of an inbox, or an empty string if it is no longer connected. */
   const getInboxIdIfExists = (inboxId: string | null) =>
     inboxes.find(({ uuid }) => uuid === inboxId)?.uuid ?? ''
-  const receipts = preferences.receipt_scan_enabled
+  const receiptChoice = preferences.receipt_scan_enabled
     ? getInboxIdIfExists(preferences.receipt_connection_uuid)
     : OFF
   const noInbox = { value: '', label: 'Choose one inbox…' }
@@ -168,7 +168,7 @@ function AutomationInboxSettings({
             label="Expense Tracker e-receipts"
             assistantFieldName="receiptInbox"
             busy={accounts.isBusy}
-            value={receipts}
+            value={receiptChoice}
             onChange={(uuid) =>
               accounts.chooseInboxes(
                 uuid === OFF
@@ -177,7 +177,7 @@ function AutomationInboxSettings({
               )
             }
             options={[
-              ...(receipts === '' ? [noInbox] : []),
+              ...(receiptChoice === '' ? [noInbox] : []),
               { value: OFF, label: 'Off — do not scan email receipts' },
               ...createInboxOptions(inboxes),
             ]}

@@ -1,10 +1,6 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, optional, number, type Read, object, text, textId } from '../../../lib/read.ts'
-import {
-  createIdempotentClient,
-  createRetryIdStore,
-  getRequestIdHeader,
-} from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** A connected email or calendar account. */
@@ -86,26 +82,13 @@ export const getConnectionLabelWithEmail = ({
   provider_label,
 }: ProviderConnection) => `${label} — ${email_address || provider_label}`
 
-const DISCONNECT_FAILED = 'I could not verify that disconnect, so the account remains available.'
-
-const clientOptions = {
+const request = createHttpClient({
   base: '/api/profile/provider-connections',
   errorMessageSources: ['message'],
-  fallbackMessage: DISCONNECT_FAILED,
-} as const
-const request = createHttpClient(clientOptions)
-/**
- * Returns whether a request has succeeded. Only `success: true` means success, because the service
- * can also report a failure with a successful status code.
- */
-const isSuccessfulResponse = ({ success }: Record<string, unknown>) => success === true
-const requestVerified = createHttpClient({ ...clientOptions, isSuccess: isSuccessfulResponse })
-const requestShared = createHttpClient({
-  errorMessageSources: ['message', 'error'],
-  fallbackMessage: DISCONNECT_FAILED,
-  sendsXhrHeader: true,
-  isSuccess: isSuccessfulResponse,
+  // Each request has its own message.
+  fallbackMessage: '',
 })
+const once = createIdempotentClient(request)
 
 const LIST_FAILED = 'Could not load connected email and calendar accounts.'
 
@@ -126,10 +109,7 @@ export async function loadConnectionCalendars({ uuid, label }: ProviderConnectio
   return calendars
 }
 
-const readMessage = object({ message: text })
-const once = createIdempotentClient(request)
-const onceVerified = createIdempotentClient(requestVerified)
-const retryIds = createRetryIdStore()
+export const readMessage = object({ message: text })
 
 /** Saves the name or the default settings of an account. Resolves to a success message. */
 export async function saveConnectionPreference(
@@ -163,67 +143,16 @@ export async function saveAutomationInboxes(
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
-  const { message } = await onceVerified.update('/automation-preferences', {
+  const { message } = await once.update('/automation-preferences', {
     read: readMessage,
+    // The service can also report a failure with a successful status code.
+    isSuccess: ({ success }) => success === true,
     json: { ...body, version },
     identity: body,
     formatId: (id) => `profile-email-automation-${id}`,
     fallbackMessage: 'I could not verify those automation inbox settings.',
   })
   return message || 'Automation inboxes saved.'
-}
-
-export async function disconnectProfileConnection({
-  uuid,
-  label,
-}: ProviderConnection): Promise<string> {
-  const { message } = await retryIds.send(`disconnect ${uuid}`, null, (id) => {
-    const client_request_id = `profile-provider-disconnect-${id}`
-    return requestVerified(path`/${uuid}/disconnect`, {
-      read: readMessage,
-      method: 'POST',
-      // Send the id in the body and in a header, because the service looks for it in both places.
-      json: { client_request_id },
-      headers: getRequestIdHeader(client_request_id),
-    })
-  })
-  return message || `${label} is disconnected.`
-}
-
-/** How to disconnect the shared account of each provider, and what else this removes. */
-const SHARED: Record<string, { path: string; consequence: string }> = {
-  outlook: {
-    path: '/settings/integrations/outlook-email/disconnect',
-    consequence:
-      'This removes Outlook Email, Outlook Calendar, and OneDrive access for this Microsoft account. The separate company Microsoft Teams connection is not removed.',
-  },
-  gmail: {
-    path: '/settings/integrations/google-calendar/disconnect',
-    consequence:
-      'This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
-  },
-}
-
-export const canDisconnectAccount = (connection: ProviderConnection) =>
-  isUserAddedConnection(connection) || connection.provider in SHARED
-
-export async function disconnectSharedProvider({
-  provider,
-  provider_label: name,
-}: ProviderConnection): Promise<string> {
-  const { message } = await requestShared(SHARED[provider]?.path ?? '', {
-    isWrite: true,
-    read: readMessage,
-  })
-  return message || `${name} is disconnected.`
-}
-
-export function getDisconnectConfirmationText(connection: ProviderConnection): string {
-  const { label, email_address: address, provider } = connection
-  const consequence = isUserAddedConnection(connection)
-    ? 'Quorvin will remove its saved access and update your remaining defaults.'
-    : SHARED[provider]?.consequence
-  return `Disconnect ${label}${address ? ` (${address})` : ''}? ${consequence}`
 }
 
 /**

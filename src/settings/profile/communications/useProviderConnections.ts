@@ -4,9 +4,6 @@ import type { StatusNotice } from '../../../kit/panels/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import {
-  disconnectProfileConnection,
-  getDisconnectConfirmationText,
-  disconnectSharedProvider,
   isUserAddedConnection,
   loadConnectionCalendars,
   loadProviderConnections,
@@ -17,6 +14,11 @@ import {
   type ConnectionChange,
   type ProviderConnection,
 } from './connections.ts'
+import {
+  disconnectSharedProvider,
+  disconnectProfileConnection,
+  getDisconnectConfirmationText,
+} from './disconnect.ts'
 
 export type ConnectedAccounts = ReturnType<typeof useProviderConnections>
 

@@ -40,12 +40,12 @@ interface ProfileDetailsFormProps {
 /** Form with the user's personal data. The save button below it saves all sections. */
 export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetailsFormProps) {
   const { form } = profile
-  const [isFilled] = useState(() => hasSetupContent('profile', form.values))
+  const [wasInitiallyFilled] = useState(() => hasSetupContent('profile', form.values))
   const guidedSetup = (
     <GuidedSetup
       target="profile"
       context={form.values}
-      compact={isFilled}
+      compact={wasInitiallyFilled}
       allowFacts={allowFacts}
       onUse={({ values }) => form.change(getFieldsFromSuggestion(values, form.values))}
     />
@@ -53,7 +53,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
   const bridge = getNativeBridge()
   return (
     <>
-      {!isFilled && guidedSetup}
+      {!wasInitiallyFilled && guidedSetup}
       <AccountAndSecuritySection profile={profile} record={record} />
       {bridge && bridge.biometricsEnabled !== false && <MobileAppLock bridge={bridge} />}
       <Section toolGroup="pf" icon="person" title="Personal Identity">
@@ -135,7 +135,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
         />
       </Section>
       <CommunicationSection form={form} />
-      {isFilled && guidedSetup}
+      {wasInitiallyFilled && guidedSetup}
     </>
   )
 }
@@ -160,9 +160,7 @@ function getFieldsFromSuggestion(
   return { ...texts, years_experience: count }
 }
 
-/**
- * Returns the props for a text field of the profile. `field` is the name that the assistant uses.
- */
+/** Returns the props for a text field of the profile. */
 export const getProfileFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
   ...form.field(name),
   assistantFieldName: `profile.${name}`,

@@ -20,6 +20,7 @@ interface PeopleToolbarProps {
 export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
   const [isOpen, setOpen] = useState(false)
   const [kind, setKind] = useState<EntryToAdd>('date')
+  /** Input of the closed form, for the next time it opens. */
   const keptInput = useRef<Partial<NewEntry>>({})
   const isEditing = useStore(people.view, ({ editor }) => editor !== null)
   const areAllOpen = useStore(people.view, ({ expanded }) =>
@@ -29,8 +30,7 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
     NEW_ENTRY,
     async (values) => {
       await people.saveAndReload(() => addPersonEntry(getNewEntryRequestBody(kind, values)))
-      // Discard the kept input. The user may have closed the form during the save, and it should be
-      // empty the next time.
+      // The user may have closed the form during the save. It should be empty the next time.
       keptInput.current = {}
       return { ...NEW_ENTRY, date_type: values.date_type }
     },
@@ -42,21 +42,23 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
   )
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
 
-  /**
-   * Opens or closes the form. Closing it keeps the input for the next time, so the user isn't asked
-   * about unsaved changes.
-   */
-  const toggleNewEntryForm = () =>
-    people.confirmAndCloseEditor(() => {
-      if (isOpen) {
-        keptInput.current = form.values
-        form.discard()
-      } else {
-        form.change(keptInput.current)
-        keptInput.current = {}
-      }
-      setOpen(!isOpen)
-    })
+  function openForm() {
+    form.change(keptInput.current)
+    keptInput.current = {}
+    setOpen(true)
+  }
+
+  /** Closes the form without asking about unsaved changes, because its input is kept. */
+  function closeForm() {
+    keptInput.current = form.values
+    form.discard()
+    setOpen(false)
+  }
+
+  const toggleNewEntryForm = () => people.confirmAndCloseEditor(isOpen ? closeForm : openForm)
+
+  // The save of this form also sets `isWriting`.
+  const isOtherChangePending = people.isWriting && !form.saving
 
   return (
     <div>
@@ -93,7 +95,7 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
           form={form}
           kind={kind}
           onKindChange={setKind}
-          canSave={form.saving || !people.isWriting}
+          canSave={!isOtherChangePending}
           onCancel={toggleNewEntryForm}
         />
       </AnimatedCollapse>

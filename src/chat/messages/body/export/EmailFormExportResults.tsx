@@ -15,7 +15,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
     return <EmailFormExportResults key={run.freshRunId} uuid={run.freshRunId} />
 
   const title = run?.title ?? CHECKING
-  const isActive = isExportRunning(run)
+  const isActive = run === null || isExportRunning(run)
   const hasFiles = run?.status === 'complete' && !run.sections
   const errorMessage = error || (run && !run.sections && run.error)
   return (

@@ -100,8 +100,8 @@ export function readExportRun(response: unknown): ExportRun {
   }
 }
 
-export const isExportRunning = (run: ExportRun | null) =>
-  run === null || run.status === 'queued' || run.status === 'running'
+export const isExportRunning = ({ status }: ExportRun) =>
+  status === 'queued' || status === 'running'
 
 function formatExportCounts(run: Fields, status: string): string {
   const toNumberOrZero = (value: unknown) => Number(value) || 0

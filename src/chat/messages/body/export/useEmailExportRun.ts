@@ -26,7 +26,8 @@ export function useEmailExportRun(runId: string) {
   const [busy, setBusy] = useState<ExportAction | 'refresh' | null>(null)
   const request = useRef<AbortController | null>(null)
 
-  async function runExportActionAndReload(action: ExportAction | 'refresh'): Promise<boolean> {
+  /** Runs the action, and then loads the run. "refresh" only loads it. */
+  async function performAndLoadRun(action: ExportAction | 'refresh'): Promise<boolean> {
     if (request.current) return false
     request.current = new AbortController()
     const { signal } = request.current
@@ -48,21 +49,22 @@ export function useEmailExportRun(runId: string) {
     }
   }
 
-  const refreshIfWorking = useEffectEvent(() => {
-    if (!document.hidden && isExportRunning(run)) void runExportActionAndReload('refresh')
+  const loadRunUnlessFinished = useEffectEvent(() => {
+    const isFinished = run !== null && !isExportRunning(run)
+    if (!document.hidden && !isFinished) void performAndLoadRun('refresh')
   })
   useEffect(() => {
-    const refreshExportRun = () => refreshIfWorking()
-    const first = setTimeout(refreshExportRun)
-    const timer = setInterval(refreshExportRun, POLL_MS)
-    document.addEventListener('visibilitychange', refreshExportRun)
+    const updateRun = () => loadRunUnlessFinished()
+    const firstLoad = setTimeout(updateRun)
+    const poll = setInterval(updateRun, POLL_MS)
+    document.addEventListener('visibilitychange', updateRun)
     return () => {
-      clearTimeout(first)
-      clearInterval(timer)
-      document.removeEventListener('visibilitychange', refreshExportRun)
+      clearTimeout(firstLoad)
+      clearInterval(poll)
+      document.removeEventListener('visibilitychange', updateRun)
       request.current?.abort()
     }
   }, [])
 
-  return { run, error, busy, perform: runExportActionAndReload }
+  return { run, error, busy, perform: performAndLoadRun }
 }

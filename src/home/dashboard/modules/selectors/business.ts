@@ -15,6 +15,7 @@ import { describeRoutineResult, NEEDS_ATTENTION } from './routineFinding.ts'
 
 const CONTACTS: LinkTarget = { panel: 'contacts' }
 const LEADS: LinkTarget = { panel: 'leadTracker' }
+export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', target: LEADS }
 const QUOTES: LinkTarget = { panel: 'serviceRequestQuotes' }
 
 export const selectRoutinesRow: Selector<RowData> = (read) => {
@@ -256,5 +257,3 @@ function getResearchLinkTarget({ id, kind, thread_id }: ResearchDocument): LinkT
     extra: kind,
   }
 }
-
-export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', target: LEADS }

@@ -12,8 +12,8 @@ import type { CardButton, CardData, Line, RowData } from '../moduleData.ts'
 import type { LinkTarget } from '../linkTargets.ts'
 
 /**
- * The tools that a module links to, by their keys in the section's `actions`. `panel` is the name
- * that the dashboard uses for the tool's panel.
+ * The tools that a module links to. The section's `actions` says which of them the user can open, by
+ * the same keys. `panel` is the name that the dashboard uses for the tool's panel.
  */
 type Tools = Readonly<Record<string, { label: string; panel: string }>>
 

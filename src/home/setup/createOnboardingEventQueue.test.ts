@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { createOnboardingEventQueue, type OnboardingProgressEvent } from './progress.ts'
+import {
+  createOnboardingEventQueue,
+  type OnboardingProgressEvent,
+} from './createOnboardingEventQueue.ts'
 
 test('setup progress is sent in order, even if the service was temporarily unavailable', async () => {
   const sentSteps: number[] = []

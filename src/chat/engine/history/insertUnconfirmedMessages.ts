@@ -1,0 +1,93 @@
+import { getSession } from '../../../lib/session.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
+import type { ChatMessage } from '../records.ts'
+import { getUserMessageDisplayText } from '../sending/bubbles.ts'
+import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
+import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
+
+/** IDs of the requests whose messages may still be answered. */
+export interface OpenRequestIds {
+  /** Requests that may still be delivered. */
+  pendingIds: ReadonlySet<string>
+  /** Requests that the service is working on. */
+  runningIds: ReadonlySet<string>
+}
+
+/**
+ * Inserts unconfirmed messages at the position where they were sent. The answer below each of them
+ * then shows whether the message is still being sent or has failed, except for running requests,
+ * whose status the service reports.
+ */
+export function insertUnconfirmedMessages(
+  messages: readonly ChatMessage[],
+  unconfirmedMessages: readonly UnconfirmedMessage[],
+  { pendingIds, runningIds }: OpenRequestIds,
+): ChatMessage[] {
+  const allMessages = [...messages]
+  for (const unconfirmed of unconfirmedMessages) {
+    const { requestId } = unconfirmed
+    const findRequestMessageIndex = (role: ChatMessage['role']) =>
+      allMessages.findIndex(
+        (message) => message.role === role && message.clientRequestId === requestId,
+      )
+    if (findRequestMessageIndex('user') < 0) {
+      const insertAt = findPositionOfUnconfirmedMessage(allMessages, unconfirmed)
+      allMessages.splice(insertAt, 0, createUserMessage(unconfirmed))
+    }
+    if (runningIds.has(requestId)) continue
+    const answer = createPendingOrFailedAnswer(unconfirmed, pendingIds.has(requestId))
+    const answerIndex = findRequestMessageIndex('assistant')
+    if (answerIndex < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
+    // Replace the pending answer from an earlier call, because its message may have failed since.
+    else if (allMessages[answerIndex]?.isStreaming) allMessages[answerIndex] = answer
+  }
+  return allMessages
+}
+
+/**
+ * Finds the position of an unconfirmed message: below the messages that were above it when it was
+ * sent, and above all newer ones. Times are only compared if necessary, because this device's clock
+ * may be wrong.
+ */
+function findPositionOfUnconfirmedMessage(
+  messages: readonly ChatMessage[],
+  { above: idsAbove, sentAt }: UnconfirmedMessage,
+): number {
+  const lastIndexAbove = messages.findLastIndex(({ storedId, clientRequestId }) =>
+    idsAbove?.some((id) => id === storedId || id === clientRequestId),
+  )
+  const isPositionKnown = lastIndexAbove >= 0 || idsAbove?.length === 0
+  const newerIndex = messages.findIndex(({ role, storedId, created_at }, index) => {
+    if (index <= lastIndexAbove || role === 'system') return false
+    // Stored messages below the known position are newer, whatever their time.
+    if (isPositionKnown && storedId !== null) return true
+    return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
+  })
+  return newerIndex < 0 ? messages.length : newerIndex
+}
+
+const createUserMessage = (unconfirmed: UnconfirmedMessage): ChatMessage => ({
+  id: `${unconfirmed.requestId}:user`,
+  storedId: null,
+  role: 'user',
+  content: getUserMessageDisplayText(unconfirmed),
+  created_at: unconfirmed.sentAt,
+  clientRequestId: unconfirmed.requestId,
+  authorId: getSession().user?.id ?? null,
+  attachments: unconfirmed.files.length > 0 ? unconfirmed.files : undefined,
+})
+
+const createPendingOrFailedAnswer = (
+  unconfirmed: UnconfirmedMessage,
+  isPending: boolean,
+): ChatMessage => ({
+  id: `${unconfirmed.requestId}:assistant`,
+  storedId: null,
+  role: 'assistant',
+  content: isPending ? '' : (unconfirmed.apology ?? GENERIC_ERROR_TEXT),
+  created_at: unconfirmed.sentAt,
+  clientRequestId: unconfirmed.requestId,
+  ...(isPending
+    ? { isStreaming: true }
+    : { hasFailed: true, isLost: unconfirmed.isSpent === true }),
+})
