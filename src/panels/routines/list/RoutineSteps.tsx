@@ -30,6 +30,10 @@ export function ToggleRoutineStepsButton({ routine, listActions }: StepsTogglePr
   )
 }
 
+/**
+ * If a routine compares documents, `documents` groups its steps by document, and each step reads one
+ * section.
+ */
 export function getStepCountLabel({
   steps,
   documents,
@@ -53,7 +57,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       key={group.steps[0]?.id}
       className="qv-section-quiet"
       title={`${group.name} — ${describeReadingSteps(group)}`}
-      hint={sectionGroupStatus(group)}
+      hint={getDocumentProgressText(group)}
       hidesTitleFromAssistant
       mountOnOpen
     >
@@ -80,7 +84,7 @@ const StepNames = ({
   </ol>
 )
 
-export function sectionGroupStatus({ steps }: StepGroup<RoutineStepEntry>): string {
+export function getDocumentProgressText({ steps }: StepGroup<RoutineStepEntry>): string {
   const states = steps.map(({ state }) => state)
   if (!states.some(Boolean)) return `${steps.length} ready`
   const { done, failed } = countStepOutcomes(states)
