@@ -40,6 +40,7 @@ export function MeetingView(props: MeetingViewProps) {
   const { meeting, segments } = details
   const action = useMeetingAction(panelAction, meeting)
   const isBeingProcessed = isMeetingProcessing(meeting)
+  const isSaving = isWorking && !isBeingProcessed
   usePoll(() => meetingLoad.refreshInBackground(() => true), {
     everyMs: 3000,
     enabled: isBeingProcessed,
@@ -70,7 +71,7 @@ export function MeetingView(props: MeetingViewProps) {
         />
       )}
       <ErrorNotices actionRunner={panelAction} />
-      {isWorking && !isBeingProcessed && (
+      {isSaving && (
         <p className="qv-meeting-working" role="status">
           <Spinner /> Processing... this may take a moment for longer recordings.
         </p>
