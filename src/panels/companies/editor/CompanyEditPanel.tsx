@@ -116,7 +116,7 @@ function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
         : loadEditableCompany(companyId, signal),
     { reloadOn: isNew ? undefined : ['companies'] },
   )
-  // Remember the new company once it's saved, so that a reload doesn't start with an empty one again.
+  // Remember the new company once it's saved, so that a reload doesn't replace it with an empty one.
   useLayoutEffect(() => {
     if (isNew) newCompany.current = record.data
   })

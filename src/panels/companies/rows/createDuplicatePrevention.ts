@@ -11,7 +11,7 @@ export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
  *
  * While a new row is being saved, the unknown rows of a reloaded list are therefore held back.
  *
- * If the response to the first save is lost, a second copy can't be avoided, but it's removed later:
+ * If the response to the first save is lost, a second copy can appear, but it's removed later:
  * 1. The row is stored, but the app doesn't know its id.
  * 2. The reloaded list adds a second copy of the row, with the id.
  * 3. The user saves the first copy again. The service repeats its response, which contains the id.
@@ -50,7 +50,7 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
       // of a deleted row.
       const isResponseOfDeletedRow =
         storedValues.id !== undefined && deletedIds.has(storedValues.id)
-      // After a response, the same request counts as a new one, so sending it again creates the row.
+      // The same request now counts as a new one, so sending it again creates the row.
       return isResponseOfDeletedRow ? send() : storedValues
     },
 
