@@ -1,3 +1,3 @@
 export { CloudedPdfActions, RoutineFindingsReport, RoutineRunAttachments } from './pieces.tsx'
-export { hasUsableResultsAfterLimit } from './report/partialRuns.ts'
+export { isPartialRoutineRun } from './report/partialRuns.ts'
 export { readReportedResult } from './report/reportedResult.ts'

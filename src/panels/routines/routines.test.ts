@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDocumentProgressText, getStepCountLabel } from './list/RoutineSteps.tsx'
+import { sectionGroupStatus, getStepCountLabel } from './list/RoutineSteps.tsx'
 import { groupStepsByDocument, describeReadingSteps } from './documentSteps.ts'
 import { readRoutineList } from './routines.ts'
 
@@ -29,11 +29,7 @@ test.each([
     const routine = readRoutineWithSteps(config, { 1: 'done', 2: 'failed' })
     const groups = routine.documents ?? []
     expect(
-      groups.map((group) => [
-        group.name,
-        describeReadingSteps(group),
-        getDocumentProgressText(group),
-      ]),
+      groups.map((group) => [group.name, describeReadingSteps(group), sectionGroupStatus(group)]),
     ).toEqual([
       ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
       ['Rules', 'read in 1 pass', '1 ready'],

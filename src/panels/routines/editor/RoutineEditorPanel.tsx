@@ -109,7 +109,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
         editorData && (
           <RoutineEditorFooter
             routineStore={visibleRoutine}
-            progress={submit.progress}
+            progressText={submit.progressText}
             onSubmit={submit.submit}
             onCancel={discardChangesAndLeave}
           />

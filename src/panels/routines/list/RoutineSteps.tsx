@@ -31,8 +31,8 @@ export function ToggleRoutineStepsButton({ routine, listActions }: StepsTogglePr
 }
 
 /**
- * If a routine compares documents, `documents` groups its steps by document, and each step reads one
- * section.
+ * If a routine compares documents, `documents` isn't null. Each step then reads a section of one of
+ * the documents.
  */
 export function getStepCountLabel({
   steps,
@@ -57,7 +57,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       key={group.steps[0]?.id}
       className="qv-section-quiet"
       title={`${group.name} — ${describeReadingSteps(group)}`}
-      hint={getDocumentProgressText(group)}
+      hint={sectionGroupStatus(group)}
       hidesTitleFromAssistant
       mountOnOpen
     >
@@ -84,7 +84,7 @@ const StepNames = ({
   </ol>
 )
 
-export function getDocumentProgressText({ steps }: StepGroup<RoutineStepEntry>): string {
+export function sectionGroupStatus({ steps }: StepGroup<RoutineStepEntry>): string {
   const states = steps.map(({ state }) => state)
   if (!states.some(Boolean)) return `${steps.length} ready`
   const { done, failed } = countStepOutcomes(states)

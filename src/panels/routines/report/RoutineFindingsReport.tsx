@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatLongDate, formatShortTime } from './dates.ts'
-import { hasUsableResultsAfterLimit } from './partialRuns.ts'
+import { isPartialRoutineRun } from './partialRuns.ts'
 import type { ReportedResult } from './reportedResult.ts'
 import { ReportBody } from './ReportBody.tsx'
 import { RoutineRunAttachments } from './RoutineRunAttachments.tsx'
@@ -41,7 +41,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
   const [plainTextKey, setPlainTextKey] = useState<string | null>(null)
   const key = `${detail.memory_id} ${runId}`
   const isPlain = plainTextKey === key
-  const isPartial = hasUsableResultsAfterLimit(detail.run_status, detail.error_message, value)
+  const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
   const reportUrl = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
   return (
     <PanelFrame

@@ -11,7 +11,7 @@ const PARTIAL_MESSAGE =
  * Returns whether a routine run has usable results, although it stopped early at a cost, time or
  * step limit.
  */
-export function hasUsableResultsAfterLimit(
+export function isPartialRoutineRun(
   status: string | null | undefined,
   error: string | null | undefined,
   output: string | null | undefined,

@@ -1,4 +1,4 @@
-import { hasUsableResultsAfterLimit, LIMIT_STATUSES } from '../report/partialRuns.ts'
+import { isPartialRoutineRun, LIMIT_STATUSES } from '../report/partialRuns.ts'
 import { RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
@@ -62,7 +62,8 @@ function areResultsUsableWithoutReview(run: RoutineRun): boolean {
   // An incomplete comparison of documents always has to be reviewed.
   if (run.conformance_artifact_id) return false
   const report = run.memory_value || run.output_preview
-  return hasUsableResultsAfterLimit(run.run_status, run.error_message, report)
+  // This is only true if no step has failed, so it isn't the same as `HAS_RESULTS_PREFIX`.
+  return isPartialRoutineRun(run.run_status, run.error_message, report)
 }
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
