@@ -23,6 +23,7 @@ export function useReviewActions({ actionRunner, list, closeDeletedReview }: Rev
     /** Whether an action of the library is running. */
     isBusy: actionRunner.busy,
 
+    /** Called by the form for saving an answer, which shows the progress and errors itself. */
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
       toast('Chat review saved.')

@@ -17,6 +17,7 @@ const ASSISTANT_FIELD_NAMES: AssistantFieldNames = {
   project_tag: 'addProject',
   description: 'addDescription',
 }
+
 interface AddEntryFormProps {
   /** Keeps the form's input while the user looks at another view. */
   keptForm: KeptForm
