@@ -12,7 +12,7 @@ import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 /*
  * Generating a mockup costs money, so clicking again after a lost response must not generate it
  * twice. There are three kinds of writes, which differ in how long they repeat the same request:
- * - `creationRequestIds`, for the first mockup from a design: as long as this mockup isn't archived.
+ * - `creationRequestIds`, for the first mockup from a design: until that mockup is archived.
  * - `generationWrites`, for a new version of a mockup: until the version is ready or has failed.
  * - `writeOnce`, for everything that is free: for an hour, like any other write.
  */

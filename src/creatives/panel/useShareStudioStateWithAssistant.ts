@@ -64,6 +64,7 @@ export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boo
     refreshOpenDesign(studio, isStillValid),
   )
   useEffect(() => registerListReload(() => refreshOpenDesign(studio, () => true)), [studio])
+  // The design stays open while another tab is displayed.
   const isRetained = isDesignOpen && !isDesignsTab
   const { id: design_id, revision } = state.saved ?? {}
   usePanelAdapter(

@@ -12,9 +12,8 @@ export function useTextKeptInStudio(
 ): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readKeptText(name))
-  // The text may be cleared by an earlier instance of the component: it starts to send the text, the
-  // user leaves and reopens the tab, and the request succeeds. That only clears the stored text and
-  // not the state of this instance, so the field is empty whenever no text is stored.
+  // If the user leaves and reopens the tab while the text is being sent, the previous instance of the
+  // component clears only the stored text, not the state of this one. The field then has to be empty.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const changeAndStoreText = (newText: string) => {
     setText(newText)

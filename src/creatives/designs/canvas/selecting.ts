@@ -57,8 +57,7 @@ function selectPressedObject({ studio: { design }, target, shift }: Press): bool
   if (toggles || id === null || !selected.includes(id))
     selectObjectWithGroup(design, id, { toggles })
   // A click that adds or removes objects isn't the start of a drag.
-  const canDrag = !toggles
-  return canDrag
+  return !toggles
 }
 
 /** Applies the result of a drag on the canvas to the document, as one step that can be undone. */

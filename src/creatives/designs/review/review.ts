@@ -138,7 +138,7 @@ export async function sendReviewEvent(
     path: 'reviews',
     body: { ...target, action, text: '', ...commentFields },
     // The status of each comment changes independently of the others and of the user's decision.
-    of: [target, commentFields.comment_id],
+    changedItem: [target, commentFields.comment_id],
     read: toObjectOrEmpty,
   }
   const answer = action === 'comment' ? await writes.create(options) : await writes.update(options)

@@ -8,8 +8,8 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
 /**
- * Selects whether the recording is created from the script or an uploaded audio file, and from which
- * file. Discards the previous recording.
+ * Selects whether the recording is created from the script or from an uploaded audio file. Discards
+ * the previous recording.
  */
 export function changeRecordingSource(
   studio: VideoStudioCore,
