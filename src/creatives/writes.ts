@@ -39,7 +39,7 @@ export function createRetryableWriteClient(
       const { path, identity = writeOptions.body, changedItem = path } = writeOptions
       const sendWithRequestId = (requestId: string) => sendWrite(writeOptions, requestId, request)
       return kind === 'create'
-        ? ids.add([path, identity], sendWithRequestId)
+        ? ids.sendCreation([path, identity], sendWithRequestId)
         : ids.send(JSON.stringify(changedItem), identity, sendWithRequestId)
     }
   return { create: createWriteFunction('create'), update: createWriteFunction('update') }

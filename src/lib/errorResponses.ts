@@ -32,15 +32,17 @@ export function getResponseErrorsByField(body: unknown): object {
   return typeof errors === 'object' && errors !== null ? errors : {}
 }
 
+/** Words in messages about a quota that is used up for hours, days or months. */
+const QUOTA_WORDS =
+  /\b(plan|upgrade|quota|credits?|today|tomorrow|daily|monthly|(hour|day|week|month)s?)\b/i
+/** Words in messages about too many requests within a minute. */
+const RATE_LIMIT_WORDS = /\b(minute|seconds?|moment)\b/i
+
 /** Whether the service has rejected a request because a quota is used up. */
 export function isQuotaErrorResponse(status: number, body: unknown): boolean {
   if (status === 402) return true
+  // The status 429 can mean either limit, so the message has to tell them apart.
   if (status !== 429) return false
-  // This status can also mean too many requests within a minute.
   const message = getResponseErrorText(body) ?? ''
-  return LONG_LIMIT.test(message) && !SHORT_LIMIT.test(message)
+  return QUOTA_WORDS.test(message) && !RATE_LIMIT_WORDS.test(message)
 }
-
-const LONG_LIMIT =
-  /\b(plan|upgrade|quota|credits?|today|tomorrow|daily|monthly|(hour|day|week|month)s?)\b/i
-const SHORT_LIMIT = /\b(minute|seconds?|moment)\b/i

@@ -51,7 +51,7 @@ test('a poll slows down after repeated failures, and returns to its normal inter
       times.push((Date.now() - start) / 1000)
       if (times.length < 4) throw new Error('down')
     },
-    { everyMs: 1000, firstRun: 'later', backOffMs: 4000 },
+    { everyMs: 1000, firstRun: 'later', maxBackOffMs: 4000 },
   )
   await vi.advanceTimersByTimeAsync(13_000)
   expect(times).toEqual([1, 3, 7, 11, 12, 13])

@@ -9,7 +9,7 @@ export interface PollOptions {
   /** Whether to skip requests while the page is hidden, and send one when it is visible again. */
   whenHidden?: 'pause' | 'run'
   /** After repeated failures, the interval doubles up to this limit, in milliseconds. */
-  backOffMs?: number
+  maxBackOffMs?: number
   /** Called once if all requests have failed for a minute. The poll continues. */
   onConnectionLost?: (() => void) | undefined
 }
@@ -34,7 +34,7 @@ export function pollUntilStopped(
     everyMs,
     firstRun = 'now',
     whenHidden = 'pause',
-    backOffMs = 0,
+    maxBackOffMs = 0,
     onConnectionLost,
   } = options
   const getPollInterval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
@@ -77,8 +77,9 @@ export function pollUntilStopped(
       onConnectionLost?.()
       if (signal.aborted) return
     }
-    const wait = getPollInterval()
-    const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
+    const interval = getPollInterval()
+    const delay = Math.min(interval * 2 ** failures, Math.max(interval, maxBackOffMs))
+    // The pause until the next request counts, too.
     if (failures > 0) failingMs += delay
     scheduleNextPoll(delay)
   }

@@ -25,6 +25,43 @@ export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
+/**
+ * Readers also have a variant without the empty value: `text(null)` is '', and
+ * `text.readOrUndefined(null)` is undefined. `optional` and `list` need to know whether there is a
+ * value.
+ */
+interface ReaderWithEmptyValue<Value, Empty> extends Reader<Value | Empty> {
+  /** Returns undefined if the value is missing or of another type. */
+  readOrUndefined: Reader<Value | undefined>
+}
+
+/**
+ * Creates a reader from a function that returns undefined for a missing or invalid value. The
+ * reader then returns the empty value instead. For ids, the empty value is undefined, so that
+ * records without one are left out.
+ */
+function createReader<Value, Empty>(
+  readOrUndefined: Reader<Value | undefined>,
+  getEmptyValue: () => Empty,
+): ReaderWithEmptyValue<Value, Empty> {
+  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
+    readOrUndefined,
+  })
+}
+
+/**
+ * Reads a value, or returns undefined if it is missing or of another type. Plain functions have no
+ * `readOrUndefined` and can't report a missing value, so they are only called if there is one.
+ */
+function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
+  const { readOrUndefined } = read as Partial<
+    ReaderWithEmptyValue<Exclude<Value, undefined>, Value>
+  >
+  if (readOrUndefined) return readOrUndefined(value)
+  if (value === null || value === undefined) return undefined
+  return read(value) as Exclude<Value, undefined> | undefined
+}
+
 /** Text to display. Numbers are converted to text. */
 export const text = createReader(
   (value) =>
@@ -132,7 +169,7 @@ export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefine
   createReader(
     (value) =>
       Array.isArray(value)
-        ? readListItems(value, (item) => readItemAsArrayOrEmpty(read, item))
+        ? readListItems(value, (item) => readValueOrUndefined(read, item))
         : undefined,
     () => [],
   )
@@ -147,12 +184,12 @@ export const dictionary = <Value>(
   createReader(
     (value) => {
       if (typeof value !== 'object' || value === null) return undefined
-      const entries = Object.entries(value)
-      return Object.fromEntries(
-        entries.flatMap(([name, item]) =>
-          readItemAsArrayOrEmpty(read, item).map((result) => [name, result] as const),
-        ),
-      )
+      const validItems: [string, Exclude<Value, undefined>][] = []
+      for (const [name, item] of Object.entries(value)) {
+        const validItem = readValueOrUndefined(read, item)
+        if (validItem !== undefined) validItems.push([name, validItem])
+      }
+      return Object.fromEntries(validItems)
     },
     () => ({}),
   )
@@ -201,12 +238,13 @@ export const partialObject = <Shape extends RecordShape>(
   createReader(
     (value) => {
       if (!isObjectWithFields(value)) return undefined
-      const validFields = Object.entries(value).flatMap(([name, fieldValue]) => {
+      const validFields: [string, unknown][] = []
+      for (const [name, fieldValue] of Object.entries(value)) {
         const readField = Object.hasOwn(shape, name) ? shape[name] : undefined
-        // Fields that aren't described are kept as they are.
-        const values = readField ? readItemAsArrayOrEmpty(readField, fieldValue) : [fieldValue]
-        return values.map((validValue) => [name, validValue] as const)
-      })
+        // Fields that aren't described are kept as they are, even if they are undefined.
+        const validValue = readField ? readValueOrUndefined(readField, fieldValue) : fieldValue
+        if (!readField || validValue !== undefined) validFields.push([name, validValue])
+      }
       return Object.fromEntries(validFields) as Partial<RecordOf<Shape>>
     },
     () => ({}),
@@ -221,51 +259,6 @@ export const jsonText =
 /** Returns whether `recordReader` reads this field of a response. */
 export const hasReaderForField = (recordReader: unknown, field: string): boolean =>
   field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
-
-/**
- * A reader that also has a variant without the empty value: `text(null)` is '', and
- * `text.readOrUndefined(null)` is undefined. `optional` and `list` need to know whether there is a value.
- */
-interface ReaderWithEmptyValue<Value, Empty> extends Reader<Value | Empty> {
-  /** Returns undefined if the value is missing or of another type. */
-  readOrUndefined: Reader<Value | undefined>
-}
-
-/**
- * Creates a reader from a function that returns undefined for a missing or invalid value. The reader
- * then returns the empty value instead.
- */
-function createReader<Value, Empty>(
-  readOrUndefined: Reader<Value | undefined>,
-  getEmptyValue: () => Empty,
-): ReaderWithEmptyValue<Value, Empty> {
-  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
-    readOrUndefined,
-  })
-}
-
-/**
- * Reads a value, or returns undefined if it is missing or of another type. Readers without
- * `readOrUndefined` can't report a missing value, so they are only called if there is one.
- */
-function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
-  const { readOrUndefined } = read as Partial<
-    ReaderWithEmptyValue<Exclude<Value, undefined>, Value>
-  >
-  if (readOrUndefined) return readOrUndefined(value)
-  return value === null || value === undefined
-    ? undefined
-    : (read(value) as Exclude<Value, undefined> | undefined)
-}
-
-/** Returns the value in an array, or an empty array if it's invalid, so that `flatMap` omits it. */
-function readItemAsArrayOrEmpty<Value>(
-  read: Reader<Value>,
-  value: unknown,
-): Exclude<Value, undefined>[] {
-  const item = readValueOrUndefined(read, value)
-  return item === undefined ? [] : [item]
-}
 
 type RecordShape = Record<string, Reader<unknown>>
 

@@ -7,8 +7,9 @@ import {
 /** Error messages for failed requests of a client. Single requests can override them. */
 export interface ErrorMessageOptions {
   /**
-   * Parts of the response in which to look for an error message, in this order. If this is empty,
-   * `fallbackMessage` is shown, unless a quota is used up.
+   * Parts of the response in which to look for an error message, in this order. With an empty list,
+   * the client ignores the service's messages and shows `fallbackMessage`, unless a quota is used
+   * up.
    */
   errorMessageSources?: readonly ErrorTextSource[]
   /** The error message if the response doesn't contain one. */
@@ -58,45 +59,44 @@ export function chooseErrorMessage(
   response: Response,
   body: unknown,
 ): string {
+  const { status, ok } = response
+  const { fallbackMessage } = options
   const message =
-    getResponseErrorText(body, options.errorMessageSources) ??
-    getQuotaOrPermissionMessage(options, response.status, body) ??
-    getFallbackMessage(options, response, body)
-  return response.ok ? message : replaceGenericErrorMessage(message, response.status)
+    getServiceErrorMessage(options, response, body) ??
+    (typeof fallbackMessage === 'string' ? fallbackMessage : fallbackMessage(status))
+  return ok ? message : replaceGenericErrorMessage(message, status)
 }
 
-/** With an empty list of `errorMessageSources`, the client ignores the service's messages. */
-const hasFixedMessage = ({ errorMessageSources }: ErrorMessageOptions) =>
-  errorMessageSources?.length === 0
-
-/**
- * Returns the service's message about a used-up quota or a missing permission, even if the feature
- * expects messages in another field. Returns null if there is none. If the client has a fixed error
- * message, only a used-up quota replaces it, because retrying wouldn't help.
- */
-function getQuotaOrPermissionMessage(
-  options: ErrorMessageOptions,
-  status: number,
+/** Returns the service's own message, or null if there is none or the client ignores it. */
+function getServiceErrorMessage(
+  { errorMessageSources, fallbackMessage }: ErrorMessageOptions,
+  { status, ok }: Response,
   body: unknown,
 ): string | null {
-  const mayExplainRejection =
-    isQuotaErrorResponse(status, body) || (!hasFixedMessage(options) && [403, 429].includes(status))
-  const message = mayExplainRejection ? getResponseErrorText(body, ['message', 'error']) : null
-  return message !== null && UNHELPFUL_TEXT.test(message) ? null : message
+  const message = getResponseErrorText(body, errorMessageSources)
+  if (message !== null) return message
+
+  // Always show the message about a used-up quota, because retrying wouldn't help.
+  if (isQuotaErrorResponse(status, body)) return getExplanation(body)
+
+  const ignoresServiceMessages = errorMessageSources?.length === 0
+  if (ignoresServiceMessages) return null
+
+  // Messages about missing permissions and rate limits can be in other fields than the feature's
+  // own messages.
+  if (status === 403 || status === 429) return getExplanation(body)
+
+  // If the service reports a failure with status 200, a `fallbackMessage` function could only
+  // return "HTTP 200", which explains nothing.
+  if (ok && typeof fallbackMessage === 'function') return getResponseErrorText(body, ['message'])
+
+  return null
 }
 
-function getFallbackMessage(
-  options: ErrorMessageOptions,
-  response: Response,
-  body: unknown,
-): string {
-  const { fallbackMessage } = options
-  if (typeof fallbackMessage === 'string') return fallbackMessage
-  // If the service reports a failure with status 200, `fallbackMessage` could only return "HTTP 200",
-  // which explains nothing. Use the `message` of the response instead, if there is one.
-  const canUseMessage = response.ok && !hasFixedMessage(options)
-  const message = canUseMessage ? getResponseErrorText(body, ['message']) : null
-  return message ?? fallbackMessage(response.status)
+/** Returns the message that explains a rejection, or null if it wouldn't help the user. */
+function getExplanation(body: unknown): string | null {
+  const message = getResponseErrorText(body, ['message', 'error'])
+  return message !== null && UNHELPFUL_TEXT.test(message) ? null : message
 }
 
 function replaceGenericErrorMessage(message: string, status: number): string {
@@ -107,9 +107,9 @@ function replaceGenericErrorMessage(message: string, status: number): string {
 }
 
 /**
- * Returns the error message for a response that can't be read. Doesn't call a `fallbackMessage` function,
- * because that would put the HTTP status into the message, and here the status is a success such as
- * 200.
+ * Returns the error message for a response that can't be read. Doesn't call a `fallbackMessage`
+ * function, because that would put the HTTP status into the message, and here the status is a
+ * success such as 200.
  */
 export const getUnreadableResponseMessage = ({
   unreadable,

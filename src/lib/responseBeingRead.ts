@@ -6,23 +6,24 @@ import {
 } from './missingFields.ts'
 import type { Reader } from './read.ts'
 
+/**
+ * What the readers find out about the whole response. They only receive a value, so this is stored
+ * in a global variable:
+ *
+ * 1. `readResponseBody` creates the object and calls the reader of the response.
+ * 2. This reader calls others, and `readListItems` for each list. They change the object.
+ * 3. `readResponseBody` checks the object and removes it.
+ */
 interface ResponseBeingRead {
-  /** Whether none of the records in an outermost list can be read. */
+  /** Number of lists that contain the value being read. */
+  listDepth: number
+  /** Whether a list contains records, but none of them can be read. */
   hasUnreadableList: boolean
   receivedFields: ReceivedFields
 }
 
-/**
- * Null while a reader is used for other data. This is a global variable, because readers only
- * receive a value.
- */
+/** Null while a reader is used for other data. */
 let currentResponse: ResponseBeingRead | null = null
-
-/**
- * Number of lists that contain the value being read. Unreadable lists within the items of another
- * list only affect their item, and not the whole response.
- */
-let listDepth = 0
 
 /**
  * Reads a whole response from `address`. Returns undefined if it can't be read, or if it is a list
@@ -33,9 +34,12 @@ export function readResponseBody<Value>(
   body: unknown,
   address: string,
 ): Value | undefined {
-  const response: ResponseBeingRead = { hasUnreadableList: false, receivedFields: new Map() }
+  const response: ResponseBeingRead = {
+    listDepth: 0,
+    hasUnreadableList: false,
+    receivedFields: new Map(),
+  }
   currentResponse = response
-  listDepth = 0
   try {
     const result = read(body)
     return response.hasUnreadableList ? undefined : result
@@ -46,19 +50,18 @@ export function readResponseBody<Value>(
   }
 }
 
-/**
- * Reads a list, and detects whether none of its records can be read. `readItem` returns an empty
- * array for an invalid item.
- */
+/** Reads a list. Leaves out the items for which `readItem` returns undefined. */
 export function readListItems<Item>(
   values: readonly unknown[],
-  readItem: (value: unknown) => Item[],
+  readItem: (value: unknown) => Item | undefined,
 ): Item[] {
-  listDepth += 1
-  const items = values.flatMap(readItem)
-  listDepth -= 1
-  const isUnreadable = items.length === 0 && values.some(isObjectWithFields)
-  if (currentResponse && listDepth === 0 && isUnreadable) currentResponse.hasUnreadableList = true
+  const response = currentResponse
+  if (response) response.listDepth++
+  const items = values.map(readItem).filter((item) => item !== undefined)
+  if (response) response.listDepth--
+  // Lists within the items of another list don't count, because they only affect their item.
+  if (response?.listDepth === 0 && items.length === 0 && values.some(isObjectWithFields))
+    response.hasUnreadableList = true
   return items
 }
 

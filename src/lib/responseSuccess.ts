@@ -18,21 +18,25 @@ export function isRefusedByService(
 ): boolean {
   if (isSuccess) return !isSuccess(body)
   if (hasReaderForField(read, 'success')) return false
-  // With `success: false`, `isSuccessResponse` only returns true because of the `status`.
-  return body['success'] === false && !isSuccessResponse(body)
+  return body['success'] === false && hasSuccessStatus(body) !== true
 }
 
 /**
  * Returns whether a write has succeeded, for endpoints that can refuse it with a success status
- * such as 200. Pass it to the client: `isSuccess: isSuccessResponse`. A `status` that isn't final,
- * such as "generating", counts as a success.
+ * such as 200. Pass it to the client: `isSuccess: isSuccessResponse`.
  */
-export function isSuccessResponse(body: Record<string, unknown>): boolean {
+export const isSuccessResponse = (body: Record<string, unknown>): boolean =>
+  hasSuccessStatus(body) ?? body['success'] !== false
+
+/**
+ * Returns whether the field `status` of a response stands for a success, or null if there is none.
+ * A status that isn't final, such as "generating", counts as a success.
+ */
+function hasSuccessStatus(body: Record<string, unknown>): boolean | null {
   const result = body['tool_result'] as { status?: unknown } | null | undefined
   const statuses = [body['status'], result?.status].filter((it) => it && typeof it === 'string')
-  return statuses.length > 0
-    ? !statuses.some((status) => FAILURE_STATUSES.includes(status))
-    : body['success'] !== false
+  if (statuses.length === 0) return null
+  return !statuses.some((status) => FAILURE_STATUSES.includes(status))
 }
 
 const FAILURE_STATUSES: readonly unknown[] = ['failed', 'error', 'invalid', 'conflict', 'rejected']

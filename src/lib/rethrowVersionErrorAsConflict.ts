@@ -16,7 +16,7 @@ function mayBeVersionError({ kind, status, body }: RequestError): boolean {
   const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
   if (!isRefused || NON_CONFLICT_STATUSES.includes(status)) return false
   const fields = Object.keys(getResponseErrorsByField(body))
-  return fields.length === 0 || fields.some((field) => VERSION_FIELD.test(field))
+  return fields.length === 0 || fields.some((field) => isListIndex(field) || isVersionField(field))
 }
 
 /**
@@ -26,8 +26,10 @@ function mayBeVersionError({ kind, status, body }: RequestError): boolean {
 const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
 
 /**
- * Matches the fields under which the service reports that a record's version is outdated. If the
- * errors are a list, their keys are numbers. They don't name a field, so they may be about the
- * version, too.
+ * If the errors are a list, their keys are numbers. They don't name a field, so they may be about
+ * the version.
  */
-const VERSION_FIELD = /^\d+$|^expected_|revision|version|hash|token/
+const isListIndex = (key: string) => /^\d+$/.test(key)
+
+/** Whether the service reports an outdated version under this field. */
+const isVersionField = (field: string) => /^expected_|revision|version|hash|token/.test(field)

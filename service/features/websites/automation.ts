@@ -1,8 +1,8 @@
 import type {
-  CalendarWorkflowDraft,
-  ItemAction,
+  ImportedEventAction,
   WorkflowAction,
 } from '../../../src/panels/websites/automation/automation.ts'
+import type { CalendarWorkflowDraft } from '../../../src/panels/websites/automation/workflowDraft.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -275,7 +275,10 @@ export default function calendarAutomation(world: World) {
   world.on(`POST ${PATH}/:workflow/items/:item`, ({ params, json }) => {
     getSite(params.id, 'work')
     const item = items.get(params.item)
-    const { action, review_token: token } = json<{ action: ItemAction; review_token: string }>()
+    const { action, review_token: token } = json<{
+      action: ImportedEventAction
+      review_token: string
+    }>()
     if (token !== item.review_token)
       throw refuse(422, 'This event has changed since you opened it. Open it again.')
     if (action === 'approve' || action === 'resend')

@@ -22,7 +22,8 @@ const SELECT_NOTHING = () => ({})
 /** Renders the panel, or a placeholder while its code is loading or if that has failed. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const { code, isOpen, isKept, saveAfterClosing, target, openCount, instance } = state
+  const { code, isOpen, isKeptForBack, saveAfterClosing, target, openCount, resetCount } = state
+  // The user has closed the panel during a save, and reopened it before the save has ended.
   const isWaitingForSave = saveAfterClosing === 'delaysReopening'
   const isVisible = isOpen && !isWaitingForSave
   // Create a new host, the panel's API to the rest of the app, each time the panel opens. Late
@@ -52,9 +53,10 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
       {isWaitingForSave && <PanelLoading {...exitProps} />}
       <div className="qv-panel-place" hidden={isWaitingForSave}>
         <OpenContext value={isVisible}>
-          <KeptForBackContext value={isKept && !isOpen}>
+          <KeptForBackContext value={isKeptForBack && !isOpen}>
             <code.Panel
-              key={JSON.stringify([instance, panel.getSelectedIds?.(target)])}
+              // Remount the panel when it is reset or shows another record.
+              key={JSON.stringify([resetCount, panel.getSelectedIds?.(target)])}
               isOpen={isVisible}
               inPanel
               {...exitProps}

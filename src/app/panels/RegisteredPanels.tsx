@@ -25,7 +25,7 @@ function PanelSlot({ panel, host }: PanelSlotProps) {
     <SlidePanel
       panel={panel.id}
       isOpen={state.isOpen}
-      isKept={state.isKept || state.saveAfterClosing !== 'none'}
+      isKeptMounted={state.isKeptForBack || state.saveAfterClosing !== 'none'}
       widthKey={state.widthKey}
       raiseCount={state.raiseCount}
       {...(panel.getSelectedIds && { selected: panel.getSelectedIds(state.target) })}

@@ -1,7 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
-import { unmountUnreachablePanels } from './backLinks.ts'
+import { getPreviousPanels } from './backLinks.ts'
 
 /**
  * Closing one of these panels counts as navigation: after that, the assistant no longer opens
@@ -24,4 +24,15 @@ export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   unmountUnreachablePanels(panels)
   layout.collapse(id)
   return true
+}
+
+/**
+ * Unmounts closed panels that were kept for back navigation if no open panel can lead back to them
+ * anymore.
+ */
+function unmountUnreachablePanels(panels: Panels): void {
+  const states = panels.getState()
+  const openPanels = panels.registered.map(({ id }) => id).filter((id) => states[id]?.isOpen)
+  const reachablePanels = openPanels.flatMap((id) => getPreviousPanels(panels, id))
+  panels.setPanelsKeptForBack(reachablePanels.filter((id) => states[id]?.isKeptForBack))
 }

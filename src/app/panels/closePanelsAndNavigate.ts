@@ -37,7 +37,7 @@ export function closePanelsAndNavigate(
   const wait = getDelayBeforeNextPanel(app, nextPanel)
   panels.countNavigation()
   for (const { id } of panels.registered) panels.close(id)
-  panels.setKeptPanels([])
+  panels.setPanelsKeptForBack([])
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()
   const isStillHere = captureNavigation(app)

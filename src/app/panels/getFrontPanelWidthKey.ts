@@ -3,8 +3,9 @@ import { PANEL_IDS } from '../../lib/panels.ts'
 import type { PanelStates } from '../state/panelState.ts'
 
 /**
- * Returns the key of the panel that the conversation has to make room for: the panel with an
- * answer's code if it is open, or else the panel that is open or about to open.
+ * Returns the key under which the width of the front panel is stored, so that the conversation can
+ * make room for it. The front panel is the one with an answer's code if it is open, or else the
+ * panel that is open or about to open.
  */
 export function getFrontPanelWidthKey(panels: PanelStates, isCodeOpen: boolean): WidthKey | null {
   if (isCodeOpen) return 'code'

@@ -21,12 +21,12 @@ const APP_PATHS: readonly string[] = ['/v2/chat', '/']
 export function getLinkOpener(app: App, address: string): (() => void) | undefined {
   // Resolve the address against the service's URL, because the phone app's page is served from the
   // phone itself.
-  const home = new URL(shellAssetUrl('/v2/chat'), location.href)
-  if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined
-  const url = new URL(address, home)
-  if (url.origin === home.origin && APP_PATHS.includes(url.pathname))
+  const appUrl = new URL(shellAssetUrl('/v2/chat'), location.href)
+  if (!isSafeLinkHref(address) || !URL.canParse(address, appUrl.href)) return undefined
+  const url = new URL(address, appUrl)
+  if (url.origin === appUrl.origin && APP_PATHS.includes(url.pathname))
     return getNavigationForQuery(app, url.searchParams)
-  if (url.origin === home.origin && url.pathname === '/help')
+  if (url.origin === appUrl.origin && url.pathname === '/help')
     return () => openPanelOrDialog(app, { panel: 'help' })
   return /^https?:$/.test(url.protocol) ? () => navigateToPage(url.href) : undefined
 }

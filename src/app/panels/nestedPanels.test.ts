@@ -41,7 +41,8 @@ test('back links lead from a record’s editor to the record, and from there to 
 
 test('a panel stays mounted as long as a back link leads to it, and the layout uses the width of the next panel before that panel opens', () => {
   const { app, panels, on, host } = setUp()
-  const getKeptPanels = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
+  const getKeptPanels = () =>
+    panels.registered.filter(({ id }) => panels.getState()[id]?.isKeptForBack)
   const names = () => getKeptPanels().map(({ id }) => id)
   panels.open('contacts')
   on('contacts').openRelated('contact_view', { contactId: 3, backTo: 'list' })

@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { getDelayBeforeNextPanel } from './closePanelsAndNavigate.ts'
 import { canOpenDestination, type PanelDestination } from './destinations.ts'
-import { findBackLink, getPreviousPanels, RETURNS_ON_CLOSE } from './backLinks.ts'
+import { findBackLink, getPreviousPanels } from './backLinks.ts'
 
 /**
  * When the user goes from one of these panels to another panel, the new one opens immediately and
@@ -16,6 +16,20 @@ const REPLACED_WITHOUT_DELAY: readonly PanelId[] = [
   'routine_edit',
 ]
 
+/**
+ * Panels that return to the previous panel when the user clicks their close button, and not only
+ * with their back link.
+ */
+const RETURNS_ON_CLOSE: readonly PanelId[] = [
+  'website_conversation',
+  'blog_add_site',
+  'blog_edit_site',
+  'blog_posts',
+  'blog_add_post',
+  'blog_preview',
+  'workflow_logs',
+]
+
 /** Goes from one panel to a related one, which opens when the first has closed. */
 export function replacePanel(app: App, closingPanel: PanelId, destination: PanelDestination): void {
   const { panels } = app
@@ -23,19 +37,19 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
   // This may be called after a request. Do nothing if the user has closed the panel in the
   // meantime.
   if (!panels.getState()[closingPanel]?.isOpen) return
-  const isPanelKeptMounted = (id: PanelId) => panels.getState()[id]?.isKept === true
+  const isKeptForBack = (id: PanelId) => panels.getState()[id]?.isKeptForBack === true
   // Don't keep the closing panel mounted if it has unsaved input. The user is about to discard that
   // input, which would otherwise reappear when they go back.
   const keptAfterClosing = panels.getInputTracker(closingPanel)?.isDirty() ? [] : [closingPanel]
   const upcomingPanels = [panel, ...getPreviousPanels(panels, panel, target)]
   const keptPanels = upcomingPanels.filter(
-    (id) => isPanelKeptMounted(id) || keptAfterClosing.includes(id),
+    (id) => isKeptForBack(id) || keptAfterClosing.includes(id),
   )
   const wait = REPLACED_WITHOUT_DELAY.includes(closingPanel)
     ? 0
     : getDelayBeforeNextPanel(app, panel)
   if (!canOpenDestination(app, destination) || !closePanel(app, closingPanel)) return
-  panels.setKeptPanels(keptPanels)
+  panels.setPanelsKeptForBack(keptPanels)
   void panels.loadPanelCode(panel)
   panels.scheduleNavigation(() => panels.open(panel, target), wait, {
     from: closingPanel,
@@ -48,12 +62,12 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
  * closes this one.
  */
 export function goBackFromPanel(app: App, from: PanelId): void {
-  const to = findBackLink(app.panels, from)?.to
-  if (!to) closePanel(app, from)
+  const { panel, target } = findBackLink(app.panels, from) ?? {}
+  if (!panel) closePanel(app, from)
   else
     replacePanel(app, from, {
-      ...to,
-      target: { ...app.panels.getState()[to.panel]?.target, ...to.target },
+      panel,
+      target: { ...app.panels.getState()[panel]?.target, ...target },
     } as PanelDestination)
 }
 
@@ -73,7 +87,7 @@ export const goBackFromPanelAfterDelay = (app: App, from: PanelId) =>
 /** Handles the panel's close button. */
 export function closePanelOrGoBack(app: App, id: PanelId): void {
   // Cancel navigation from or to this panel that hasn't finished yet.
-  app.panels.cancelNavigationOf(id)
+  app.panels.cancelNavigationFromOrTo(id)
   if (!app.panels.getState()[id]?.isOpen) return
   if (RETURNS_ON_CLOSE.includes(id)) goBackFromPanel(app, id)
   else closePanel(app, id)

@@ -57,7 +57,7 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
       if (pending?.to === id) cancelNavigation()
     },
     /** Cancels the pending navigation if it leads from or to this panel. */
-    cancelNavigationOf(id: PanelId) {
+    cancelNavigationFromOrTo(id: PanelId) {
       if (pending?.from === id || pending?.to === id) cancelNavigation()
     },
     /**

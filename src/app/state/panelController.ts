@@ -1,10 +1,10 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { createUnsavedInputTracker } from '../../kit/context/index.ts'
 import type { RegisteredPanel } from '../../kit/panels/index.ts'
-import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 import type { createPendingNavigation } from './createPendingNavigation.ts'
 import {
-  hasOutdatedContent,
+  changePanelState,
+  mustResetOnReopen,
   isPanelVisible,
   type PanelState,
   type PanelStates,
@@ -27,42 +27,20 @@ export function createPanelController(
 ) {
   const { id, leaveQuestion, defaultTarget, keptTargets = [] } = definition
   const getState = () => panels.getState()[id]!
+  const changeState = (changes: Partial<PanelState>) => changePanelState(panels, id, changes)
   const inputTracker = createUnsavedInputTracker(() => isPanelVisible(getState()), {
     question: leaveQuestion,
     onSaveEnd: handleSaveEnd,
   })
 
-  function changeState(changes: Partial<PanelState>) {
-    const state = getState()
-    const nextState = { ...state, ...changes }
-    // Skip updates that change nothing: opening a panel closes all others, and most of them are
-    // closed already.
-    if (!isShallowEqual(state, nextState)) panels.setState({ [id]: nextState })
-  }
-
-  async function loadCode() {
-    const { status } = getState().code
-    if (status === 'loading' || status === 'ready') return
-    changeState({ code: { status: 'loading' } })
-    try {
-      const { default: Panel } = await definition.load()
-      changeState({ code: { status: 'ready', Panel } })
-    } catch (failure) {
-      console.error(`The panel ${id} could not be loaded:`, failure)
-      changeState({ code: { status: 'failed', failure } })
-    }
-  }
-
-  const bringToFront = () => changeState({ raiseCount: getState().raiseCount + 1 })
-
   function open(target: object = {}) {
-    pendingNavigation.cancelNavigationOf(id)
+    pendingNavigation.cancelNavigationFromOrTo(id)
     // Showing `target` would discard unsaved input. Input that is already being saved doesn't count
     // as dirty.
     if (inputTracker.isDirty()) return bringToFront()
     void loadCode()
     // Panels that the user can go back to don't wait for their save, because they aren't reset.
-    const mustWaitForSave = !getState().isKept && inputTracker.delaysLeaving()
+    const mustWaitForSave = !getState().isKeptForBack && inputTracker.delaysLeaving()
     if (!mustWaitForSave) return showTarget(target)
     changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
     inputTracker.reopenWhenSaved(() => showTarget(target))
@@ -73,38 +51,44 @@ export function createPanelController(
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
-    const shouldRemount = hasOutdatedContent(state)
+    const mustReset = mustResetOnReopen(state)
     // Unlike `discard`, this includes input that is still being saved.
-    if (shouldRemount) inputTracker.discardAll()
+    if (mustReset) inputTracker.discardAll()
     changeState({
       isOpen: true,
       isOpening: false,
-      isKept: false,
+      isKeptForBack: false,
       saveAfterClosing: 'none',
       wasSavingInBackground: false,
       target: { ...defaultTarget, ...keptTarget, ...target },
       openCount: state.openCount + 1,
-      instance: shouldRemount ? state.instance + 1 : state.instance,
+      resetCount: mustReset ? state.resetCount + 1 : state.resetCount,
     })
   }
 
   function close() {
-    pendingNavigation.cancelNavigationOf(id)
-    const state = getState()
+    pendingNavigation.cancelNavigationFromOrTo(id)
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
     // Check this before `discard`, because discarded input no longer counts as unsaved.
-    const wasSavingInBackground = state.isOpen
-      ? inputTracker.isOnlySavingInBackground()
-      : state.wasSavingInBackground
+    const wasSavingInBackground = isOnlySavingInBackground()
+    // Discard all unsaved input, except for what is being saved.
     inputTracker.discard()
-    // The save from an earlier closing may still be pending, even if its form no longer exists.
-    const isSaving = inputTracker.isSaving() || state.saveAfterClosing !== 'none'
     changeState({
       isOpen: false,
       wasSavingInBackground,
-      saveAfterClosing: isSaving ? 'running' : 'none',
+      saveAfterClosing: isSaving() ? 'running' : 'none',
     })
+  }
+
+  function isOnlySavingInBackground(): boolean {
+    const { isOpen, wasSavingInBackground } = getState()
+    return isOpen ? inputTracker.isOnlySavingInBackground() : wasSavingInBackground
+  }
+
+  function isSaving(): boolean {
+    // The save from an earlier closing may still be pending, even if its form no longer exists.
+    return inputTracker.isSaving() || getState().saveAfterClosing !== 'none'
   }
 
   /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */
@@ -124,5 +108,22 @@ export function createPanelController(
     return false
   }
 
-  return { definition, inputTracker, changeState, loadCode, bringToFront, open, close }
+  async function loadCode() {
+    const { status } = getState().code
+    if (status === 'loading' || status === 'ready') return
+    changeState({ code: { status: 'loading' } })
+    try {
+      const { default: Panel } = await definition.load()
+      changeState({ code: { status: 'ready', Panel } })
+    } catch (failure) {
+      console.error(`The panel ${id} could not be loaded:`, failure)
+      changeState({ code: { status: 'failed', failure } })
+    }
+  }
+
+  function bringToFront() {
+    changeState({ raiseCount: getState().raiseCount + 1 })
+  }
+
+  return { definition, inputTracker, loadCode, bringToFront, open, close }
 }

@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react'
+import type { StoreApi } from 'zustand/vanilla'
 import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
+import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 import type { PanelId } from '../../lib/panels.ts'
 
 /** State of a panel. Includes what the panel itself reports (`PanelNotes`), such as its `widthKey`. */
@@ -10,15 +12,15 @@ export interface PanelState extends PanelNotes {
   /**
    * Whether the panel stays mounted while it is closed, because another panel can lead back to it.
    */
-  isKept: boolean
+  isKeptForBack: boolean
   saveAfterClosing: SaveAfterClosing
   /**
    * Whether the panel was closed during a background save, and nothing else was unsaved. Such a
    * save can take minutes. If the user reopens the panel before it ends, the panel isn't reset.
    */
   wasSavingInBackground: boolean
-  /** Used as a React key. It changes when the panel has to be remounted. */
-  instance: number
+  /** Increases each time the panel is reset, which remounts it. */
+  resetCount: number
   /** What the panel was last opened with, such as the id of a record. */
   target: object
   /** Increases each time the panel opens. */
@@ -49,12 +51,12 @@ export const isPanelVisible = (state?: PanelState) =>
   state?.isOpen === true && state.saveAfterClosing !== 'delaysReopening'
 
 /**
- * Whether a panel has to be reset when it reopens, because it is only still mounted due to a save.
- * Panels that the user can go back to keep their state, and so do those that were only saving in
- * the background.
+ * Returns whether a panel has to be reset when it reopens, because it only stayed mounted for a
+ * save. Panels that the user can go back to keep their state, and so do those that were only saving
+ * in the background.
  */
-export const hasOutdatedContent = (state: PanelState) =>
-  state.saveAfterClosing !== 'none' && !state.isKept && !state.wasSavingInBackground
+export const mustResetOnReopen = (state: PanelState) =>
+  state.saveAfterClosing !== 'none' && !state.isKeptForBack && !state.wasSavingInBackground
 
 export const createInitialPanelState = ({
   id,
@@ -63,16 +65,30 @@ export const createInitialPanelState = ({
 }: RegisteredPanel): PanelState => ({
   isOpen: false,
   isOpening: false,
-  isKept: false,
+  isKeptForBack: false,
   saveAfterClosing: 'none',
   wasSavingInBackground: false,
-  instance: 0,
+  resetCount: 0,
   target: defaultTarget,
   openCount: 0,
   raiseCount: 0,
   widthKey,
   code: { status: 'absent' },
 })
+
+/** Changes the state of a panel. Does nothing if the panel isn't registered. */
+export function changePanelState(
+  panels: StoreApi<PanelStates>,
+  id: PanelId,
+  changes: Partial<PanelState>,
+): void {
+  const state = panels.getState()[id]
+  if (!state) return
+  const nextState = { ...state, ...changes }
+  // Skip updates that change nothing: opening a panel closes all others, and most of them are
+  // closed already.
+  if (!isShallowEqual(state, nextState)) panels.setState({ [id]: nextState })
+}
 
 /** Returns what a panel was last opened with, such as the id of a record. */
 export const getPanelTarget = <Id extends PanelId>(panels: PanelStates, id: Id) =>

@@ -3,7 +3,12 @@ import type { PanelNotes, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { createPendingNavigation } from './createPendingNavigation.ts'
 import { createPanelController } from './panelController.ts'
-import { type PanelStates, createInitialPanelState } from './panelState.ts'
+import {
+  changePanelState,
+  createInitialPanelState,
+  type PanelState,
+  type PanelStates,
+} from './panelState.ts'
 
 export type Panels = ReturnType<typeof createPanelsStore>
 
@@ -12,9 +17,11 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   const store = createStore<PanelStates>(() =>
     Object.fromEntries(registered.map((panel) => [panel.id, createInitialPanelState(panel)])),
   )
+  const changeState = (id: PanelId, changes: Partial<PanelState>) =>
+    changePanelState(store, id, changes)
   const pendingNavigation = createPendingNavigation({
     isOpen: (id) => store.getState()[id]?.isOpen === true,
-    setOpening: (id, isOpening) => controllers.get(id)?.changeState({ isOpening }),
+    setOpening: (id, isOpening) => changeState(id, { isOpening }),
   })
   const controllers = new Map(
     registered.map((panel) => [panel.id, createPanelController(panel, store, pendingNavigation)]),
@@ -45,14 +52,13 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
      * Sets which panels stay mounted after they were closed, because the user can go back to them
      * from another panel.
      */
-    setKeptPanels(ids: readonly PanelId[]) {
-      for (const [id, panel] of controllers) panel.changeState({ isKept: ids.includes(id) })
+    setPanelsKeptForBack(ids: readonly PanelId[]) {
+      for (const { id } of registered) changeState(id, { isKeptForBack: ids.includes(id) })
     },
     /** Changes the target of an open panel. */
     retarget: (id: PanelId, target: object) =>
-      controllers.get(id)?.changeState({ target: { ...store.getState()[id]?.target, ...target } }),
-    updateNotes: (id: PanelId, notes: Partial<PanelNotes>) =>
-      controllers.get(id)?.changeState(notes),
+      changeState(id, { target: { ...store.getState()[id]?.target, ...target } }),
+    updateNotes: (id: PanelId, notes: Partial<PanelNotes>) => changeState(id, notes),
 
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
     hasUnsavedText: (panel?: string) =>
@@ -62,7 +68,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
 
     scheduleNavigation: pendingNavigation.scheduleNavigation,
     getPendingPanelOpener: pendingNavigation.getPendingPanelOpener,
-    cancelNavigationOf: pendingNavigation.cancelNavigationOf,
+    cancelNavigationFromOrTo: pendingNavigation.cancelNavigationFromOrTo,
 
     /**
      * Increments the number of times that the user has navigated between panels. The assistant's

@@ -17,6 +17,6 @@ export function leaveAfterSave(
 ): void {
   // `pendingLeave` only waits for forms, so describe the save as that of a form.
   const form = createUnsavedInputState({ isDirty: isSaving, delaysLeaving: isSaving })
-  pendingLeave.wait([form], onLeave)
+  pendingLeave.runWhenSaved([form], onLeave)
   void save.then((isSuccessful) => pendingLeave.handleSaveEnd(form, isSuccessful))
 }

@@ -81,18 +81,18 @@ async function deleteFileAndGetFailure({
   try {
     const response = await request(path`/api/files/${id}`, {
       method: 'DELETE',
-      // Otherwise, the client would return an empty object for a 404 instead of throwing an error.
-      treats404AsSuccess: false,
       json: { confirmation },
       read: 'response',
+      // Throw an error for a 404, which is handled below.
+      treats404AsSuccess: false,
     })
     const body: unknown = await response.json()
     const isDeleted = isObjectWithFields(body) && body['success'] === true
     return isDeleted ? null : describeDeletionFailure(body)
   } catch (error) {
     if (!(error instanceof RequestError)) return DELETE_UNCONFIRMED
-    const isAlreadyDeleted = error.status === 404
-    return isAlreadyDeleted ? null : describeDeletionFailure(error.body)
+    const wasAlreadyDeleted = error.status === 404
+    return wasAlreadyDeleted ? null : describeDeletionFailure(error.body)
   }
 }
 

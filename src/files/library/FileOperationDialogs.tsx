@@ -18,7 +18,7 @@ export function FileOperationDialogs({ isOpen, operations, onDeleted }: FileOver
       {isOpen && operations.deletionIds.length > 0 && (
         <DeletionReviewDialog
           ids={operations.deletionIds}
-          onClose={() => operations.reviewDeletion([])}
+          onClose={operations.closeDeletionReview}
           onDeleted={onDeleted}
         />
       )}

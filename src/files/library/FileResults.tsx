@@ -14,7 +14,7 @@ import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFilesMessage } from './EmptyFilesMessage.tsx'
 import { FilePager } from './FilePager.tsx'
 import { FileErrorNotices } from './FileErrorNotices.tsx'
-import { sortFilesByGenerationGroup, getFilesGeneratedTogether } from './fileQuery.ts'
+import { sortFilesByGenerationGroup, getFilesGeneratedTogether } from './generationGroups.ts'
 import type { Library } from './useFileLibrary.ts'
 
 /** Shows the requested page of the list of files, or an error or empty state instead. */
@@ -55,8 +55,8 @@ export function FileResults({ library }: { library: Library }) {
 const WIDE_LIST_PX = 600
 
 function FileEntries({ library }: { library: Library }) {
-  const { list, operations, props, view } = library
-  const { onSelectFile } = props
+  const { list, operations, view } = library
+  const { onSelectFile } = library.myFilesProps
   const isPhone = useIsPhone()
   const { ref, width } = useElementWidth<HTMLUListElement>()
   if (!list.files)

@@ -39,7 +39,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
         isOpen
         operations={operations}
         onDeleted={() => {
-          operations.reviewDeletion([])
+          operations.closeDeletionReview()
           list.changeQueryAndReload()
           props.onFileUpdated?.()
         }}
@@ -55,7 +55,7 @@ const FileNameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => 
     className="qv-file-tools-name"
     onSubmit={(event) => {
       event.preventDefault()
-      edits.save(edit)
+      edits.saveEdit(edit)
     }}
   >
     <TextField
@@ -71,7 +71,7 @@ const FileNameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => 
     <Button type="submit" size="small" busy={edit.busy}>
       Save
     </Button>
-    <Button tone="quiet" size="small" onClick={() => edits.cancel(edit)}>
+    <Button tone="quiet" size="small" onClick={() => edits.endEdit(edit)}>
       Cancel
     </Button>
   </form>

@@ -92,28 +92,3 @@ export async function loadFiles(
     originCounts: response.origin_counts,
   }
 }
-
-/**
- * Sorts files so that those that were generated together are next to each other, at the position of
- * the first one.
- */
-export function sortFilesByGenerationGroup(files: readonly FileRecord[]): FileRecord[] {
-  const groups = new Map<unknown, FileRecord[]>()
-  for (const file of files) {
-    const group = file.generation_group_key || file
-    groups.set(group, [...(groups.get(group) ?? []), file])
-  }
-  return [...groups.values()].flat()
-}
-
-/**
- * Returns all files on the page that were generated together with this one, including the file
- * itself.
- */
-export const getFilesGeneratedTogether = (
-  files: readonly FileRecord[],
-  file: FileRecord,
-): FileRecord[] =>
-  file.generation_group_key
-    ? files.filter((other) => other.generation_group_key === file.generation_group_key)
-    : [file]

@@ -1,15 +1,13 @@
 import { useState } from 'react'
-import { usePanelAdapter, usePanelTabRequests } from '../../kit/context/index.ts'
 import { useSelection } from '../../kit/data/index.ts'
 import { localStore } from '../../lib/storage.ts'
-import type { FileText } from '../rows/fileRequests.ts'
 import { useFileOperations } from '../rows/useFileOperations.ts'
 import type { FileQuery } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
+import { useReportFilesToAssistant } from './useReportFilesToAssistant.ts'
 
 const VIEW_KEY = 'qv_my_files_view'
-const TABS = ['all', 'uploads', 'outputs'] as const
 
 export type FileView = 'list' | 'grid'
 export type Library = ReturnType<typeof useFileLibrary>
@@ -51,44 +49,14 @@ export function useFileLibrary(
     setWasOpen(isOpen)
     if (!isOpen) {
       setSelectionMode(false)
-      operations.reviewDeletion([])
+      operations.closeDeletionReview()
     }
   }
 
-  const { query, searchText } = list
-  // Edits that couldn't be saved are kept while the user views another page of the list, so only
-  // count the edits of files on the current page.
-  const edits = operations.edits.openEdits.filter((edit) =>
-    list.files?.some(({ id }) => id === edit.fileId),
-  )
-  const isEditing = edits.length > 0
-  const findEditedFileId = (field: FileText) =>
-    edits.findLast((edit) => edit.field === field)?.fileId
-  usePanelAdapter({
-    view: query.origin,
-    selected: {
-      file_id:
-        operations.previewed?.id ??
-        findEditedFileId('title') ??
-        findEditedFileId('description') ??
-        null,
-    },
-    filters: {
-      search: searchText,
-      file_type: query.type,
-      page: query.page,
-      sort: query.sort,
-    },
-    dirty: isEditing,
-    draft: operations.edits.lastDrafts,
-  })
-  usePanelTabRequests('files', acceptsTabRequests && isOpen && !isEditing, (requestedTab) => {
-    const origin = TABS.find((tab) => tab === requestedTab)
-    if (origin) list.changeQuery({ origin })
-  })
+  useReportFilesToAssistant(list, operations, { canSwitchTabs: acceptsTabRequests && isOpen })
 
   return {
-    props,
+    myFilesProps: props,
     list,
     operations,
     selection,

@@ -5,6 +5,7 @@ import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
 import type { FileText } from './fileRequests.ts'
+import type { FileEdit, FileEdits } from './useFileDetailEdits.ts'
 import type { FileOperations } from './useFileOperations.ts'
 
 interface FileInfoProps {
@@ -12,9 +13,9 @@ interface FileInfoProps {
   operations: FileOperations
 }
 
-const FIELDS: Record<FileText, { field: string; label: string; maxLength: number }> = {
-  title: { field: 'editTitleValue', label: 'Title', maxLength: 255 },
-  description: { field: 'editDescValue', label: 'Description', maxLength: 500 },
+const FIELDS: Record<FileText, { assistantFieldName: string; label: string; maxLength: number }> = {
+  title: { assistantFieldName: 'editTitleValue', label: 'Title', maxLength: 255 },
+  description: { assistantFieldName: 'editDescValue', label: 'Description', maxLength: 500 },
 }
 
 /**
@@ -25,24 +26,23 @@ export const useRerenderOnDateLabelChange = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
 /** The title of a file, or a text field while the title is being edited. */
-export const EditableFileTitle = ({ file, operations }: FileInfoProps) =>
-  operations.edits.findEdit(file, 'title') ? (
-    <FileDetailEditor file={file} operations={operations} detail="title" />
-  ) : (
-    fileDisplayTitle(file)
-  )
+export function EditableFileTitle({ file, operations: { edits } }: FileInfoProps) {
+  const edit = edits.findEdit(file, 'title')
+  return edit ? <FileDetailEditor edit={edit} edits={edits} /> : fileDisplayTitle(file)
+}
 
 /** Details below the title of a file: original name, size, day and description. */
-export function FileDetailsWithEditableDescription({ file, operations }: FileInfoProps) {
+export function FileDetailsWithEditableDescription({ file, operations: { edits } }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
+  const edit = edits.findEdit(file, 'description')
   return (
     <>
       {title && <span>{name}</span>}
       <span className="qv-file-size">
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>
-      {operations.edits.findEdit(file, 'description') ? (
-        <FileDetailEditor file={file} operations={operations} detail="description" />
+      {edit ? (
+        <FileDetailEditor edit={edit} edits={edits} />
       ) : (
         <button
           type="button"
@@ -50,7 +50,7 @@ export function FileDetailsWithEditableDescription({ file, operations }: FileInf
           data-empty={!description || undefined}
           title={description ? 'Click to edit description' : 'Click to add description'}
           data-qv-edits="description"
-          onClick={() => operations.edits.startEdit(file, 'description')}
+          onClick={() => edits.startEdit(file, 'description')}
         >
           {description || '+ Add description'}
         </button>
@@ -82,9 +82,8 @@ function describeDocumentProcessing(
   return ['Stored · content index unavailable']
 }
 
-function FileDetailEditor({ file, operations, detail }: FileInfoProps & { detail: FileText }) {
-  const { edits } = operations
-  const edit = edits.findEdit(file, detail)
+function FileDetailEditor({ edit, edits }: { edit: FileEdit; edits: FileEdits }) {
+  const { field } = edit
   const editor = useRef<HTMLSpanElement>(null)
 
   // For keyboard users, return the focus to the button that has started the edit.
@@ -92,27 +91,26 @@ function FileDetailEditor({ file, operations, detail }: FileInfoProps & { detail
     const container = editor.current?.closest('li, dialog')
     return () => {
       if (isFocusLostOrOnFallback())
-        container?.querySelector<HTMLElement>(`[data-qv-edits="${detail}"]`)?.focus()
+        container?.querySelector<HTMLElement>(`[data-qv-edits="${field}"]`)?.focus()
     }
-  }, [detail])
+  }, [field])
 
-  if (!edit) return null
-  const { field, label, maxLength } = FIELDS[detail]
+  const { assistantFieldName, label, maxLength } = FIELDS[field]
   return (
     <span ref={editor} className="qv-file-edit">
       <InlineEditField
         key={edit.key}
         label={label}
         value={edit.draft}
-        placeholder={`Enter a ${detail}...`}
+        placeholder={`Enter a ${field}...`}
         maxLength={maxLength}
-        assistantFieldName={field}
+        assistantFieldName={assistantFieldName}
         busy={edit.busy}
         error={edit.error}
         onChange={(draft) => edits.changeDraft(edit, draft)}
-        onSave={() => edits.save(edit)}
+        onSave={() => edits.saveEdit(edit)}
         onLeave={() => edits.handleBlur(edit)}
-        onCancel={() => edits.cancel(edit)}
+        onCancel={() => edits.endEdit(edit)}
       />
     </span>
   )

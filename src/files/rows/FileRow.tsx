@@ -27,7 +27,7 @@ export interface FileRowProps {
 
 /** A file in the list or the grid. Phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
-  const { operations, list, props, selection } = library
+  const { operations, list, myFilesProps, selection } = library
   useRerenderOnDateLabelChange(file)
   const { document } = file
   const isUnfinished = document && isDocumentUnfinished(document)
@@ -61,11 +61,11 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
         <Actions
           file={file}
           operations={operations}
-          actions={getFileActions(file, operations, props)}
+          actions={getFileActions(file, operations, myFilesProps)}
         />
       }
     >
-      {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
+      {!myFilesProps.mediaOnly && <RelatedFiles file={file} list={list} />}
     </Row>
   )
 }
@@ -88,7 +88,7 @@ function FileActionsMenu(props: ComponentProps<typeof FileActions>) {
         aria-expanded={isOpen}
         // The menu closes when an action is chosen, so this button shows that the action is
         // running.
-        busy={props.operations.isLeaving(props.file)}
+        busy={props.operations.isBeingRemovedFromList(props.file)}
         hidesRow
         data-qv-edits="title"
         onClick={() => setOpen(!isOpen)}

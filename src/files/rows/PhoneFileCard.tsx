@@ -53,7 +53,7 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
           icon={<Ellipsis />}
           label={`More actions for ${name}`}
           aria-haspopup="dialog"
-          busy={operations.isLeaving(file)}
+          busy={operations.isBeingRemovedFromList(file)}
           hidesRow
           onClick={() => setOpen(true)}
         />
@@ -73,7 +73,7 @@ interface FileSheetProps {
 }
 
 function FileDetailsAndActionsDialog({ file, library, onClose }: FileSheetProps) {
-  const { operations, list, props } = library
+  const { operations, list, myFilesProps } = library
   const details = useRef<HTMLDivElement>(null)
   return (
     <ModalDialog
@@ -93,13 +93,13 @@ function FileDetailsAndActionsDialog({ file, library, onClose }: FileSheetProps)
           <EditableFileTitle file={file} operations={operations} />
           <FileDetailsWithEditableDescription file={file} operations={operations} />
           {file.document && <DocumentProcessingLabel document={file.document} />}
-          {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
+          {!myFilesProps.mediaOnly && <RelatedFiles file={file} list={list} />}
         </div>
       </Section>
       <FileActionList
         file={file}
         operations={operations}
-        actions={getFileActions(file, operations, props)}
+        actions={getFileActions(file, operations, myFilesProps)}
         onChoose={({ opensEditor }) => {
           if (!opensEditor) onClose()
         }}

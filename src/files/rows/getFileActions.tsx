@@ -127,7 +127,7 @@ export function getFileActions(
       label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
       command: { select: () => void operations.archive(file) },
       busy: operations.archivingId === file.id,
-      hidesRow: operations.isLeaving(file),
+      hidesRow: operations.isBeingRemovedFromList(file),
       disabled: operations.action.isBusy('archive'),
     },
     allowDelete && {

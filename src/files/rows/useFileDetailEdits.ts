@@ -31,30 +31,37 @@ export type FileEdits = ReturnType<typeof useFileDetailEdits>
 let lastKey = 0
 
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
-  const [edits, setEdits] = useState<readonly FileEdit[]>([])
+  const [openEdits, setOpenEdits] = useState<readonly FileEdit[]>([])
   const [lastDrafts, setLastDrafts] = useState<Record<FileText, string>>({
     title: '',
     description: '',
   })
   const unsaved = useUnsavedWorkTracker(
-    edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
+    openEdits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
     { canLeaveWhileSaving: true },
   )
 
-  const changeFileEdit = (key: number, changes: Partial<FileEdit>) =>
-    setEdits((current) =>
-      current.map((edit) => (edit.key === key ? { ...edit, ...changes } : edit)),
-    )
-  const endEdit = ({ key }: FileEdit) =>
-    setEdits((current) => current.filter((edit) => edit.key !== key))
-  const changeEditDraft = (edit: FileEdit, draft: string) => {
-    changeFileEdit(edit.key, { draft })
+  const findEdit = (file: FileRecord, field: FileText) =>
+    openEdits.find((edit) => edit.fileId === file.id && edit.field === field)
+
+  function startEdit(file: FileRecord, field: FileText) {
+    const draft = file[field]
+    const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentText: draft }
+    setOpenEdits((current) => [
+      ...current.filter((other) => other.fileId !== file.id || other.field !== field),
+      { ...edit, busy: false, error: null },
+    ])
+    setLastDrafts((current) => ({ ...current, [field]: draft }))
+  }
+
+  function changeDraft(edit: FileEdit, draft: string) {
+    changeEdit(edit, { draft })
     setLastDrafts((current) => ({ ...current, [edit.field]: draft }))
   }
 
-  async function saveFileEdit(edit: FileEdit) {
+  async function saveEdit(edit: FileEdit) {
     if (edit.busy) return
-    changeFileEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
+    changeEdit(edit, { busy: true, error: null, lastSentText: edit.draft })
     try {
       const text = await unsaved.trackSave(
         () => saveFileTitleOrDescription(edit.fileId, edit.field, edit.draft),
@@ -63,34 +70,37 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
       endEdit(edit)
       onSaved(edit, text)
     } catch (failure) {
-      changeFileEdit(edit.key, { busy: false, error: getErrorMessage(failure) })
+      changeEdit(edit, { busy: false, error: getErrorMessage(failure) })
     }
   }
 
+  function handleBlur(edit: FileEdit) {
+    if (edit.draft !== edit.lastSentText) void saveEdit(edit)
+    else if (!edit.busy && !edit.error) endEdit(edit)
+  }
+
+  function changeEdit({ key }: FileEdit, changes: Partial<FileEdit>) {
+    setOpenEdits((current) =>
+      current.map((edit) => (edit.key === key ? { ...edit, ...changes } : edit)),
+    )
+  }
+
+  function endEdit({ key }: FileEdit) {
+    setOpenEdits((current) => current.filter((edit) => edit.key !== key))
+  }
+
   return {
-    openEdits: edits,
+    openEdits,
     /**
      * The last text of the title field and of the description field, for the assistant. It doesn't
      * matter which file was edited, and the text is kept after the edit has ended.
      */
     lastDrafts,
-    findEdit: (file: FileRecord, field: FileText) =>
-      edits.find((edit) => edit.fileId === file.id && edit.field === field),
-    startEdit(file: FileRecord, field: FileText) {
-      const draft = file[field]
-      const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentText: draft }
-      setEdits((current) => [
-        ...current.filter((other) => other.fileId !== file.id || other.field !== field),
-        { ...edit, busy: false, error: null },
-      ])
-      setLastDrafts((current) => ({ ...current, [field]: draft }))
-    },
-    changeDraft: changeEditDraft,
-    save: (edit: FileEdit) => void saveFileEdit(edit),
-    handleBlur(edit: FileEdit) {
-      if (edit.draft !== edit.lastSentText) void saveFileEdit(edit)
-      else if (!edit.busy && !edit.error) endEdit(edit)
-    },
-    cancel: endEdit,
+    findEdit,
+    startEdit,
+    changeDraft,
+    saveEdit: (edit: FileEdit) => void saveEdit(edit),
+    handleBlur,
+    endEdit,
   }
 }

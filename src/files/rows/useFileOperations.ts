@@ -107,13 +107,14 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     canArchive: list.lastResponse.archiveAvailable,
     archive: toggleArchived,
     archivingId,
-    isLeaving: isBeingRemovedFromList,
+    isBeingRemovedFromList,
     reindex: startFileReindex,
     share: shareFileWithProject,
     previewed,
     preview: setPreviewed,
     deletionIds,
     reviewDeletion: setDeletionIds,
+    closeDeletionReview: () => setDeletionIds([]),
   }
 }
 

@@ -40,6 +40,8 @@ type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | HTML
 const MAX_FIELDS = 120
 const MAX_NAVIGATION = 100
 const MAX_LABEL = 160
+const MAX_VALUE = 1500
+const MAX_SELECTED_LABEL = 600
 const PRIVATE_OR_HIDDEN = '[data-panel-private], [hidden], [aria-hidden="true"]'
 /** Elements whose text isn't captured. `.qv-table-name` repeats the column heading in each cell. */
 const NOT_TEXT =
@@ -88,6 +90,48 @@ const canCaptureField = (control: Control) =>
   Boolean(control.dataset['panelField']) &&
   !EXCLUDED_INPUTS.includes(control.type) &&
   isCapturable(control)
+
+function toPanelField(control: Control, order: number, inView: boolean): PanelField {
+  const isCheckable = control.type === 'checkbox' || control.type === 'radio'
+  return {
+    label: shortenText(getControlLabel(control), MAX_LABEL),
+    section: shortenText(getSectionName(control), MAX_LABEL),
+    display_order: order,
+    in_view: inView,
+    value: isCheckable
+      ? (control as HTMLInputElement).checked
+      : shortenText(control.value, MAX_VALUE),
+    selected_label: shortenText(getSelectedLabel(control), MAX_SELECTED_LABEL),
+    type: control.localName === 'button' ? 'select-one' : control.type,
+    disabled: isDisabled(control),
+    read_only: 'readOnly' in control && control.readOnly,
+    value_truncated: !isCheckable && control.value.length > MAX_VALUE,
+    saved_state: 'not_verified',
+  }
+}
+
+function getSelectedLabel(control: Control): string {
+  if (control instanceof HTMLSelectElement)
+    return [...control.selectedOptions].map(({ text }) => text).join(', ')
+  return control.localName === 'button' ? control.textContent : ''
+}
+
+function getControlLabel(control: Control): string {
+  const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedSiblingLabel(control)
+  return (
+    (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
+    (label && captureVisibleText(label, MAX_LABEL).text) ||
+    control.dataset['panelField'] ||
+    ''
+  )
+}
+
+/** Returns a label next to the control, if that label isn't linked to any control. */
+const findUnlinkedSiblingLabel = ({ parentElement }: Control) =>
+  Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
+
+const getSectionName = (control: Control): string =>
+  control.closest<HTMLElement>('[data-panel-section]')?.dataset['panelSection'] ?? ''
 
 export function captureNavigation(root: Element): NavigationEntry[] {
   const entries: NavigationEntry[] = []
@@ -166,43 +210,3 @@ function getVisibleVerticalRange(
   ranges.set(container, view)
   return view
 }
-
-function toPanelField(control: Control, order: number, inView: boolean): PanelField {
-  const isCheckable = control.type === 'checkbox' || control.type === 'radio'
-  return {
-    label: shortenText(getControlLabel(control), MAX_LABEL),
-    section: shortenText(getSectionName(control), MAX_LABEL),
-    display_order: order,
-    in_view: inView,
-    value: isCheckable ? (control as HTMLInputElement).checked : shortenText(control.value, 1500),
-    selected_label: shortenText(getSelectedLabel(control), 600),
-    type: control.localName === 'button' ? 'select-one' : control.type,
-    disabled: isDisabled(control),
-    read_only: 'readOnly' in control && control.readOnly,
-    value_truncated: !isCheckable && control.value.length > 1500,
-    saved_state: 'not_verified',
-  }
-}
-
-function getSelectedLabel(control: Control): string {
-  if (control instanceof HTMLSelectElement)
-    return [...control.selectedOptions].map(({ text }) => text).join(', ')
-  return control.localName === 'button' ? control.textContent : ''
-}
-
-function getControlLabel(control: Control): string {
-  const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedSiblingLabel(control)
-  return (
-    (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
-    (label && captureVisibleText(label, MAX_LABEL).text) ||
-    control.dataset['panelField'] ||
-    ''
-  )
-}
-
-/** Returns a label next to the control, if that label isn't linked to any control. */
-const findUnlinkedSiblingLabel = ({ parentElement }: Control) =>
-  Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
-
-const getSectionName = (control: Control): string =>
-  control.closest<HTMLElement>('[data-panel-section]')?.dataset['panelSection'] ?? ''

@@ -14,7 +14,7 @@ export function createNestedUnsavedInputTracker(
   return {
     ...part,
     handleSaveEnd: panelTracker.handleSaveEnd,
-    isInView: (text) => part.isInView(text) && panelTracker.isInView(text),
+    isFormOpen: (text) => part.isFormOpen(text) && panelTracker.isFormOpen(text),
     add(input) {
       const removals = [part.add(input), panelTracker.add(input)]
       return () => removals.forEach((remove) => remove())

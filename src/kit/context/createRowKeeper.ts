@@ -9,7 +9,8 @@ const CLICK_WITHIN_MS = 500
 
 /**
  * Keeps the rows of lists in `root` where they are on the screen when an update inserts others
- * above them. Calls `onRowKept` with the scroll container of each row that was kept in place.
+ * above them: remembers where they are before the update renders, and scrolls them back afterwards.
+ * Calls `onRowKept` with the scroll container of each row that was kept in place.
  */
 export function createRowKeeper(root: Element, onRowKept: (scroller: Element) => void) {
   let lastPointerMove: MouseEvent | null = null
@@ -18,30 +19,29 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   }
   root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
-  /** Ends an update that was announced with `keepRowsInPlace`. Null once it has rendered. */
+  /** Set while an update is about to render. */
   let finishPendingUpdate: (() => void) | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** Call this before an update renders, and the returned function afterwards. */
+  /** Remembers where the rows are. Call the returned function after the update has rendered. */
   function startUpdate(scrollers: readonly Element[]) {
     const finishMovementTracking = trackRowMovementDuringUpdate(root)
     // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
     // about to click. In other lists, new rows may push the others down.
-    const scrolled = scrollers.filter(({ scrollTop }) => scrollTop > 0)
+    const scrollersToKeep = new Set(scrollers.filter(({ scrollTop }) => scrollTop > 0))
     const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
-    const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-    const rowRestorers = Array.from(scrollersToKeep, (scroller) => {
+    if (scrollerAtPointer) scrollersToKeep.add(scrollerAtPointer)
+    const keptRows = Array.from(scrollersToKeep, (scroller) => {
       const pointerY = scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined
-      const restoreRow = rememberRowPosition(scroller, pointerY)
-      return () => {
-        const wasRowFound = restoreRow()
-        if (wasRowFound) onRowKept(scroller)
-      }
+      return { scroller, restoreRow: rememberRowPosition(scroller, pointerY) }
     })
     return () => {
       finishPendingUpdate = null
       finishMovementTracking()
-      for (const restoreRow of rowRestorers) restoreRow()
+      for (const { scroller, restoreRow } of keptRows) {
+        const wasRowFound = restoreRow()
+        if (wasRowFound) onRowKept(scroller)
+      }
     }
   }
 

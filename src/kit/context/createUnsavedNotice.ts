@@ -3,18 +3,21 @@
  * Once it's displayed, it stays until everything is saved.
  */
 export function createUnsavedNotice(
-  hasEdits: () => boolean,
+  hasUnsavedEdits: () => boolean,
   setVisible: (isVisible: boolean) => void,
 ) {
   let isVisible = false
+  /** The check that was passed to `show`. It is repeated until everything is saved. */
   let hasUnsavedText = () => false
   const update = () => {
-    const hasUnsavedInput = hasEdits() || hasUnsavedText()
-    if (hasUnsavedInput !== isVisible) setVisible(hasUnsavedInput)
-    isVisible = hasUnsavedInput
+    const shouldBeVisible = hasUnsavedEdits() || hasUnsavedText()
+    if (shouldBeVisible !== isVisible) setVisible(shouldBeVisible)
+    isVisible = shouldBeVisible
   }
   return {
-    /** Shows the notice if there are unsaved edits. `hasText` also checks for text in fields. */
+    /**
+     * Shows the notice if there are unsaved edits, or if `hasText` finds unsaved text in the fields.
+     */
     show(hasText: () => boolean) {
       hasUnsavedText = hasText
       update()

@@ -28,7 +28,7 @@ export { createUnsavedInputState, type UnsavedInputFacts } from './unsavedInput.
 export { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
 export { UnsavedInputContext } from './unsavedInputContext.ts'
 export type { KeptForms, KeptForm } from './keptForms.ts'
-export { useFormInputCache } from './useFormInputCache.ts'
+export { useKeptForms } from './useKeptForms.ts'
 export { useConfirmLeave } from './useConfirmLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export { useUnsavedInputTracker } from './useUnsavedInputTracker.ts'

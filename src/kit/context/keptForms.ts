@@ -2,7 +2,10 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 
 /** The unsaved input of one form, which outlives the form component. */
 export interface KeptForm {
-  /** The `KeptForms` object that holds this form. */
+  /**
+   * The `KeptForms` object that holds this form. `unsavedInputTracker.ts` uses it to find out
+   * whether the input would be lost.
+   */
   keptIn: object
   store: StoreApi<object>
   /**
@@ -17,13 +20,13 @@ export interface KeptForm {
   markShown(): () => void
 }
 
-export type KeptForms = ReturnType<typeof createFormInputCache>
+export type KeptForms = ReturnType<typeof createKeptForms>
 
 /** Holds the unsaved input of forms while the user looks at something else in the panel. */
-export function createFormInputCache() {
+export function createKeptForms() {
   const formsByName = new Map<string, KeptForm>()
-  const shown: KeptForm[] = []
-  const hasCachedInput = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
+  const displayedForms: KeptForm[] = []
+  const hasInput = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
   const forms = {
     get(name: string): KeptForm {
       const form: KeptForm = formsByName.get(name) ?? {
@@ -31,24 +34,24 @@ export function createFormInputCache() {
         store: createStore<object>(() => ({})),
         base: createStore<unknown>(() => undefined),
         markShown() {
-          shown.push(form)
-          return () => void shown.splice(shown.indexOf(form), 1)
+          displayedForms.push(form)
+          return () => void displayedForms.splice(displayedForms.indexOf(form), 1)
         },
       }
       formsByName.set(name, form)
       return form
     },
-    has: (name: string): boolean => hasCachedInput(formsByName.get(name)),
+    has: (name: string): boolean => hasInput(formsByName.get(name)),
     /** Names of the forms with unsaved input. */
     names: (): string[] =>
-      [...formsByName.keys()].filter((name) => hasCachedInput(formsByName.get(name))),
+      [...formsByName.keys()].filter((name) => hasInput(formsByName.get(name))),
     /**
      * Discards the input of a form that isn't displayed. Displayed forms discard their own input.
      */
     discard: (name: string): void => formsByName.get(name)?.store.setState({}, true),
     /** Whether there is unsaved input whose form isn't displayed. */
-    hasHiddenValues: () =>
-      [...formsByName.values()].some((form) => !shown.includes(form) && hasCachedInput(form)),
+    hasHiddenInput: () =>
+      [...formsByName.values()].some((form) => !displayedForms.includes(form) && hasInput(form)),
   }
   return forms
 }

@@ -24,7 +24,7 @@ import {
 import {
   createUnsavedInputTracker,
   UnsavedInputContext,
-  useFormInputCache,
+  useKeptForms,
   useViewNavigation,
   type KeptForm,
 } from './index.ts'
@@ -191,7 +191,7 @@ function TripReportFormExample({ trip, onSaved }: { trip: string; onSaved: () =>
  * Demonstrates a form whose unsaved text is kept while the user looks at something else in the
  * panel.
  */
-function CachedFormExample({ keptForm }: { keptForm: KeptForm }) {
+function KeptFormExample({ keptForm }: { keptForm: KeptForm }) {
   const form = useForm(
     EMPTY,
     async () => {
@@ -275,7 +275,7 @@ type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 function ViewNavigationExample() {
   const { view, show, leave, inputTracker } = useViewNavigation<View>({ at: 'list' }, 'Discard it?')
   const showTripList = () => leave({ at: 'list' })
-  const keptForms = useFormInputCache()
+  const keptForms = useKeptForms()
   return (
     <>
       <List aria-label="Trips">
@@ -285,7 +285,7 @@ function ViewNavigationExample() {
         <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
       </List>
       <UnsavedInputContext value={inputTracker}>
-        {view.at === 'list' && <CachedFormExample keptForm={keptForms.get('note')} />}
+        {view.at === 'list' && <KeptFormExample keptForm={keptForms.get('note')} />}
         {view.at === 'trip' && (
           <TripReportFormExample key={view.trip} trip={view.trip} onSaved={showTripList} />
         )}

@@ -40,27 +40,33 @@ export function createLeaveAfterSaveController() {
     onLeave?.()
   }
 
+  /** Calls `onLeave` once the user doesn't have to wait for any of these inputs to be saved. */
+  function runWhenSaved(inputs: Iterable<UnsavedInput>, onLeave: () => void) {
+    const awaitedInputs = [...inputs].filter((input) => input.delaysLeaving())
+    if (awaitedInputs.length === 0) return onLeave()
+    cancelNavigation()
+    // Check again afterwards, because another save may have started.
+    pending = { inputs: awaitedInputs, onLeave: () => runWhenSaved(inputs, onLeave) }
+    // Make the forms inert: text that is typed now would be lost, because the form is about to
+    // close.
+    awaitedInputs.forEach((input) => input.setInert(true))
+    timers = [
+      setTimeout(() => store.setState({ waiting: 'saving' }), NOTICE_AFTER_MS),
+      setTimeout(() => store.setState({ waiting: 'canLeave' }), CAN_LEAVE_AFTER_MS),
+    ]
+  }
+
   return {
     store,
     cancel: cancelNavigation,
     isPending: () => pending !== null,
-    wait(inputs: readonly UnsavedInput[], onLeave: () => void) {
-      cancelNavigation()
-      pending = { inputs, onLeave }
-      // Make the forms inert: text that is typed now would be lost, because the form is about to
-      // close.
-      inputs.forEach((input) => input.setInert(true))
-      timers = [
-        setTimeout(() => store.setState({ waiting: 'saving' }), NOTICE_AFTER_MS),
-        setTimeout(() => store.setState({ waiting: 'canLeave' }), CAN_LEAVE_AFTER_MS),
-      ]
-    },
+    runWhenSaved,
     /**
      * Leaves the form without waiting for its save. If the save fails later, the user gets an
      * alert.
      */
     leaveNow() {
-      pending?.inputs.forEach((input) => input.setDetached(true))
+      pending?.inputs.forEach((input) => input.setLeftDuringSave(true))
       continueNavigation()
     },
     async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {

@@ -1,21 +1,21 @@
 import type { Adapter } from './adapters.ts'
 
 /**
- * Reloads the data of these adapters. Each of them calls `prepareRender` once its data has loaded,
- * and only displays the data if the result is true.
+ * Reloads the data of these adapters. Each of them calls `canRender` once its data has loaded, and
+ * only displays the data if the result is true.
  *
  * Returns the adapters for which this has failed, and whether any of the new data was dropped
  * instead of being displayed.
  */
-export async function refreshAdapters(adapters: readonly Adapter[], prepareRender: () => boolean) {
+export async function refreshAdapters(adapters: readonly Adapter[], canRender: () => boolean) {
   let wasDropped = false
-  const prepareRenderOrDrop = () => {
-    const canRender = prepareRender()
-    if (!canRender) wasDropped = true
-    return canRender
+  const canRenderOrDrop = () => {
+    if (canRender()) return true
+    wasDropped = true
+    return false
   }
   const outcomes = await Promise.allSettled(
-    adapters.map((adapter) => refreshWithTimeout(adapter, prepareRenderOrDrop)),
+    adapters.map((adapter) => refreshWithTimeout(adapter, canRenderOrDrop)),
   )
   // Adapters can also drop a response themselves, for example because they have already displayed
   // newer data. `refresh` then resolves with false.
@@ -34,7 +34,7 @@ export async function refreshAdapters(adapters: readonly Adapter[], prepareRende
 const MAX_REFRESH_MS = 30_000
 
 /** Rejects after the time limit. Data that loads later isn't displayed. */
-async function refreshWithTimeout({ refresh }: Adapter, prepareRender: () => boolean) {
+async function refreshWithTimeout({ refresh }: Adapter, canRender: () => boolean) {
   let hasTimedOut = false
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_, reject) => {
@@ -43,6 +43,6 @@ async function refreshWithTimeout({ refresh }: Adapter, prepareRender: () => boo
       reject(new Error('timeout'))
     }, MAX_REFRESH_MS)
   })
-  const startRefresh = async () => refresh?.(() => !hasTimedOut && prepareRender())
+  const startRefresh = async () => refresh?.(() => !hasTimedOut && canRender())
   return Promise.race([startRefresh(), timeout]).finally(() => clearTimeout(timer))
 }

@@ -46,61 +46,71 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 
   const hasPendingRefresh = () => pendingRefresh.targets.size > 0 || pendingRefresh.isReturn
 
+  // The adapters of a panel report one after the other, in the same task, whether they are loading
+  // or being edited. Wait for a microtask, so that all of them have reported.
+  const runPendingRefreshSoon = () => {
+    if (hasPendingRefresh()) queueMicrotask(runPendingRefresh)
+  }
+
   /** Starts the pending refresh if there is one and the panel is ready for it. */
-  async function runPendingRefresh() {
+  function runPendingRefresh() {
     if (isClosed || isRunning || !hasPendingRefresh()) return
     const adapters = panel.adapters()
     if (hasAdapterWithUnsavedEdits(adapters))
       return panel.showNotices({ stale: pendingRefresh.hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
-
-    const currentRefresh = pendingRefresh
+    const refresh = pendingRefresh
     pendingRefresh = createEmptyRefresh()
-    const viewAtStart = getViewAndSelectionKey(adapters)
-    const hasViewChanged = () => getViewAndSelectionKey(panel.adapters()) !== viewAtStart
+    void runRefresh(refresh, adapters)
+  }
+
+  async function runRefresh(refresh: Refresh, adapters: readonly Adapter[]) {
     isRunning = true
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
-    const hasChangedTarget = ({ targets }: Adapter) =>
-      targets.some((target) => currentRefresh.targets.has(target))
-    const affectedAdapters = adapters.filter(
-      (adapter) =>
-        hasChangedTarget(adapter) || (currentRefresh.isReturn && adapter.reloadOnPageReturn),
-    )
+    const viewAtStart = getViewAndSelectionKey(adapters)
+    const hasViewChanged = () => getViewAndSelectionKey(panel.adapters()) !== viewAtStart
     // If the panel only reloads because the user has saved something, a new record may push the
     // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
-    const shouldKeepRowsInPlace = currentRefresh.hasOutsideChanges || currentRefresh.isReturn
-    /** Called right before new data renders. Returns whether it may do so. */
-    const prepareRender = () => {
+    const shouldKeepRowsInPlace = refresh.hasOutsideChanges || refresh.isReturn
+    /** Called right before new data renders. */
+    const canRender = () => {
       if (isClosed || hasAdapterWithUnsavedEdits(panel.adapters()) || hasViewChanged()) return false
       if (shouldKeepRowsInPlace) scroll.keepRowsInPlace()
       return true
     }
-    const { failed, wasDropped } = await refreshAdapters(affectedAdapters, prepareRender)
+    const { failed, wasDropped } = await refreshAdapters(
+      adapters.filter((adapter) => isAffected(adapter, refresh)),
+      canRender,
+    )
     isRunning = false
     scroll.restore()
     if (isClosed) return
 
     // Don't report data that was only reloaded because the user has returned: it may not have
     // changed at all.
-    panel.showNotices({
-      failed: failed.filter(hasChangedTarget).flatMap((adapter) => adapter.targets),
-    })
-    // If the data was dropped twice in a row, wait for the next render before repeating the refresh.
-    // Otherwise, an adapter that drops all data would cause an endless loop of requests.
-    const canRunNextRefresh =
-      !wasDropped || !wasLastRefreshDropped || hasPendingRefresh() || hasViewChanged()
-    if (wasDropped) pendingRefresh = mergeRefreshes(currentRefresh, pendingRefresh)
+    const failedAdapters = failed.filter((adapter) => hasChangedTarget(adapter, refresh))
+    panel.showNotices({ failed: failedAdapters.flatMap(({ targets }) => targets) })
+
+    // If the data was dropped twice in a row and nothing has changed since, wait for the next render
+    // before repeating the refresh. Otherwise, an adapter that drops all data would cause an endless
+    // loop of requests.
+    const mustWaitForRender =
+      wasDropped && wasLastRefreshDropped && !hasPendingRefresh() && !hasViewChanged()
     wasLastRefreshDropped = wasDropped
-    if (canRunNextRefresh) void runPendingRefresh()
+    if (wasDropped) pendingRefresh = mergeRefreshes(refresh, pendingRefresh)
+    if (!mustWaitForRender) runPendingRefresh()
     // `runPendingRefresh` sets `isRunning` synchronously if it starts another refresh.
     if (!isRunning) panel.onSettled()
   }
 
-  // The adapters of a panel report one after the other, in the same task, whether they are loading
-  // or being edited. Wait for a microtask, so that all of them have reported.
-  const runPendingRefreshSoon = () => {
-    if (hasPendingRefresh()) queueMicrotask(() => void runPendingRefresh())
+  /** Ignores resources that the panel doesn't load. Returns whether any are left. */
+  function addPendingTargets(targets: readonly string[]): boolean {
+    const refreshableAdapters = panel.adapters().filter(({ refresh }) => refresh)
+    const refreshableTargets = new Set(refreshableAdapters.flatMap((adapter) => adapter.targets))
+    const relevantTargets = targets.filter((target) => refreshableTargets.has(target))
+    relevantTargets.forEach((target) => pendingRefresh.targets.add(target))
+    return relevantTargets.length > 0
   }
 
   return {
@@ -109,19 +119,17 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * changed them, so that no notice about new data appears.
      */
     queueRefresh(targets: readonly string[], isOwn = false) {
-      const refreshableAdapters = panel.adapters().filter(({ refresh }) => refresh)
-      const refreshableTargets = new Set(refreshableAdapters.flatMap((adapter) => adapter.targets))
-      const relevantTargets = targets.filter((target) => refreshableTargets.has(target))
-      relevantTargets.forEach((target) => pendingRefresh.targets.add(target))
-      if (relevantTargets.length > 0 && !isOwn) pendingRefresh.hasOutsideChanges = true
+      const hasRelevantTargets = addPendingTargets(targets)
+      if (hasRelevantTargets && !isOwn) pendingRefresh.hasOutsideChanges = true
       wasLastRefreshDropped = false
       runPendingRefreshSoon()
     },
     /**
-     * Call this when the user returns to the page. Reloads the panel if any of its adapters has
-     * `reloadOnPageReturn`.
+     * Call this when the user returns to the page. Reloads the parts of the panel whose adapter has
+     * `reloadOnPageReturn`, and `failedTargets`, the resources that couldn't be loaded before.
      */
-    refreshOnReturn() {
+    refreshOnReturn(failedTargets: readonly string[] = []) {
+      addPendingTargets(failedTargets)
       pendingRefresh.isReturn = panel
         .adapters()
         .some(({ reloadOnPageReturn }) => reloadOnPageReturn)
@@ -141,6 +149,12 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     },
   }
 }
+
+const isAffected = (adapter: Adapter, refresh: Refresh) =>
+  hasChangedTarget(adapter, refresh) || (refresh.isReturn && adapter.reloadOnPageReturn)
+
+const hasChangedTarget = (adapter: Adapter, refresh: Refresh) =>
+  adapter.targets.some((target) => refresh.targets.has(target))
 
 const createEmptyRefresh = (): Refresh => ({
   targets: new Set(),

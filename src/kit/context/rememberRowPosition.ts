@@ -14,32 +14,17 @@ const MAX_ROWS = 20
  */
 export function rememberRowPosition(scroller: Element, clientY?: number): () => boolean {
   const { scrollTop } = scroller
-  const contentTop = getContentTop(scroller)
-  const middle =
-    clientY === undefined ? scrollTop + scroller.clientHeight / 2 : clientY - contentTop
-  const nearestRows = Array.from(scroller.querySelectorAll(ROWS), (row) => {
-    const { top, height } = row.getBoundingClientRect()
-    return { row, top: top - contentTop, height }
-  })
-    .filter(({ height }) => height > 0)
-    // Remove rows that contain other rows. In document order, a nested row comes right after its
-    // parent, so checking the next row is enough.
-    .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
-    .toSorted((a, b) => getDistanceToMiddle(a, middle) - getDistanceToMiddle(b, middle))
-    .slice(0, MAX_ROWS)
-  const childrenBefore = new Map<Element, readonly Element[]>()
-  for (const { row } of nearestRows)
-    for (const ancestor of getAncestorsUpToScroller(row, scroller)) {
-      // If an ancestor is already in the map, so are those around it.
-      if (childrenBefore.has(ancestor)) break
-      childrenBefore.set(ancestor, [...ancestor.children])
-    }
+  const targetY =
+    clientY === undefined
+      ? scrollTop + scroller.clientHeight / 2
+      : clientY - getContentTop(scroller)
+  const nearestRows = findRowsNear(targetY, scroller)
+  const childrenBefore = rememberChildrenOfAncestors(nearestRows, scroller)
 
   return () => {
-    const anchor = nearestRows.find(({ row }) => isRowStillInPlace(scroller, row, childrenBefore))
+    const anchor = nearestRows.find(({ row }) => isStillInPlace(row, scroller, childrenBefore))
     if (!anchor) return false
-    const newTop = anchor.row.getBoundingClientRect().top - getContentTop(scroller)
-    const distance = newTop - anchor.top
+    const distance = getTopInScroller(anchor.row, scroller) - anchor.top
     // Don't scroll if the browser has already kept the row in place, or if the user has scrolled
     // since.
     if (distance !== 0 && scroller.scrollTop === scrollTop)
@@ -48,24 +33,57 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
   }
 }
 
+interface RowPosition {
+  row: Element
+  /** In pixels from the top of the scrolled content. */
+  top: number
+}
+
+/** Returns up to `MAX_ROWS` rows, starting with the one whose center is nearest to `targetY`. */
+function findRowsNear(targetY: number, scroller: Element): readonly RowPosition[] {
+  const contentTop = getContentTop(scroller)
+  return (
+    Array.from(scroller.querySelectorAll(ROWS), (row) => {
+      const { top, height } = row.getBoundingClientRect()
+      const rowTop = top - contentTop
+      return { row, top: rowTop, height, distance: Math.abs(rowTop + height / 2 - targetY) }
+    })
+      .filter(({ height }) => height > 0)
+      // Remove rows that contain other rows. In document order, a nested row comes right after its
+      // parent, so checking the next row is enough.
+      .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
+      .toSorted((a, b) => a.distance - b.distance)
+      .slice(0, MAX_ROWS)
+  )
+}
+
+const getTopInScroller = (row: Element, scroller: Element) =>
+  row.getBoundingClientRect().top - getContentTop(scroller)
+
 /** Viewport position of the top of the scrolled content. */
 const getContentTop = (scroller: Element) =>
   scroller.getBoundingClientRect().top - scroller.scrollTop
 
-const getDistanceToMiddle = ({ top, height }: { top: number; height: number }, middle: number) =>
-  Math.abs(top + height / 2 - middle)
+type ChildrenByParent = ReadonlyMap<Element, readonly Element[]>
 
 /**
- * Ancestors of the row, from its parent up to the scroller. Empty if the row is no longer in the
- * scroller.
+ * Returns the children of the scroller and of all elements between it and the rows. They show later
+ * whether a row has been moved.
  */
-function getAncestorsUpToScroller(row: Element, scroller: Element): Element[] {
-  const ancestors: Element[] = []
-  for (let ancestor = row.parentElement; ancestor; ancestor = ancestor.parentElement) {
-    ancestors.push(ancestor)
-    if (ancestor === scroller) return ancestors
+function rememberChildrenOfAncestors(
+  rows: readonly RowPosition[],
+  scroller: Element,
+): ChildrenByParent {
+  const childrenByParent = new Map([[scroller, [...scroller.children]]])
+  for (const { row } of rows) {
+    let parent = row.parentElement
+    // If a parent is already in the map, so are those around it.
+    while (parent && !childrenByParent.has(parent)) {
+      childrenByParent.set(parent, [...parent.children])
+      parent = parent.parentElement
+    }
   }
-  return []
+  return childrenByParent
 }
 
 /**
@@ -73,32 +91,25 @@ function getAncestorsUpToScroller(row: Element, scroller: Element): Element[] {
  * kept a neighbor on at least one side, and no element between the row and the scroller scrolls
  * separately.
  */
-function isRowStillInPlace(
-  scroller: Element,
-  row: Element,
-  childrenBefore: ReadonlyMap<Element, readonly Element[]>,
-): boolean {
-  const ancestors = getAncestorsUpToScroller(row, scroller)
-  return (
-    ancestors.length > 0 &&
-    ancestors.every((ancestor, level) => {
-      /** The row itself, or the child of this ancestor that contains the row. */
-      const child = ancestors[level - 1] ?? row
-      return (
-        (ancestor === scroller || !isVerticallyScrollable(ancestor)) &&
-        hasSameNeighborAsBefore(child, childrenBefore.get(ancestor) ?? [], ancestor)
-      )
-    })
-  )
+function isStillInPlace(row: Element, scroller: Element, childrenBefore: ChildrenByParent) {
+  let element = row
+  while (element !== scroller) {
+    const parent = element.parentElement
+    if (!parent) return false
+    if (parent !== scroller && isVerticallyScrollable(parent)) return false
+    if (!hasKeptNeighbor(element, parent, childrenBefore.get(parent) ?? [])) return false
+    element = parent
+  }
+  return true
 }
 
 export const isVerticallyScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
-function hasSameNeighborAsBefore(
+function hasKeptNeighbor(
   element: Element,
-  childrenBefore: readonly Element[],
   parent: Element,
+  childrenBefore: readonly Element[],
 ): boolean {
   const previousChildren = new Set(childrenBefore)
   // The children that are still there, in their previous and in their current order.

@@ -26,13 +26,15 @@ export interface ScrollTracker {
 
 /** Tracks the scroll positions of all elements in `root` while new data is loaded and rendered. */
 export function trackScrollPositions(root: Element): ScrollTracker {
-  const positions = getScrollPositions(root)
-  const rememberPosition = (element: Element) => positions.set(element, getScrollPosition(element))
+  /** Where each element has been scrolled to by the user, or by the row keeper. */
+  const intendedPositions = getScrollPositions(root)
+  const rememberPosition = (element: Element) =>
+    intendedPositions.set(element, getScrollPosition(element))
   // Scroll events also fire when the content becomes shorter. Only remember the new position if the
   // old one can still be reached, because then the user has scrolled.
   const handleScroll = ({ target }: Event) => {
     if (!(target instanceof Element)) return
-    const position = positions.get(target)
+    const position = intendedPositions.get(target)
     const isOutOfReach = position && !canScrollTo(target, position)
     if (!isOutOfReach) rememberPosition(target)
   }
@@ -40,19 +42,19 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   // When the row keeper scrolls an element, it reports this, so that `restore` keeps the new position.
   const rowKeeper = createRowKeeper(root, rememberPosition)
   return {
-    keepRowsInPlace: () => rowKeeper.keepRowsInPlace([...positions.keys()]),
+    keepRowsInPlace: () => rowKeeper.keepRowsInPlace([...intendedPositions.keys()]),
     restore() {
       root.removeEventListener('scroll', handleScroll, { capture: true })
       rowKeeper.stopTrackingPointer()
       // Leave the other elements alone, because the user may be scrolling them.
-      const movedElements = [...positions]
+      const movedElements = [...intendedPositions]
         .filter(([element, position]) => !isScrolledTo(element, position))
         .map(([element]) => element)
       // Wait until the latest data has rendered. Before that, the content may be too short to scroll,
       // and the row keeper may still change the positions.
       requestAnimationFrame(() => {
         for (const element of movedElements)
-          if (element.isConnected) scrollInstantly(element, positions.get(element))
+          if (element.isConnected) scrollInstantly(element, intendedPositions.get(element))
       })
     },
   }

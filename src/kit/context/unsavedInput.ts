@@ -7,8 +7,8 @@ export interface UnsavedInputFacts {
   delaysLeaving?: () => boolean
   /**
    * Object that keeps the input while the form isn't displayed, such as the result of
-   * `useFormInputCache()`. Removing the form then doesn't lose the input, unless this object is
-   * removed with it.
+   * `useKeptForms()`. Removing the form then doesn't lose the input, unless this object is removed
+   * with it.
    */
   keptIn?: object | undefined
   /**
@@ -36,10 +36,10 @@ export function createUnsavedInputState(
   let facts = initialFacts
   let isDiscarded = false
   /** Whether the user has left the form without waiting for its save. */
-  let isDetached = false
+  let wasLeftDuringSave = false
   const hasUnsavedInput = () => !isDiscarded && facts.isDirty()
   const isSaving = () => facts.isSaving?.() ?? false
-  const shouldDelayLeaving = () => !isDetached && (facts.delaysLeaving?.() ?? false)
+  const shouldDelayLeaving = () => !wasLeftDuringSave && (facts.delaysLeaving?.() ?? false)
   return {
     update(latest: UnsavedInputFacts) {
       facts = latest
@@ -54,8 +54,8 @@ export function createUnsavedInputState(
      * leaving the form doesn't wait for it.
      */
     isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !shouldDelayLeaving(),
-    setDetached(value: boolean) {
-      isDetached = value
+    setLeftDuringSave(value: boolean) {
+      wasLeftDuringSave = value
     },
     isDirty: hasUnsavedInput,
     isSaving,

@@ -11,6 +11,7 @@ interface TrackerOptions {
   question?: string | undefined
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
+  /** Makes navigation wait for saves. The parts of a panel share that of the panel. */
   pendingLeave?: ReturnType<typeof createLeaveAfterSaveController>
 }
 
@@ -23,19 +24,25 @@ export function createUnsavedInputTracker(
     pendingLeave = createLeaveAfterSaveController(),
   }: TrackerOptions = {},
 ) {
+  /** The input of each mounted form. */
   const inputs = new Set<UnsavedInput>()
   const getDirtyInputs = () =>
     isOpen() ? [...inputs].filter((input) => input.isDirty() && !input.isSaving()) : []
-  const discardInputs = (all: readonly UnsavedInput[]) => all.forEach((input) => input.discard())
-  const discardAllUnsavedInputs = () =>
-    inputs.forEach((input) => {
-      input.discard()
-      input.setDetached(true)
-    })
   const isAnyInputSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
 
-  function confirmAndLeave(
-    leavingInputs: Iterable<UnsavedInput>,
+  const confirmClose = () => confirmDiscardInputs(getDirtyInputs(), defaultQuestion)
+
+  function discardAll() {
+    for (const input of inputs) {
+      input.discard()
+      // A pending save continues, but navigation no longer waits for it.
+      input.setLeftDuringSave(true)
+    }
+  }
+
+  /** Waits for pending saves, asks whether to discard unsaved input, and then calls `onLeave`. */
+  function leaveForms(
+    formInputs: Iterable<UnsavedInput>,
     onLeave: () => void,
     question = defaultQuestion,
   ) {
@@ -44,87 +51,87 @@ export function createUnsavedInputTracker(
     // reopening.
     if (!isOpen() && pendingLeave.isPending()) return
     pendingLeave.cancel()
-    const awaited = [...leavingInputs].filter((input) => input.delaysLeaving())
-    if (awaited.length > 0)
-      return pendingLeave.wait(awaited, () => confirmAndLeave(leavingInputs, onLeave, question))
-    const all = isOpen() ? [...leavingInputs] : []
-    // These represent `keptIn` objects. The objects are removed as well, so the input that they keep
-    // would be lost.
-    const containerInputs = all.filter((input) => input.container())
-    const lostInputs = all.filter((input) =>
-      input.isLostWithForm(containerInputs.map((containerInput) => containerInput.container())),
-    )
-    if (!confirmDiscardInputs(lostInputs, question)) return
-    discardInputs([...lostInputs, ...containerInputs])
-    onLeave()
-  }
-
-  function reopenPanelWhenSaved(reopen: () => void) {
-    const awaited = [...inputs].filter((input) => input.delaysLeaving())
-    if (awaited.length > 0) pendingLeave.wait(awaited, () => reopenPanelWhenSaved(reopen))
-    else reopen()
+    pendingLeave.runWhenSaved(formInputs, () => {
+      const removedInputs = isOpen() ? [...formInputs] : []
+      // Some of them represent `keptIn` objects. These are removed as well, so the input that they
+      // keep would be lost.
+      const containerInputs = removedInputs.filter((input) => input.container())
+      const containers = containerInputs.map((input) => input.container())
+      const lostInputs = removedInputs.filter((input) => input.isLostWithForm(containers))
+      if (!confirmDiscardInputs(lostInputs, question)) return
+      for (const input of [...lostInputs, ...containerInputs]) input.discard()
+      onLeave()
+    })
   }
 
   return {
     isOpen,
     question: defaultQuestion,
     pendingLeave,
+
+    /** Call this when a form is mounted, and the returned function when it is unmounted. */
     add(input: UnsavedInput) {
       inputs.add(input)
       return (): void => void inputs.delete(input)
     },
-    /** Whether the form of this input is still displayed. */
-    isInView: (input: UnsavedInput) => isOpen() && inputs.has(input),
+    /** Whether the form of this input is still mounted, and its panel open. */
+    isFormOpen: (input: UnsavedInput) => isOpen() && inputs.has(input),
+
+    /** Whether closing the panel now would lose input. */
+    isDirty: () => getDirtyInputs().length > 0,
+    /** The section that contains the first unsaved input. */
+    getFirstDirtySection: () => getDirtyInputs()[0]?.section() ?? null,
     isSaving: isAnyInputSaving,
     /** Whether all unsaved input is being saved in the background. */
     isOnlySavingInBackground: () =>
       [...inputs].every((input) => !input.isDirty() || input.isBackgroundSave()),
     /** Whether the user has to wait for a save before leaving the panel. */
     delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
-    /**
-     * Call this when a save has ended. Returns true if the panel was closed during the save and
-     * reopens because the save has failed.
-     */
-    handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean): boolean {
-      input.setDetached(false)
-      // If the form was removed, the panel doesn't reopen, even if the save failed.
-      const isOver = hasSucceeded || !inputs.has(input)
-      void pendingLeave.handleSaveEnd(input, isOver)
-      return !isOpen() && !(isOver && isAnyInputSaving()) && onSaveEnd(isOver)
-    },
-    /** Whether closing the panel now would lose input. */
-    isDirty: () => getDirtyInputs().length > 0,
-    /** The section that contains the first unsaved input. */
-    getFirstDirtySection: () => getDirtyInputs()[0]?.section() ?? null,
-    /**
-     * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
-     * input is kept until `discard` is called.
-     */
-    confirmClose: (): boolean => confirmDiscardInputs(getDirtyInputs(), defaultQuestion),
-    discard: () => discardInputs(getDirtyInputs()),
-    /** Discards all input, even if it is being saved. */
-    discardAll: discardAllUnsavedInputs,
+
     /**
      * Call this before navigation within the panel that would remove its forms. Waits for pending
      * saves, asks whether to discard unsaved input, and then calls `onLeave`.
      */
-    confirmLeave: (onLeave: () => void, question?: string) =>
-      confirmAndLeave(inputs, onLeave, question),
-    /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
-    reopenWhenSaved: reopenPanelWhenSaved,
+    confirmLeave: (onLeave: () => void, question?: string) => leaveForms(inputs, onLeave, question),
+    /** Like `confirmLeave`, for a single form. */
+    confirmLeaveForm: (input: UnsavedInput, onLeave: () => void, question?: string) =>
+      leaveForms([input], onLeave, question),
     /**
      * For navigation that can't wait for pending saves. Asks whether to discard unsaved input, and
      * discards it if the user agrees. Returns whether the navigation can continue.
      */
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()
-      const canLeave = confirmDiscardInputs(getDirtyInputs(), defaultQuestion)
-      if (canLeave) discardAllUnsavedInputs()
+      const canLeave = confirmClose()
+      if (canLeave) discardAll()
       return canLeave
     },
-    /** Like `confirmLeave`, for the input of a single form. */
-    confirmLeaveInput: (input: UnsavedInput, onLeave: () => void, question?: string) =>
-      confirmAndLeave([input], onLeave, question),
+
+    /**
+     * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
+     * input is kept until `discard` is called.
+     */
+    confirmClose,
+    discard: () => getDirtyInputs().forEach((input) => input.discard()),
+    /** Discards all input, even if it is being saved. */
+    discardAll,
+    /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
+    reopenWhenSaved: (reopen: () => void) => pendingLeave.runWhenSaved(inputs, reopen),
+
+    /**
+     * Call this when a save has ended. Returns true if the panel was closed during the save and
+     * reopens because the save has failed.
+     */
+    handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean): boolean {
+      input.setLeftDuringSave(false)
+      // Without the form, the panel can't show the input again, so treat a failure like a success.
+      const hasFailed = !hasSucceeded && inputs.has(input)
+      void pendingLeave.handleSaveEnd(input, !hasFailed)
+      if (isOpen()) return false
+      if (hasFailed) return onSaveEnd(false)
+      // The panel has only finished saving once the last save has ended.
+      return !isAnyInputSaving() && onSaveEnd(true)
+    },
   }
 }
 
@@ -133,9 +140,10 @@ export function createUnsavedInputTracker(
  * form that has its own, or else `question`.
  */
 function confirmDiscardInputs(
-  discardedInputs: readonly UnsavedInput[],
+  lostInputs: readonly UnsavedInput[],
   question = 'Discard unsaved changes?',
 ): boolean {
-  const ownQuestion = discardedInputs.map((input) => input.question()).findLast(Boolean)
-  return discardedInputs.length === 0 || confirmAction(ownQuestion ?? question)
+  if (lostInputs.length === 0) return true
+  const ownQuestion = lostInputs.map((input) => input.question()).findLast(Boolean)
+  return confirmAction(ownQuestion ?? question)
 }

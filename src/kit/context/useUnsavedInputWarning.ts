@@ -39,9 +39,9 @@ export function useUnsavedInputWarning(facts: UnsavedInputFacts) {
       if (isFormRemoved.current && !hasSucceeded) reportLostInput()
       return panel.handleSaveEnd(input, hasSucceeded)
     },
-    isInView: () => panel.isInView(input),
+    isFormOpen: () => panel.isFormOpen(input),
     confirmLeave: (onLeave: () => void, question?: string) =>
-      panel.confirmLeaveInput(input, onLeave, question),
+      panel.confirmLeaveForm(input, onLeave, question),
   }
 }
 

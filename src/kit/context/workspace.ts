@@ -98,53 +98,51 @@ export function createPanelWorkspace(): Workspace {
       lastPanel = panel
       const controller = new AbortController()
       const { signal } = controller
+
+      const buildReport = () =>
+        buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
+      /** Sends the displayed records of connected systems to the service, for the assistant. */
+      const sendDisplayedRecords = batchCalls(() => {
+        if (!signal.aborted && !document.hidden) observations.record(buildReport())
+      })
       const refresher = createPanelRefresher({
         adapters: getAdapters,
         showNotices: updateNotices,
         trackScroll: () => trackScrollPositions(root),
-        // Defined below. It isn't needed before the first refresh has ended.
-        onSettled: () => recordObservation(),
-      })
-      const buildCurrentPanelReport = () =>
-        buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
-      /** Sends the displayed records of connected systems to the service, for the assistant. */
-      const recordObservation = batchCalls(() => {
-        if (!signal.aborted && !document.hidden) observations.record(buildCurrentPanelReport())
+        onSettled: sendDisplayedRecords,
       })
       const unsavedNotice = createUnsavedNotice(hasEdits, (hasBlockedNavigation) =>
         updateNotices({ hasBlockedNavigation }),
       )
+
       /** The app reads and reloads the panel with these functions, through `openPanels`. */
       const openPanel = {
-        report: buildCurrentPanelReport,
-        capture: () => capturePanelContent(buildCurrentPanelReport(), getSubject(), root),
+        report: buildReport,
+        capture: () => capturePanelContent(buildReport(), getSubject(), root),
         showUnsavedNotice: unsavedNotice.show,
         refresh() {
           if (!hasEdits()) refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
         },
       }
+      openPanels.add(openPanel)
 
-      const reportAndResumeRefresh = () => {
-        recordObservation()
+      const handleChange = () => {
+        sendDisplayedRecords()
         unsavedNotice.hideIfSaved()
         refresher.resume()
       }
-      handleAdapterChange = reportAndResumeRefresh
-      openPanels.add(openPanel)
-      const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
-      document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
+      handleAdapterChange = handleChange
+      const timer = setInterval(handleChange, REPORT_EVERY_MS)
+      document.addEventListener('visibilitychange', handleChange, { signal })
       const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) => {
         const isOwnChange = ownSaveCount > 0
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], isOwnChange)
       })
-      const stopHandlingReturn = onAppEvent('quorvin:user-returned', () => {
-        // Reload the data that couldn't be loaded before. The notice about the failure stays until
-        // this succeeds. Treat it like the panel's own change, so that no notice about new data appears.
-        const isOwnChange = true
-        refresher.queueRefresh(failedTargets, isOwnChange)
-        refresher.refreshOnReturn()
-      })
-      recordObservation()
+      // The notice about resources that couldn't be loaded stays until they have loaded.
+      const stopHandlingReturn = onAppEvent('quorvin:user-returned', () =>
+        refresher.refreshOnReturn(failedTargets),
+      )
+      sendDisplayedRecords()
 
       return () => {
         handleAdapterChange = null

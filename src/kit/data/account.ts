@@ -24,8 +24,8 @@ interface ProjectNames {
  */
 export function createCompanyHintGetter(projects: readonly ProjectNames[]) {
   const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))
-  return ({ project_name: name, company_name: owner }: ProjectNames): string =>
-    (duplicateNames.has(name) && owner) || ''
+  return ({ project_name: name, company_name: companyName }: ProjectNames): string =>
+    (duplicateNames.has(name) && companyName) || ''
 }
 
 interface ProjectOption {

@@ -26,6 +26,7 @@ export function detectNewEntryAfterRestoredText(
    * second time when the browser inserts it.
    */
   const stopDetection = () => controller.abort()
+  // By then, the user has noticed the restored text, and continues it.
   const timer = setTimeout(stopDetection, UNSEEN_MS)
 
   /** Detects a typed character. Other keys, such as arrows, edit the restored text. */

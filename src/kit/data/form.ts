@@ -12,7 +12,7 @@ export interface Form<Values> {
   dirty: boolean
   saving: boolean
   /** Whether the form is creating a record. Its fields are read-only until the response arrives. */
-  isLocked: boolean
+  readOnly: boolean
   /** Why saving failed. The input is kept. */
   error: string | null
   /** Error messages of single fields, until the user corrects them. */
@@ -74,7 +74,7 @@ export interface FormOptions<Values> {
    */
   today?: (keyof Values & string) | false | undefined
   /**
-   * Keeps the values while the user looks at something else in the panel: see `useFormInputCache`.
+   * Keeps the values while the user looks at something else in the panel: see `useKeptForms`.
    */
   keptForm?: KeptForm
   /** Whether the user can leave without waiting for the response, for minor or very slow saves. */

@@ -21,18 +21,21 @@ export function mergeListEdits<Item extends { id: unknown }>(
   const originalItems = indexByKey(before)
   const ownItems = indexByKey(mine)
   const latestItems = indexByKey(latest)
-  /** Returns the merged item, or an empty array if it was removed. */
-  const mergeItem = (key: string): Item[] => {
+  /** Returns undefined if the item was removed. */
+  const mergeItem = (key: string): Item | undefined => {
     const originalItem = originalItems.get(key)
     const ownItem = ownItems.get(key)
     const latestItem = latestItems.get(key)
-    // Without an own item, either this user has removed it or the other user has added it.
-    if (!ownItem) return originalItem || !latestItem ? [] : [latestItem]
-    const isChanged =
+    if (!ownItem) {
+      const hasUserRemovedItem = originalItem !== undefined
+      return hasUserRemovedItem ? undefined : latestItem
+    }
+    const hasUserChangedItem =
       !originalItem || !sameJsonContent(getContent(ownItem), getContent(originalItem))
-    // If the other user has removed the item, only keep it if this user has added or changed it.
-    if (!latestItem) return isChanged ? [ownItem] : []
-    return [isChanged ? { ...ownItem, id: latestItem.id } : latestItem]
+    // Keep an item that the other user has removed if this user has added or changed it.
+    if (!latestItem) return hasUserChangedItem ? ownItem : undefined
+    // The same item can have a new id, because `getKey` may ignore the id.
+    return hasUserChangedItem ? { ...ownItem, id: latestItem.id } : latestItem
   }
   const isInOriginalAndOwnItems = (key: string) => originalItems.has(key) && ownItems.has(key)
   const isReordered = !sameJsonContent(
@@ -42,7 +45,7 @@ export function mergeListEdits<Item extends { id: unknown }>(
   const keys = isReordered
     ? mergeKeyOrder(ownItems, latestItems)
     : mergeKeyOrder(latestItems, ownItems)
-  return keys.flatMap(mergeItem)
+  return keys.map(mergeItem).filter((item) => item !== undefined)
 }
 
 type ItemsByKey = ReadonlyMap<string, unknown>

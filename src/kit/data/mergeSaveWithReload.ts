@@ -31,6 +31,9 @@ interface SaveAndReload<Values> {
  *     response      { name: 'Big van', seats: 3 }
  *     loadedNow     { name: 'Van', seats: 5 }
  *     result        { name: 'Big van', seats: 5 }
+ *
+ * If the reload doesn't have the old name, it is newer than the save, and the form uses the reload:
+ * "Big van" would be the saved name, and "Red van" a later change by a colleague.
  */
 export function mergeSaveWithReload<Values extends object>({
   response,
@@ -39,25 +42,24 @@ export function mergeSaveWithReload<Values extends object>({
   loadedBefore,
   loadedNow,
 }: SaveAndReload<Values>): RecordOverride<Values> {
-  const reloadedChanges = getChangedFields(loadedNow, loadedBefore)
-
-  // Keep changes by others: fields that only the reload has changed, and not this save.
+  const isReloadOlderThanSave = savedFieldNames.some((name) => {
+    const hasSavedValue = hasSameValue(name, response, loadedNow)
+    const hasOldValue =
+      hasSameValue(name, loadedNow, loadedBefore) || hasSameValue(name, loadedNow, savedBefore)
+    return hasOldValue && !hasSavedValue
+  })
   const changedByResponse = Object.keys(getChangedFields(response, loadedBefore))
-  const changesByOthers = omitFields(reloadedChanges, [...savedFieldNames, ...changedByResponse])
-
-  // The reload is older than the save if a saved field still has its previous value. If the field has
-  // a third value, someone else has changed it since.
-  const differentFromResponse = getChangedFields(response, loadedNow)
-  const differentFromBefore = getChangedFields(loadedNow, savedBefore)
-  const hasPreviousValue = (name: string) =>
-    !(name in reloadedChanges) || !(name in differentFromBefore)
-  const isReloadOutdated = savedFieldNames.some(
-    (name) => name in differentFromResponse && hasPreviousValue(name),
-  )
+  const changesByOthers = omitFields(getChangedFields(loadedNow, loadedBefore), [
+    ...savedFieldNames,
+    ...changedByResponse,
+  ])
   return {
     record: { ...response, ...changesByOthers },
-    // If the reload already contains the save, the form should use the reload. It differs from
-    // `loadedBefore`, which ends the override immediately.
-    replacedRecord: isReloadOutdated ? loadedNow : loadedBefore,
+    // After a newer reload, `loadedBefore` ends the override immediately, because it differs from the
+    // loaded record.
+    replacedRecord: isReloadOlderThanSave ? loadedNow : loadedBefore,
   }
 }
+
+const hasSameValue = <Values extends object>(name: string, one: Values, other: Values) =>
+  !(name in getChangedFields(one, other))

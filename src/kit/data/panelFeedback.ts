@@ -12,9 +12,10 @@ export const MIN_ERROR_MS = 5000
 export type PanelFeedback = ReturnType<typeof createPanelFeedback>
 
 export function createPanelFeedback() {
-  const errors = new Map<() => void, number>()
+  /** For each displayed error, the function that clears it, and when it appeared. */
+  const shownAtByClearFunction = new Map<() => void, number>()
   function clearErrorsShownUntil(moment: number) {
-    for (const [clear, shown] of errors) if (shown <= moment) clear()
+    for (const [clear, shownAt] of shownAtByClearFunction) if (shownAt <= moment) clear()
   }
   return {
     /**
@@ -22,8 +23,8 @@ export function createPanelFeedback() {
      * another action succeeds that was started after the user had time to read the error.
      */
     trackError(clear: () => void): () => void {
-      errors.set(clear, performance.now())
-      return () => void errors.delete(clear)
+      shownAtByClearFunction.set(clear, performance.now())
+      return () => void shownAtByClearFunction.delete(clear)
     },
     /**
      * Call this when an action starts. If the action succeeds, call the returned function: it

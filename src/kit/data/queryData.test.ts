@@ -32,11 +32,11 @@ async function loadFirst() {
 
 test('the response to a background refresh of a list is discarded if the refresh is no longer valid', async () => {
   await loadFirst()
-  const dropped = list.refresh(() => false)
+  const dropped = list.refreshInBackground(() => false)
   answer[1]!(['news'])
   expect(await dropped).toBe(false)
   expect(getShownItems()).toEqual(['paint'])
-  const written = list.refresh(isStillValid)
+  const written = list.refreshInBackground(isStillValid)
   answer[2]!(['news'])
   expect(await written).toBe(true)
   expect(getShownItems()).toEqual(['news'])
@@ -45,14 +45,14 @@ test('the response to a background refresh of a list is discarded if the refresh
 test('responses that arrive out of order never replace newer data', async () => {
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
-  const news = list.refresh(isStillValid)
+  const news = list.refreshInBackground(isStillValid)
   answer[2]!(['newer'])
   await news
   answer[1]!(['older'])
   await settlePromises()
   expect(getShownItems()).toEqual(['newer'])
 
-  const late = list.refresh(isStillValid)
+  const late = list.refreshInBackground(isStillValid)
   void queries.refetchQueries({ queryKey: KEY })
   answer[4]!(['newest'])
   await settlePromises()
@@ -67,22 +67,22 @@ test('a failed reload keeps data that another request has loaded in the meantime
   list = createQueryAccessor(queries, KEY, load)
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
-  const fresh = list.refresh(isStillValid)
+  const fresh = list.refreshInBackground(isStillValid)
   answer[2]!(['fresh'])
   await fresh
   lost[0]!(new Error('The line was dead.'))
   await settlePromises()
-  expect([getShownItems(), list.state()?.error]).toEqual([['fresh'], null])
+  expect([getShownItems(), list.getState()?.error]).toEqual([['fresh'], null])
   void queries.refetchQueries({ queryKey: KEY })
   lost[2]!(new Error('No connection'))
   await settlePromises()
-  expect(list.state()?.error?.message).toBe('No connection')
+  expect(list.getState()?.error?.message).toBe('No connection')
 })
 
 test('a local change to a list isn’t overwritten by the response to an earlier request', async () => {
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
-  list.change((tasks) => [...tasks, 'sand'])
+  list.setData((tasks) => [...tasks, 'sand'])
   expect(getShownItems()).toEqual(['paint', 'sand'])
   answer[1]!(['paint'])
   await settlePromises()
@@ -93,7 +93,7 @@ test('a local change to a list isn’t overwritten by the response to an earlier
 })
 
 test.each<[what: string, act: () => unknown]>([
-  ['a local change', () => list.change((tasks) => [...tasks, 'sand'])],
+  ['a local change', () => list.setData((tasks) => [...tasks, 'sand'])],
   ['a reload after a write', () => refetchAgainIfOutdated(refetch)],
 ])('%s during the first load sends a second request', async (_what, act) => {
   void act()
@@ -105,8 +105,8 @@ test.each<[what: string, act: () => unknown]>([
   expect(answer).toHaveLength(2)
 })
 
-test('`current()` still resolves with the loaded data after the component has unmounted', async () => {
-  const current = list.current()
+test('`waitForData()` still resolves with the loaded data after the component has unmounted', async () => {
+  const current = list.waitForData()
   close()
   await settlePromises()
   answer[1]!(['paint'])

@@ -24,6 +24,8 @@ interface NumberedData<Data> {
 
 let lastRequestNumber = 0
 
+export type QueryAccessor<Data> = ReturnType<typeof createQueryAccessor<Data>>
+
 /** Loads and changes the data of one query key. */
 export function createQueryAccessor<Data>(
   queryClient: QueryClient,
@@ -34,8 +36,16 @@ export function createQueryAccessor<Data>(
   const exactKey = { queryKey, exact: true }
   const getCachedData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
 
-  async function loadDataWithRequestNumber(signal: AbortSignal): Promise<NumberedData<Data>> {
-    const requestNumber = ++lastRequestNumber
+  /** Returns the cached data if it is newer than the response to this request. */
+  function getDataNewerThan(requestNumber: number) {
+    const cached = getCachedData()
+    return cached && cached.requestNumber > requestNumber ? cached : undefined
+  }
+
+  async function requestData(
+    requestNumber: number,
+    signal: AbortSignal,
+  ): Promise<NumberedData<Data>> {
     try {
       return { queryHash, requestNumber, data: await load(signal, getCachedData()?.data) }
     } catch (failure) {
@@ -43,31 +53,26 @@ export function createQueryAccessor<Data>(
     }
   }
 
-  const pickNewerData = (response: NumberedData<Data>) => {
-    const cached = getCachedData()
-    return cached && cached.requestNumber > response.requestNumber ? cached : response
-  }
-
-  const getCachedQueryState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
-
-  const reloadQuery = () =>
-    refetchAgainIfOutdated(async () => {
-      await queryClient.refetchQueries(exactKey)
-      return getCachedQueryState()
-    })
-
   async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
-    /** The number that `loadDataWithRequestNumber` assigns to this request. */
-    const requestNumber = lastRequestNumber + 1
+    const requestNumber = ++lastRequestNumber
     try {
-      return pickNewerData(await loadDataWithRequestNumber(signal))
+      const response = await requestData(requestNumber, signal)
+      return getDataNewerThan(requestNumber) ?? response
     } catch (failure) {
-      const cached = getCachedData()
       // Ignore the failure if the data was updated while this request was pending.
-      if (cached && cached.requestNumber > requestNumber) return cached
+      const newerData = getDataNewerThan(requestNumber)
+      if (newerData) return newerData
       throw failure
     }
   }
+
+  const getState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
+
+  const reload = () =>
+    refetchAgainIfOutdated(async () => {
+      await queryClient.refetchQueries(exactKey)
+      return getState()
+    })
 
   return {
     queryHash,
@@ -75,10 +80,13 @@ export function createQueryAccessor<Data>(
     load: loadNewestData,
 
     /** Returns the cached state of the data, including the error of the last request. */
-    state: getCachedQueryState,
+    getState,
+
+    /** Loads the data again if it is still in the cache. */
+    reload,
 
     /** Returns the cached data. If nothing has loaded yet, waits for the first response. */
-    async current(): Promise<Data> {
+    async waitForData(): Promise<Data> {
       const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewestData(signal)
       const getCachedOrFetchedData = () => queryClient.ensureQueryData({ queryKey, queryFn })
       // Another component may have started the request, which is canceled if that component
@@ -94,9 +102,10 @@ export function createQueryAccessor<Data>(
      * Loads the data again without showing a loading state. Returns false if the response came too
      * late to be used.
      */
-    async refresh(isStillValid: () => boolean): Promise<boolean> {
-      const response = await loadDataWithRequestNumber(new AbortController().signal)
-      if (pickNewerData(response) !== response || !isStillValid()) return false
+    async refreshInBackground(isStillValid: () => boolean): Promise<boolean> {
+      const requestNumber = ++lastRequestNumber
+      const response = await requestData(requestNumber, new AbortController().signal)
+      if (getDataNewerThan(requestNumber) || !isStillValid()) return false
       queryClient.setQueryData(queryKey, response)
       return true
     },
@@ -105,7 +114,7 @@ export function createQueryAccessor<Data>(
      * Changes the displayed data immediately. If a request is pending, its response may not include
      * the change, so the data is requested again.
      */
-    change(update: Update<Data>) {
+    setData(update: Update<Data>) {
       const cached = getCachedData()
       if (cached)
         queryClient.setQueryData(queryKey, {
@@ -113,11 +122,8 @@ export function createQueryAccessor<Data>(
           requestNumber: ++lastRequestNumber,
           data: update(cached.data),
         })
-      if (queryClient.isFetching(exactKey) > 0) void reloadQuery()
+      if (queryClient.isFetching(exactKey) > 0) void reload()
     },
-
-    /** Loads the data again if it is still in the cache. */
-    reload: reloadQuery,
   }
 }
 

@@ -58,33 +58,26 @@ interface Failure {
  * deleted or changed the record, the lists on screen reload before the error appears.
  */
 export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLists): Action {
-  const running = useRef<readonly string[]>([])
-  const [busy, setBusy] = useState<readonly string[]>([])
-  const [failed, setFailed] = useState(NO_FAILURES)
+  const [runningNames, setRunningNames] = useState<readonly string[]>([])
+  /** Like `runningNames`, but already up to date before the next render. */
+  const latestRunningNames = useRef(runningNames)
+  const [failures, setFailures] = useState(NO_FAILURES)
   const feedback = usePanelFeedback()
   const alertIfLeft = useFailureAlertAfterLeaving()
   useEffect(
-    () => (failed.length > 0 ? feedback.trackError(() => setFailed(NO_FAILURES)) : undefined),
-    [feedback, failed],
+    () => (failures.length > 0 ? feedback.trackError(() => setFailures(NO_FAILURES)) : undefined),
+    [feedback, failures],
   )
 
-  const setRunningActions = (names: readonly string[]) => {
-    running.current = names
-    setBusy(names)
+  const updateRunningNames = (names: readonly string[]) => {
+    latestRunningNames.current = names
+    setRunningNames(names)
   }
 
   const runAlways: Run = async (name, ...args) => {
     const [record, work] = args.length === 1 ? [undefined, ...args] : args
-    setRunningActions([...running.current, name])
-    const isRecentFailureOfOtherAction = ({ name: other, shownAt }: Failure) =>
-      other !== name && performance.now() - shownAt <= MIN_ERROR_MS
-    // If no error is removed, keep the same array. A new one would run the effect above again, which
-    // registers the errors as just shown, so they would stay longer.
-    setFailed((current) =>
-      current.every(isRecentFailureOfOtherAction)
-        ? current
-        : current.filter(isRecentFailureOfOtherAction),
-    )
+    updateRunningNames([...latestRunningNames.current, name])
+    setFailures((current) => removeOldFailures(current, name))
     const clearEarlierErrors = feedback.startAction()
     try {
       await work()
@@ -96,23 +89,36 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
       await reloadAfterNotFoundOrConflict(failure, onRecordNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAbortedRequest(failure))
-        setFailed((current) => [...current.filter(isRecentFailureOfOtherAction), latest])
+        setFailures((current) => [...removeOldFailures(current, name), latest])
       return false
     } finally {
-      setRunningActions(running.current.toSpliced(running.current.indexOf(name), 1))
+      const names = latestRunningNames.current
+      updateRunningNames(names.toSpliced(names.indexOf(name), 1))
     }
   }
 
   return {
-    run: async (name, ...work) => !running.current.includes(name) && runAlways(name, ...work),
+    run: async (name, ...args) =>
+      !latestRunningNames.current.includes(name) && runAlways(name, ...args),
     runAlways,
-    busy: busy.length > 0,
-    running: busy,
-    isBusy: (name) => busy.includes(name),
-    error: joinFailureMessages(failed),
-    getError: (name) => failed.find((failure) => failure.name === name)?.reason || null,
-    clearError: () => setFailed(NO_FAILURES),
+    busy: runningNames.length > 0,
+    running: runningNames,
+    isBusy: (name) => runningNames.includes(name),
+    error: joinFailureMessages(failures),
+    getError: (name) => failures.find((failure) => failure.name === name)?.reason || null,
+    clearError: () => setFailures(NO_FAILURES),
   }
+}
+
+/** Removes earlier failures of this action, and those that the user had time to read. */
+function removeOldFailures(failures: readonly Failure[], actionName: string) {
+  const now = performance.now()
+  const remaining = failures.filter(
+    ({ name, shownAt }) => name !== actionName && now - shownAt <= MIN_ERROR_MS,
+  )
+  // If nothing is removed, keep the same array. A new one would register the remaining errors as
+  // just shown, so they would stay longer.
+  return remaining.length < failures.length ? remaining : failures
 }
 
 const NO_FAILURES: readonly Failure[] = []

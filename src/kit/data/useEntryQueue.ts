@@ -25,13 +25,6 @@ export function useEntryQueue<Values extends object>(
   const hasSubmittedEntries = () => submittedCount.current > 0
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
 
-  /** Adds the entry once all earlier requests have ended, whether or not they succeeded. */
-  function addAfterEarlierEntries(entry: Values): Promise<unknown> {
-    const request = lastRequest.current.then(() => addEntry(entry))
-    lastRequest.current = request.catch(() => {})
-    return request
-  }
-
   function submitEntry(entry: Values) {
     // Each entry needs an action name of its own, because `run` ignores a name that is still running.
     void action.run(`entry ${++submittedCount.current}`, async () => {
@@ -39,17 +32,24 @@ export function useEntryQueue<Values extends object>(
         // If the user has left when the request fails, an alert quotes the entry's name.
         await unsaved.trackSave(() => addAfterEarlierEntries(entry), getEntryName(entry))
       } catch (failure) {
-        setFailedEntries((current) => [...current, entry])
-        // `failedEntries` is lost if the form has unmounted.
-        if (!unsaved.isInView()) keepEntryForNextVisit(entry)
+        keepFailedEntry(entry)
         throw failure
       }
     })
   }
 
-  /** If the form keeps its input for later, adds an entry that failed after the user has left. */
-  function keepEntryForNextVisit(entry: Values) {
-    if (!keptForm) return
+  /** Adds the entry once all earlier requests have ended, whether or not they succeeded. */
+  function addAfterEarlierEntries(entry: Values): Promise<unknown> {
+    const request = lastRequest.current.then(() => addEntry(entry))
+    lastRequest.current = request.catch(() => {})
+    return request
+  }
+
+  function keepFailedEntry(entry: Values) {
+    setFailedEntries((current) => [...current, entry])
+    if (unsaved.isFormOpen() || !keptForm) return
+    // The user has left the form, which loses `failedEntries`. Put the entry into the fields for the
+    // next visit, unless they contain other input.
     const hasOtherInput = Object.keys(keptForm.store.getState()).length > 0
     if (!hasOtherInput) keptForm.store.setState(entry, true)
   }
@@ -77,7 +77,7 @@ export function useEntryQueue<Values extends object>(
       for (const entry of [...entriesToRetry, ...newEntries]) submitEntry(entry)
     },
     hasSubmittedEntries,
-    isInView: unsaved.isInView,
+    isFormOpen: unsaved.isFormOpen,
     confirmDiscard: unsaved.confirmDiscard,
   }
 }

@@ -12,7 +12,8 @@ const CONTROLS = 'input, select, textarea, button'
  * `onNotFound` is called if no field shows an error. Omit it if the form also shows errors elsewhere.
  */
 export function useFocusFirstError(onNotFound: () => void = () => {}) {
-  const form = useRef<Element | null>(null)
+  /** The submitted form. Without a form element, this is the dialog, the panel or the page. */
+  const submittedArea = useRef<Element | null>(null)
   const focusedBefore = useRef<Element | null>(null)
   const [requests, focusAfterRender] = useReducer((count: number) => count + 1, 0)
   const latestOnNotFound = useRef(onNotFound)
@@ -21,7 +22,7 @@ export function useFocusFirstError(onNotFound: () => void = () => {}) {
   })
   useEffect(() => {
     if (requests === 0) return
-    const marked = form.current?.querySelector(MARKED)
+    const marked = submittedArea.current?.querySelector(MARKED)
     if (!marked) return latestOnNotFound.current()
     const control = marked.matches(CONTROLS)
       ? marked
@@ -33,15 +34,19 @@ export function useFocusFirstError(onNotFound: () => void = () => {}) {
   }, [requests])
   return {
     /** The form that was submitted last. */
-    form: () => form.current?.closest('form') ?? null,
+    form: () => submittedArea.current?.closest('form') ?? null,
     rememberSubmittedForm(event?: FormEvent) {
       focusedBefore.current = document.activeElement
       const submitter = event?.currentTarget ?? document.activeElement
-      form.current = submitter?.closest('form, dialog, .qv-panel') ?? document.body
+      submittedArea.current = submitter?.closest('form, dialog, .qv-panel') ?? document.body
     },
+    /**
+     * Shows the browser's message at the first incomplete field, such as half a date. Returns whether
+     * there is one. Skips the page, because its fields may belong to other forms.
+     */
     reportIncompleteField: (): boolean =>
-      form.current !== document.body &&
-      showIncompleteFieldError(form.current?.querySelectorAll('input') ?? []),
+      submittedArea.current !== document.body &&
+      showIncompleteFieldError(submittedArea.current?.querySelectorAll('input') ?? []),
     focusAfterRender,
   }
 }

@@ -8,8 +8,10 @@ import { useToast } from './useToast.ts'
  *     const prepareAnnouncement = useFormClosedAnnouncement(getForm)
  *     // When the save starts:
  *     const announceFormClosed = prepareAnnouncement()
- *     // After closing the form:
+ *     // After the save, which usually closes the form:
  *     announceFormClosed()
+ *
+ * Nothing is announced if the form is still open.
  */
 export function useFormClosedAnnouncement(getForm: () => HTMLElement | null) {
   const { toasts } = usePanelFeedback()

@@ -5,36 +5,35 @@ import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 
 /** Holds the error messages of the fields of a form, from its own checks and from the service. */
 export function useFormErrors<Values extends object>(checks: Checks<Values>, values: Values) {
-  /**
-   * Errors of the fields because of which the service has rejected the last save. Empty once the user
-   * has corrected all of them, and null if the save wasn't rejected because of single fields.
-   */
-  const [rejectedFields, setRejectedFields] = useState<FieldErrors<Values> | null>(null)
+  /** Errors of single fields from the service. The user hasn't changed these fields since. */
+  const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
+  /** Whether the service has rejected the last save because of single fields. */
+  const [wasRejectedForFields, setWasRejectedForFields] = useState(false)
   /** Fields whose checks have failed. From then on they are checked on every keystroke. */
   const [failedFieldNames, setFailedFieldNames] = useState<readonly string[]>([])
   /** Whether the form displays the first error itself, because no field on the screen does. */
   const [showsFirstErrorInForm, setShowsFirstErrorInForm] = useState(false)
 
   const checkErrors = pickFields(checkFields(checks, values), failedFieldNames)
-  const byField: FieldErrors<Values> = { ...rejectedFields, ...checkErrors }
+  const byField: FieldErrors<Values> = { ...serviceErrors, ...checkErrors }
 
   return {
     byField,
     /** Returns the message for the whole form. `saveError` says why the last save failed. */
     getFormMessage(saveError: string | null): string | null {
-      const areRejectedFieldsCorrected =
-        rejectedFields !== null && Object.keys(rejectedFields).length === 0
-      if (saveError !== null && !areRejectedFieldsCorrected) return saveError
+      const areServiceErrorsCorrected =
+        wasRejectedForFields && Object.keys(serviceErrors).length === 0
+      if (saveError !== null && !areServiceErrorsCorrected) return saveError
       return showsFirstErrorInForm ? (Object.values<string | undefined>(byField)[0] ?? null) : null
     },
     clear() {
-      setRejectedFields((current) => current && {})
+      setServiceErrors({})
       setFailedFieldNames([])
       setShowsFirstErrorInForm(false)
     },
     /** Call this when the user changes fields, because the service's errors are then outdated. */
     clearServiceErrors: (fieldNames: readonly string[]) =>
-      setRejectedFields((current) => current && omitFields(current, fieldNames)),
+      setServiceErrors((current) => omitFields(current, fieldNames)),
     /** Runs all checks and shows their errors. Returns whether there are any. */
     showFailedChecks(): boolean {
       const names = Object.keys(checkFields(checks, values))
@@ -45,7 +44,8 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
     showServiceErrors(failure: unknown): boolean {
       const errors = getFieldErrorMessages(failure) as FieldErrors<Values>
       const hasFieldErrors = Object.keys(errors).length > 0
-      setRejectedFields(hasFieldErrors ? errors : null)
+      setServiceErrors(errors)
+      setWasRejectedForFields(hasFieldErrors)
       return hasFieldErrors
     },
     /** Call this if no field on the screen displays an error. */

@@ -3,6 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { KeptForm } from '../context/keptForms.ts'
 import { getChangedFields } from './changedFields.ts'
 import type { FormOptions } from './form.ts'
+import { useDefaultDateUpdate } from './useDefaultDateUpdate.ts'
 import { useLatestSavedRecord } from './useLatestSavedRecord.ts'
 import { useStore } from './useStore.ts'
 
@@ -15,23 +16,26 @@ export function useFormValues<Values extends object>(
   const inputStore = useInputStore<Values>(keptForm)
   const input = useStore(inputStore)
   const hasInput = Object.keys(input).length > 0
-  const [saved, setSaved] = useLatestSavedRecord(loadedRecord, today, hasInput)
+  const { savedRecord, handleSaved, replaceRecord } = useLatestSavedRecord(loadedRecord)
+  useDefaultDateUpdate({ record: savedRecord, todayFieldName: today, hasInput, replaceRecord })
   return {
     /** Holds `input`. It is already current before the next render. */
     inputStore,
     /** The unsaved input. Contains only the fields that the user has changed. */
     input,
+    hasInput,
     /** The record as it is stored. */
-    saved,
-    setSaved,
+    savedRecord,
+    handleSaved,
     /** What the form displays. */
-    values: { ...saved, ...input },
+    values: { ...savedRecord, ...input },
     /**
-     * The part of `input` that differs from `saved`. During a save, `input` can also contain a field
-     * that was changed back to its saved value. It still counts as unsaved, because the save is
-     * about to change the saved value.
+     * The part of `input` that differs from `savedRecord`. This is what a save sends, while `input`
+     * decides whether there are unsaved changes. They only differ during a save: a field that the
+     * user changes back to its old value stays in `input`, because the save is about to replace that
+     * value.
      */
-    changed: getChangedFields(input, saved),
+    changed: getChangedFields(input, savedRecord),
   }
 }
 

@@ -19,7 +19,7 @@ export function usePoll(
     everyMs,
     firstRun = 'later',
     whenHidden = 'pause',
-    backOffMs = 0,
+    maxBackOffMs = 0,
     onConnectionLost,
   }: UsePollOptions,
 ): void {
@@ -32,8 +32,8 @@ export function usePoll(
       everyMs,
       firstRun,
       whenHidden,
-      backOffMs,
+      maxBackOffMs,
       onConnectionLost: () => handleLost(),
     })
-  }, [isOn, everyMs, firstRun, whenHidden, backOffMs])
+  }, [isOn, everyMs, firstRun, whenHidden, maxBackOffMs])
 }

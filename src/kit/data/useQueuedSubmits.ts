@@ -9,13 +9,14 @@ type SaveResult = boolean | Promise<boolean>
  * returns for the current one.
  */
 export function useQueuedSubmits(isSaving: boolean, saveAgain: () => SaveResult) {
-  const queue = useRef<((result: SaveResult) => void)[]>([])
+  /** Resolves the promises of the queued submits. */
+  const waitingResolvers = useRef<((result: SaveResult) => void)[]>([])
   /** If the result is a promise, the queued submits wait for it. */
   const resolveAll = (result: SaveResult) =>
-    queue.current.splice(0).forEach((resolve) => resolve(result))
+    waitingResolvers.current.splice(0).forEach((resolve) => resolve(result))
 
   const runQueuedSubmits = useStableCallback(() => {
-    if (queue.current.length > 0) resolveAll(saveAgain())
+    if (waitingResolvers.current.length > 0) resolveAll(saveAgain())
   })
   useEffect(() => {
     if (isSaving) return undefined
@@ -29,7 +30,7 @@ export function useQueuedSubmits(isSaving: boolean, saveAgain: () => SaveResult)
     /** Returns whether the next save has succeeded. */
     waitForNextSave: () =>
       new Promise<boolean>((resolve) => {
-        queue.current.push(resolve)
+        waitingResolvers.current.push(resolve)
       }),
     cancelAll: () => resolveAll(false),
   }

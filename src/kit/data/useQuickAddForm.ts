@@ -39,11 +39,13 @@ interface QuickAddFormOptions<Values> extends Omit<
  * Returns a form for adding several entries quickly:
  * `useQuickAddForm({ title: '' }, 'title', addTask)`, with an `AddFormSubmitButton`. After Enter,
  * the focus returns to the `firstField` field, so the user can type the next entry while the
- * previous ones are sent, one at a time.
+ * previous ones are sent:
  *
- * If an entry can't be added, its values are put back into the fields. If the user is already
- * typing the next entry, an error names the failed one instead, and the next submit sends it again.
- * `onSaved` runs when all entries are saved.
+ * 1. Submitting the form adds the entry to `queue` and clears the fields.
+ * 2. `queue` sends the entries one at a time, and keeps those that couldn't be added.
+ * 3. Once the last request has ended, `handleQueueEnd` calls `onSaved` if all entries are saved.
+ *    Otherwise, it puts a failed entry back into the fields. If the user is already typing the next
+ *    one, an error names the failed entry instead, and the next submit sends it again.
  */
 export function useQuickAddForm<Values extends object>(
   emptyValues: Values,
@@ -72,7 +74,7 @@ export function useQuickAddForm<Values extends object>(
   const getFirstFormField = () =>
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
-  const { restoreFailedEntry, stopDetectingNewEntry } = useRestoreFailedEntry({
+  const { restoreFailedEntry, forgetRestoredEntry } = useRestoreFailedEntry({
     form,
     queue,
     firstField,
@@ -81,7 +83,7 @@ export function useQuickAddForm<Values extends object>(
 
   /** Sends the failed entries again, then the new ones. */
   function sendEntries(newEntries: readonly Values[]) {
-    stopDetectingNewEntry()
+    forgetRestoredEntry()
     queue.submitNewAndFailedEntries(newEntries)
   }
 
@@ -89,7 +91,7 @@ export function useQuickAddForm<Values extends object>(
     if (hasFailedEntries) return runAfterTyping(restoreFailedEntry)
     // The effect also runs on mount, when nothing has been submitted yet.
     const isEverythingSaved = queue.hasSubmittedEntries() && !form.dirty
-    if (isEverythingSaved && queue.isInView()) onSaved?.(form.values)
+    if (isEverythingSaved && queue.isFormOpen()) onSaved?.(form.values)
   })
   useEffect(() => {
     if (!queue.isSending) handleQueueEnd()
@@ -121,7 +123,7 @@ export function useQuickAddForm<Values extends object>(
       return isInQueue
     },
     discard() {
-      stopDetectingNewEntry()
+      forgetRestoredEntry()
       queue.discardFailedEntries()
       form.discard()
     },

@@ -23,6 +23,14 @@ export function useRestoreFailedEntry<Values extends object>({
   getFirstFormField,
 }: QuickAdd<Values>) {
   const stopDetection = useRef(() => {})
+
+  /** Takes the failed entry out of the fields again, and only keeps the new text there. */
+  function moveEntryBackToQueue(entry: Values, newText: string) {
+    queue.setFailedEntries([entry])
+    form.discard()
+    form.change({ [firstField]: newText } as Partial<Values>)
+  }
+
   return {
     restoreFailedEntry: useStableCallback(() => {
       const [entry, ...otherEntries] = queue.failedEntries
@@ -34,15 +42,13 @@ export function useRestoreFailedEntry<Values extends object>({
       stopDetection.current = detectNewEntryAfterRestoredText(
         getFirstFormField(),
         String(entry[firstField]),
-        (newText) => {
-          // Take the failed entry out of the fields again, and only keep the new text there.
-          queue.setFailedEntries([entry])
-          form.discard()
-          form.change({ [firstField]: newText } as Partial<Values>)
-        },
+        (newText) => moveEntryBackToQueue(entry, newText),
       )
     }),
-    /** Call this when the restored entry is submitted or discarded. */
-    stopDetectingNewEntry: () => stopDetection.current(),
+    /**
+     * Call this when the fields are submitted or cleared. Text that is typed later isn't compared
+     * with the restored entry anymore.
+     */
+    forgetRestoredEntry: () => stopDetection.current(),
   }
 }

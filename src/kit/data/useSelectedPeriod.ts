@@ -9,15 +9,16 @@ import { useClock } from './useClock.ts'
  * today or the current month is selected, the selection changes when the next one begins, but not
  * during unsaved edits.
  */
-export function useSelectedPeriod<Time>(getCurrentPeriod: (now: Date) => Time) {
+export function useSelectedPeriod<Period>(getCurrentPeriod: (now: Date) => Period) {
   const workspace = use(WorkspaceContext)
   const current = useClock(60_000, (now) => getCurrentPeriod(new Date(now)))
   const hasEdits = useClock(60_000, () => workspace?.hasEdits() ?? false)
-  const [selection, setSelection] = useState({ time: current, current })
-  if (current !== selection.current && !hasEdits)
-    setSelection({
-      time: sameJsonContent(selection.time, selection.current) ? current : selection.time,
-      current,
-    })
-  return [selection.time, (time: Time) => setSelection((latest) => ({ ...latest, time }))] as const
+  const [state, setState] = useState({ selected: current, lastCurrent: current })
+  const { selected, lastCurrent } = state
+  if (current !== lastCurrent && !hasEdits) {
+    const wasCurrentSelected = sameJsonContent(selected, lastCurrent)
+    setState({ selected: wasCurrentSelected ? current : selected, lastCurrent: current })
+  }
+  const selectPeriod = (period: Period) => setState((latest) => ({ ...latest, selected: period }))
+  return [selected, selectPeriod] as const
 }

@@ -46,7 +46,7 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     (all: readonly Id[]) =>
       setChosen((current) =>
         all.every((id) => current.includes(id))
-          ? removeIds(all)(current)
+          ? removeIds(current, all)
           : [...new Set([...current, ...all])].slice(0, Math.max(limit, current.length)),
       ),
     [limit],
@@ -60,12 +60,10 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     has: (id) => ids.includes(id),
     toggle,
     toggleAll,
-    remove: (removedIds) => setChosen(removeIds(removedIds)),
+    remove: (removedIds) => setChosen((current) => removeIds(current, removedIds)),
     clear: () => setChosen([]),
   }
 }
 
-const removeIds =
-  <Id>(removedIds: readonly Id[]) =>
-  (chosen: readonly Id[]) =>
-    chosen.filter((id) => !removedIds.includes(id))
+const removeIds = <Id>(ids: readonly Id[], removedIds: readonly Id[]): readonly Id[] =>
+  ids.filter((id) => !removedIds.includes(id))

@@ -38,8 +38,8 @@ interface UnsavedOptions {
    */
   isKeptBetweenViews?: boolean
   /**
-   * The object that keeps the draft while another view is displayed, such as the cache from
-   * `useFormInputCache`. Not needed if the panel itself keeps the draft: see `isKeptBetweenViews`.
+   * The object that keeps the draft while another view is displayed, such as the result of
+   * `useKeptForms`. Not needed if the panel itself keeps the draft: see `isKeptBetweenViews`.
    */
   keptIn?: object | undefined
   /**
@@ -74,14 +74,14 @@ export function useUnsavedWorkTracker(
   const getDraftParts = (): unknown[] =>
     [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
   const workspace = use(WorkspaceContext)
-  const getRowId = useStableCallback(() => rowId)
+  const getLatestRowId = useStableCallback(() => rowId)
   const submittedForm = useRef<Element | null>(null)
   /** For each pending save, the parts of the draft that it covers. */
-  const saves = useRef<readonly unknown[][]>([])
+  const pendingSaves = useRef<readonly unknown[][]>([])
   const input = useUnsavedInputWarning({
-    isDirty: () => getDraftParts().length > 0 || saves.current.length > 0,
-    isSaving: () => getDraftParts().every((part) => saves.current.flat().includes(part)),
-    delaysLeaving: () => !canLeaveWhileSaving && saves.current.length > 0,
+    isDirty: () => getDraftParts().length > 0 || pendingSaves.current.length > 0,
+    isSaving: () => getDraftParts().every((part) => pendingSaves.current.flat().includes(part)),
+    delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.current.length > 0,
     keptIn,
     question,
     form: form ?? (() => submittedForm.current),
@@ -92,6 +92,34 @@ export function useUnsavedWorkTracker(
     },
   })
 
+  /** Returns a function to call when the save has ended. */
+  function addPendingSave(sentParts: unknown[]): () => void {
+    const endOwnChanges = workspace?.beginSave()
+    submittedForm.current = document.activeElement?.closest('form') ?? null
+    // Until the request has finished, the browser asks before the page unloads, even if the form is
+    // unmounted earlier.
+    const stopWarning = warnBeforeUnload(input.isDirty)
+    pendingSaves.current = [...pendingSaves.current, sentParts]
+    return () => {
+      stopWarning()
+      endOwnChanges?.()
+      pendingSaves.current = pendingSaves.current.filter((other) => other !== sentParts)
+    }
+  }
+
+  /** Reopens a closed panel. Shows an alert if the user still doesn't see the form with the error. */
+  function handleFailedSave(sentParts: readonly unknown[], failure: unknown) {
+    const isFormOpen = input.handleSaveEnd(false) || input.isFormOpen()
+    const hasLeftRow = getLatestRowId() !== rowId && sentParts.length > 0
+    if (isFormOpen && !hasLeftRow) return
+    const alertSaveFailure = () => showSaveFailureAlert(describeUnsavedInput(sentParts), failure)
+    // `useActionRunner` may show an alert for the same failure, but only the first alert is shown.
+    // Without any input to quote, let `useActionRunner` go first, because its alert may name the
+    // record.
+    if (sentParts.length > 0) alertSaveFailure()
+    else setTimeout(alertSaveFailure)
+  }
+
   return {
     ...input,
     /**
@@ -100,39 +128,20 @@ export function useUnsavedWorkTracker(
      * panel was closed, the panel opens again. If that isn't possible, the user gets an alert.
      */
     async trackSave<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
-      const sent = part === undefined ? getDraftParts() : [part]
-      const endOwnChanges = workspace?.beginSave()
-      submittedForm.current = document.activeElement?.closest('form') ?? null
-      // Until the request has finished, the browser asks before the page unloads, even if the form
-      // is unmounted earlier.
-      const stopWarning = warnBeforeUnload(input.isDirty)
-      const stopTrackingSave = () => {
-        stopWarning()
-        endOwnChanges?.()
-        saves.current = saves.current.filter((other) => other !== sent)
-      }
-      saves.current = [...saves.current, sent]
+      const sentParts = part === undefined ? getDraftParts() : [part]
+      const removePendingSave = addPendingSave(sentParts)
       let result: Result
       try {
         result = await work()
       } catch (failure) {
-        stopTrackingSave()
-        const isInView = input.handleSaveEnd(false) || input.isInView()
-        const hasLeftRow = getRowId() !== rowId && sent.length > 0
-        if (hasLeftRow || !isInView) {
-          const alertSaveFailure = () => showSaveFailureAlert(describeUnsavedInput(sent), failure)
-          // `useActionRunner` may show an alert for the same failure, but only the first alert is
-          // shown. Without any input to quote, let `useActionRunner` go first, because its alert
-          // may name the record.
-          if (sent.length > 0) alertSaveFailure()
-          else setTimeout(alertSaveFailure)
-        }
+        removePendingSave()
+        handleFailedSave(sentParts, failure)
         throw failure
       }
-      // If everything is saved now, don't ask whether to discard the draft. It may still be there
-      // until the next render.
-      if (input.isSaving() && saves.current.length === 1) input.discard()
-      stopTrackingSave()
+      // The draft may still be there until the next render, so don't ask whether to discard it.
+      const isEverythingSaved = input.isSaving() && pendingSaves.current.length === 1
+      if (isEverythingSaved) input.discard()
+      removePendingSave()
       input.handleSaveEnd(true)
       return result
     },

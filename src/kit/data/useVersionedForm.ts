@@ -1,8 +1,32 @@
 import { useLayoutEffect, useState } from 'react'
 import { isConflictError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import type { KeptForm } from '../context/keptForms.ts'
 import type { FormOptions } from './form.ts'
 import { useForm } from './useForm.ts'
+
+interface Versions<Data> {
+  /** The version that the user is editing. Saves are based on it. */
+  base: Data
+  /**
+   * The loaded record that the form already knows. If `latest` differs from it, a changed record
+   * has been loaded since.
+   */
+  knownLatest: Data
+  /**
+   * Whether `base` is replaced as soon as a changed record has loaded, even if the form has unsaved
+   * input. This is the case after a conflict, and after a save that didn't return the new version.
+   */
+  followsLatest: boolean
+}
+
+interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
+  /**
+   * Returns whether the record that `save` has returned is missing its new version. If so, the next
+   * save is based on the latest loaded record.
+   */
+  isUnversioned?: (record: Data) => boolean
+}
 
 /**
  * A form for records whose versions are compared by the service:
@@ -22,71 +46,57 @@ export function useVersionedForm<Data, Values extends object>(
   options?: VersionedFormOptions<Data, Values>,
 ) {
   const keptForm = options?.keptForm
-  const [versions, setVersions] = useState(() => {
-    const hasKeptInput = keptForm && Object.keys(keptForm.store.getState()).length > 0
-    const keptVersions = hasKeptInput
-      ? (keptForm.base.getState() as Versions<Data> | undefined)
-      : undefined
-    return keptVersions ?? { base: latest, seen: latest, followsLatest: false }
-  })
-  const { base, seen, followsLatest } = versions
-  useLayoutEffect(() => keptForm?.base.setState(versions, true), [keptForm, versions])
-  const switchToLatestVersion = () =>
-    setVersions((current) => ({ ...current, followsLatest: true }))
-  const form = useForm(
-    getValues(base),
-    async (values, changed) => {
-      try {
-        const record = await save(values, base, changed)
-        if (record === undefined) {
-          switchToLatestVersion()
-          return values
-        }
-        setVersions({
-          base: record,
-          seen: latest,
-          followsLatest: options?.isUnversioned?.(record) ?? false,
-        })
-        return getValues(record)
-      } catch (failure) {
-        // After a conflict, the form switches to the newer record as soon as it has loaded, which
-        // is when `latest` differs from `seen`. If they already differ, the reason may be our own
-        // last save, so compare with the result of that save (`base`) instead.
-        if (isConflictError(failure))
-          setVersions(({ base, seen }) => ({
-            base,
-            seen: sameJsonContent(latest, seen) ? seen : base,
-            followsLatest: true,
-          }))
-        throw failure
-      }
-    },
-    options,
+  const [versions, setVersions] = useState(
+    () => getKeptVersions<Data>(keptForm) ?? startWithVersion(latest),
   )
+  useLayoutEffect(() => keptForm?.base.setState(versions, true), [keptForm, versions])
+  const { base, knownLatest, followsLatest } = versions
+
+  async function saveAndUpdateVersions(values: Values, changed: Partial<Values>): Promise<Values> {
+    try {
+      const record = await save(values, base, changed)
+      if (record === undefined) {
+        setVersions((current) => ({ ...current, followsLatest: true }))
+        return values
+      }
+      setVersions({
+        base: record,
+        knownLatest: latest,
+        followsLatest: options?.isUnversioned?.(record) ?? false,
+      })
+      return getValues(record)
+    } catch (failure) {
+      if (isConflictError(failure))
+        setVersions((current) => getVersionsAfterConflict(current, latest))
+      throw failure
+    }
+  }
+
+  const form = useForm(getValues(base), saveAndUpdateVersions, options)
   const canReplaceBase = followsLatest ? !form.saving : !form.dirty
-  if (canReplaceBase && !sameJsonContent(latest, seen))
-    setVersions({ base: latest, seen: latest, followsLatest: false })
+  if (canReplaceBase && !sameJsonContent(latest, knownLatest)) setVersions(startWithVersion(latest))
   return { form, base }
 }
 
-interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
-  /**
-   * Returns whether the record that `save` has returned is missing its new version. If so, the next
-   * save is based on the latest loaded record.
-   */
-  isUnversioned?: (record: Data) => boolean
+const startWithVersion = <Data>(record: Data): Versions<Data> => ({
+  base: record,
+  knownLatest: record,
+  followsLatest: false,
+})
+
+/** Returns the versions from the last time that the form was displayed, if it still has input. */
+function getKeptVersions<Data>(keptForm: KeptForm | undefined): Versions<Data> | undefined {
+  const hasKeptInput = keptForm && Object.keys(keptForm.store.getState()).length > 0
+  return hasKeptInput ? (keptForm.base.getState() as Versions<Data> | undefined) : undefined
 }
 
-interface Versions<Data> {
-  base: Data
-  /**
-   * The loaded record that the form already knows. If `latest` differs from it, a changed record
-   * has been loaded since.
-   */
-  seen: Data
-  /**
-   * Whether `base` is replaced as soon as a newer record has loaded, even if the form has unsaved
-   * input. This is the case after a conflict, and after a save that didn't return the new version.
-   */
-  followsLatest: boolean
+/** Makes the form switch to the other user's version as soon as it has loaded. */
+function getVersionsAfterConflict<Data>(
+  { base, knownLatest }: Versions<Data>,
+  latest: Data,
+): Versions<Data> {
+  // If a changed record has loaded already, it may be the other user's version, or only the result of
+  // our own last save. That result is `base`, so compare with it from now on.
+  const hasNewLatest = !sameJsonContent(latest, knownLatest)
+  return { base, knownLatest: hasNewLatest ? base : knownLatest, followsLatest: true }
 }

@@ -12,7 +12,10 @@ export function ControlledDetails({ open = false, ...rest }: ComponentProps<'det
   const [initialOpen] = useState(open)
   useLayoutEffect(() => {
     const details = element.current
-    if (details && (isExpanding(details) ?? details.open) !== open) animateDetails(details, open)
+    if (!details) return
+    // While the section is collapsing, `details.open` is still true.
+    const isOpen = isExpanding(details) ?? details.open
+    if (isOpen !== open) animateDetails(details, open)
   }, [open])
   return <details {...rest} ref={element} open={initialOpen} />
 }

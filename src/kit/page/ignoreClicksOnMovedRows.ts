@@ -13,21 +13,22 @@ import { trackRowBeforeMove } from './trackRowBeforeMove.ts'
 export function ignoreClicksOnMovedRows(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal } as const
-  const { getExpectedRow, forgetMove } = trackRowBeforeMove(captureOptions)
+  const { getRowBeforeMove, forgetMove } = trackRowBeforeMove(captureOptions)
   /** Doesn't include ignored clicks, because the user didn't mean to click these rows. */
   let lastClickedRow: Element | null = null
   let isMouseDownMisplaced = false
   let touchedAt: number | null = null
 
   const isMeantForOtherRow = (row: Element | null) => {
-    const expectedRow = getExpectedRow()
-    if (!row || !expectedRow) return false
+    const rowBeforeMove = getRowBeforeMove()
+    if (!row || !rowBeforeMove) return false
     // The user's last click may have moved the rows, for example by deleting or expanding one.
-    const isResultOfLastClick = expectedRow === lastClickedRow || row === lastClickedRow
-    return !isResultOfLastClick && areDifferentRows(expectedRow, row)
+    const isResultOfLastClick = rowBeforeMove === lastClickedRow || row === lastClickedRow
+    return !isResultOfLastClick && areDifferentRows(rowBeforeMove, row)
   }
   // Decide this on `mousedown`, because the rows may move again before `click`, for example when a
-  // field loses the focus. A touch also fires `mousedown`, but never has an expected row.
+  // field loses the focus. A touch also fires `mousedown`, but `getRowBeforeMove` only works for the
+  // mouse, and returns null.
   const handleMouseDown = (event: MouseEvent) => {
     const row = getRowOfEvent(event)
     isMouseDownMisplaced = isMeantForOtherRow(row)

@@ -1,5 +1,6 @@
 import { getAncestors, getControlName } from './focus.ts'
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
+import { getPointerDistance } from './pointerMovement.ts'
 
 const CONTROLS = 'button, a, summary, label, input, select, textarea, [role^="menuitem"]'
 
@@ -57,9 +58,8 @@ export function ignoreDoubleClicksOnChangedControls(): () => void {
 }
 
 /** Detects a double tap, because iPhones report every tap as a single one. */
-export const isDoubleTap = (last: MouseEvent, { timeStamp, clientX, clientY }: MouseEvent) =>
-  timeStamp - last.timeStamp < 400 &&
-  Math.hypot(clientX - last.clientX, clientY - last.clientY) < 20
+export const isDoubleTap = (first: MouseEvent, second: MouseEvent) =>
+  second.timeStamp - first.timeStamp < 400 && getPointerDistance(first, second) < 20
 
 function getClickedControl({ target }: Event): HTMLElement | null {
   const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null

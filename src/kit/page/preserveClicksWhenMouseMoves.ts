@@ -1,10 +1,5 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
-
-/**
- * Maximum movement of the pointer during a click, in pixels. If it moves further, the user wants to
- * select text.
- */
-const MAX_CLICK_MOVEMENT = 8
+import { getPointerDistance, MAX_CLICK_MOVEMENT } from './pointerMovement.ts'
 
 /**
  * A mouse often moves by a few pixels during a click. Browsers then start to drag or select
@@ -51,9 +46,7 @@ export function preserveClicksWhenMouseMoves(): () => void {
    */
   const handleClick = (event: MouseEvent) => {
     const control = getPressedControl(event.target)
-    const distance = mouseDown
-      ? Math.hypot(event.clientX - mouseDown.clientX, event.clientY - mouseDown.clientY)
-      : 0
+    const distance = mouseDown ? getPointerDistance(event, mouseDown) : 0
     if (!control || event.detail === 0 || distance === 0 || distance > MAX_CLICK_MOVEMENT) return
     // The mouse movement may have selected text in the control. Clear this selection, because the
     // next click would drag the text. Keep a selection elsewhere, because the button may apply to

@@ -1,5 +1,10 @@
-import { CONTROLS, getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
-import { getAncestors, canHaveFocus, focusWithTemporaryTabIndex, getControlName } from './focus.ts'
+import {
+  createRemountedControlFinder,
+  getAddedChildren,
+  type FocusedAncestor,
+} from './createRemountedControlFinder.ts'
+import { CONTROLS, createRecordControlFinder } from './findRecordControl.ts'
+import { getAncestors, canHaveFocus, focusWithTemporaryTabIndex } from './focus.ts'
 
 /** Elements that can take over the focus, such as lists, sections, dialogs and panels. */
 const FOCUS_CONTAINERS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
@@ -33,19 +38,41 @@ export function isFocusLostOrOnFallback(): boolean {
 export function recoverLostFocus(): () => void {
   const controller = new AbortController()
   const { signal } = controller
-  /** The element that had the focus last, and its ancestors. */
-  let lastFocused: HTMLElement | null = null
-  let lastAncestors: FocusedAncestor[] = []
-  let findInMovedRecord: () => HTMLElement | undefined = () => undefined
-  let findRemounted = findInMovedRecord
+  let lastFocus: LastFocus | null = null
+  /** Whether the element was disabled. It may be enabled again before the focus is checked. */
+  let wasDisabled = false
   /**
    * The element that got the focus because it has replaced the lost one, such as the next step. It
    * keeps the focus if more content changes, because the user may be reading there.
    */
   let replacement: HTMLElement | null = null
-  /** Whether the element was disabled. It may be enabled again before the focus is checked. */
-  let wasDisabled = false
   let frame = 0
+
+  const removalObserver = new MutationObserver(() => {
+    if (lastFocus?.element.isConnected === false) scheduleLostFocusRecovery()
+  })
+  const enabledObserver = new MutationObserver(() => {
+    if (!lastFocus || !canHaveFocus(lastFocus.element)) return
+    enabledObserver.disconnect()
+    if (isFocusLostOrOnFallback()) lastFocus.element.focus({ preventScroll: true })
+  })
+
+  function handleFocusIn({ target }: FocusEvent) {
+    if (!(target instanceof HTMLElement) || target === fallbackFocus) return
+    fallbackFocus = null
+    replacement = null
+    lastFocus = rememberFocusedElement(target)
+    removalObserver.disconnect()
+    enabledObserver.disconnect()
+    for (const { ancestor } of lastFocus.ancestors)
+      removalObserver.observe(ancestor, { childList: true })
+  }
+
+  function handleFocusOut({ target, relatedTarget }: FocusEvent) {
+    if (relatedTarget) return
+    wasDisabled = target === lastFocus?.element && !canHaveFocus(lastFocus.element)
+    scheduleLostFocusRecovery()
+  }
 
   /** Wait two frames, because the code that has removed the element may move the focus itself. */
   function scheduleLostFocusRecovery() {
@@ -54,68 +81,25 @@ export function recoverLostFocus(): () => void {
       frame = requestAnimationFrame(recoverFocusIfLost)
     })
   }
+
   function recoverFocusIfLost() {
-    if (!lastFocused || !isFocusLostOrOnFallback()) return
-    if (!lastFocused.isConnected) {
-      // The record may have moved to another list.
-      findInMovedRecord()?.focus()
-      // The control may have been remounted at the same place.
-      if (isFocusLostOrOnFallback()) findRemounted()?.focus({ preventScroll: true })
-    }
-    if (!isFocusLostOrOnFallback()) return
+    if (!lastFocus || !isFocusLostOrOnFallback()) return
+    const { element } = lastFocus
+    if (!element.isConnected && focusControlElsewhere(lastFocus)) return
     // The control was removed or is still disabled, so focus its replacement or what is around it.
-    if (!canHaveFocus(lastFocused)) moveFocusToFallback()
+    if (!canHaveFocus(element)) moveFocusToFallback(lastFocus)
     // The control was disabled, but is enabled again.
-    else if (wasDisabled) lastFocused.focus({ preventScroll: true })
+    else if (wasDisabled) element.focus({ preventScroll: true })
     // The user has clicked an empty area, so the focus doesn't have to be restored.
-    else if (!fallbackFocus) lastFocused = null
+    else if (!fallbackFocus) lastFocus = null
   }
-  function moveFocusToFallback() {
+
+  function moveFocusToFallback({ element, ancestors }: LastFocus) {
     if (replacement && replacement === document.activeElement) return
-    const replacementCandidates = lastAncestors.map(findReplacementFocusTarget)
-    // From the closest ancestor outwards, try what is new in it, and then the ancestor itself.
-    const candidates = lastAncestors.flatMap((ancestor, index) => [
-      replacementCandidates[index],
-      getAncestorIfFocusContainer(ancestor),
-    ])
-    const focusedElement = [...candidates, document.querySelector('main')].find(
-      (candidate) => candidate && focusFallbackElement(candidate),
-    )
-    replacement = replacementCandidates.find((each) => each === focusedElement) ?? null
-    if (lastFocused?.isConnected)
-      for (const each of [lastFocused, ...getAncestors(lastFocused)])
+    replacement = focusReplacementOrContainer(ancestors)
+    if (element.isConnected)
+      for (const each of [element, ...getAncestors(element)])
         enabledObserver.observe(each, DISABLING_ATTRIBUTES)
-  }
-
-  const removalObserver = new MutationObserver(() => {
-    if (lastFocused?.isConnected === false) scheduleLostFocusRecovery()
-  })
-  const enabledObserver = new MutationObserver(() => {
-    if (!lastFocused || !canHaveFocus(lastFocused)) return
-    enabledObserver.disconnect()
-    if (isFocusLostOrOnFallback()) lastFocused.focus({ preventScroll: true })
-  })
-
-  function handleFocusIn({ target }: FocusEvent) {
-    if (!(target instanceof HTMLElement) || target === fallbackFocus) return
-    fallbackFocus = null
-    replacement = null
-    lastFocused = target
-    lastAncestors = getAncestors(target).map((place) => ({
-      place,
-      parts: Array.from(place.children),
-    }))
-    findInMovedRecord = createRecordControlFinder(target)
-    findRemounted = createRemountedControlFinder(target, lastAncestors)
-    removalObserver.disconnect()
-    enabledObserver.disconnect()
-    for (const { place } of lastAncestors) removalObserver.observe(place, { childList: true })
-  }
-
-  function handleFocusOut({ target, relatedTarget }: FocusEvent) {
-    if (relatedTarget) return
-    wasDisabled = lastFocused !== null && target === lastFocused && !canHaveFocus(lastFocused)
-    scheduleLostFocusRecovery()
   }
 
   document.addEventListener('focusin', handleFocusIn, { signal })
@@ -130,32 +114,61 @@ export function recoverLostFocus(): () => void {
 
 const DISABLING_ATTRIBUTES = { attributeFilter: ['disabled', 'inert'] }
 
-/**
- * An ancestor of the focused element, with the children it had when the element received the focus.
- */
-interface FocusedAncestor {
-  place: HTMLElement
-  parts: Element[]
+/** The element that had the focus last, and what is needed to find it again. */
+type LastFocus = ReturnType<typeof rememberFocusedElement>
+
+function rememberFocusedElement(element: HTMLElement) {
+  const ancestors: readonly FocusedAncestor[] = getAncestors(element).map((ancestor) => ({
+    ancestor,
+    childrenBefore: [...ancestor.children],
+  }))
+  return {
+    element,
+    ancestors,
+    findInMovedRecord: createRecordControlFinder(element),
+    findRemounted: createRemountedControlFinder(element, ancestors),
+  }
 }
 
 /**
- * Returns whether an element was added by Chrome's page translation. Such elements don't count as
- * new content.
+ * Focuses a removed control again if its record has moved to another list, or if it was remounted
+ * at the same place. Returns whether this has worked.
  */
-const isBrowserTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
+function focusControlElsewhere({ findInMovedRecord, findRemounted }: LastFocus): boolean {
+  findInMovedRecord()?.focus()
+  if (isFocusLostOrOnFallback()) findRemounted()?.focus({ preventScroll: true })
+  return !isFocusLostOrOnFallback()
+}
+
+/**
+ * From the closest ancestor outwards, tries to focus what is new in it, and then the ancestor
+ * itself. Returns the new element if it got the focus.
+ */
+function focusReplacementOrContainer(ancestors: readonly FocusedAncestor[]): HTMLElement | null {
+  for (const focusedAncestor of ancestors) {
+    const replacement = findReplacementFocusTarget(focusedAncestor)
+    if (replacement && focusFallbackElement(replacement)) return replacement
+    const { ancestor } = focusedAncestor
+    if (ancestor.matches(FOCUS_CONTAINERS) && focusFallbackElement(ancestor)) return null
+  }
+  const main = document.querySelector('main')
+  if (main) focusFallbackElement(main)
+  return null
+}
 
 /**
  * Returns the element to focus after the focused element was replaced: the new element, or the name
  * of a new panel. If the new element is a control, returns the element around it, because pressing
  * Enter again would click the control.
  */
-function findReplacementFocusTarget({ place, parts }: FocusedAncestor): HTMLElement | null {
-  if (place.matches(LISTS)) return null
-  const addedElement = Array.from(place.children).find(
-    (each) => !parts.includes(each) && !isBrowserTranslationElement(each),
+function findReplacementFocusTarget(focusedAncestor: FocusedAncestor): HTMLElement | null {
+  const { ancestor } = focusedAncestor
+  if (ancestor.matches(LISTS)) return null
+  const addedElement = getAddedChildren(focusedAncestor).find(
+    (each) => !isBrowserTranslationElement(each),
   )
   if (!(addedElement instanceof HTMLElement)) return null
-  if (addedElement.matches(CONTROLS)) return place
+  if (addedElement.matches(CONTROLS)) return ancestor
   const name =
     addedElement.matches(`.qv-panel, ${PANEL_VIEWS}`) &&
     addedElement.querySelector<HTMLElement>('.qv-tool-title h2, .qv-record-name')
@@ -163,49 +176,10 @@ function findReplacementFocusTarget({ place, parts }: FocusedAncestor): HTMLElem
 }
 
 /**
- * Returns a function that finds a control again after it was remounted, for example when an answer
- * is complete. Links are recognized by their name and address, and buttons by their name and the
- * text around them. If several controls match, the one at the same position is returned.
+ * Returns whether an element was added by Chrome's page translation. Such elements don't count as
+ * new content.
  */
-function createRemountedControlFinder(control: HTMLElement, ancestors: readonly FocusedAncestor[]) {
-  // Read the name now, because it may change after the click, for example from "Copy" to "Copied".
-  const name = control.matches('a, button') && getControlName(control)
-  return (): HTMLElement | undefined => {
-    const remaining = ancestors.find(({ place }) => place.isConnected)
-    if (!remaining || !name) return undefined
-    const context = getHrefOrSurroundingText(control)
-    const hasSameNameAndContext = (each: HTMLElement) =>
-      each === control ||
-      (getControlName(each) === name && getHrefOrSurroundingText(each) === context)
-    const addedElements = Array.from(remaining.place.children).filter(
-      (each) => !remaining.parts.includes(each),
-    )
-    // The root node of a removed control is the outermost element that was removed with it.
-    const removedRoot = control.getRootNode() as Element
-    const removedMatches = getSelfOrControlsInside(removedRoot).filter(hasSameNameAndContext)
-    const addedMatches = addedElements
-      .flatMap(getSelfOrControlsInside)
-      .filter(hasSameNameAndContext)
-    return addedMatches[removedMatches.indexOf(control)]
-  }
-}
-
-/** Returns the controls in an element, or the element itself if it is a control. */
-const getSelfOrControlsInside = (part: Element): HTMLElement[] =>
-  part instanceof HTMLElement && part.matches(CONTROLS) ? [part] : getControlsInside(part)
-
-/** Returns what distinguishes controls with the same name: a link's address or nearby text. */
-function getHrefOrSurroundingText(control: HTMLElement): string {
-  if (control instanceof HTMLAnchorElement) return control.href
-  const getTextLength = ({ textContent }: HTMLElement) => textContent.length
-  const hasTextOutsideControls = (element: HTMLElement) =>
-    getTextLength(element) >
-    getControlsInside(element).reduce((sum, each) => sum + getTextLength(each), 0)
-  return getAncestors(control).find(hasTextOutsideControls)?.textContent ?? ''
-}
-
-const getAncestorIfFocusContainer = ({ place }: FocusedAncestor) =>
-  place.matches(FOCUS_CONTAINERS) ? place : null
+const isBrowserTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
 
 function focusFallbackElement(element: HTMLElement): boolean {
   if (!canHaveFocus(element)) return false

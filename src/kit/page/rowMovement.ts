@@ -1,11 +1,13 @@
-// These constants also apply to the mouse: see `trackRowBeforeMove.ts`.
+import { MAX_CLICK_MOVEMENT } from './pointerMovement.ts'
+
+// If a response moves the rows of a list right before a tap, the tap hits another row than intended.
+// This file detects that. `trackRowBeforeMove.ts` does the same for the mouse.
+
 /**
  * Reaction time in milliseconds: users can't react yet to something that has moved under the
  * pointer within this time.
  */
 export const REACTION_MS = 300
-/** How far the pointer may move during a click, in pixels. */
-export const MAX_CLICK_MOVEMENT = 8
 
 const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 
@@ -18,29 +20,6 @@ interface RowUpdate {
 
 /** The latest updates of each panel. Each of them may have moved the rows. */
 const updatesByPanel = new WeakMap<Element, readonly RowUpdate[]>()
-
-/**
- * Returns the updates that a user who touches the screen at `touchedAt` can't have noticed. This
- * includes later ones, because the click only follows when the finger is lifted.
- */
-const getUnnoticedUpdates = (panel: Element, touchedAt: number) =>
-  (updatesByPanel.get(panel) ?? []).filter(
-    ({ renderedAt }) => renderedAt === null || touchedAt - renderedAt < REACTION_MS,
-  )
-
-/**
- * Remembers where the rows of a panel are, to detect touches that were meant for another row. Call
- * this before an update renders, and the returned function afterwards.
- */
-export function trackRowMovementDuringUpdate(panel: Element): () => void {
-  const update: RowUpdate = { tops: new WeakMap(), renderedAt: null }
-  for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
-  // Forget the updates that don't matter for any touch from now on.
-  updatesByPanel.set(panel, [...getUnnoticedUpdates(panel, performance.now()), update])
-  return () => {
-    update.renderedAt = performance.now()
-  }
-}
 
 /**
  * Returns whether an update has moved the touched row, either so shortly before the touch that the
@@ -58,6 +37,29 @@ export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean
     return top === undefined || Math.abs(getRowTop(row) - top) > MAX_CLICK_MOVEMENT
   })
 }
+
+/**
+ * Remembers where the rows of a panel are before an update moves them. Call this before the update
+ * renders, and the returned function afterwards.
+ */
+export function trackRowMovementDuringUpdate(panel: Element): () => void {
+  const update: RowUpdate = { tops: new WeakMap(), renderedAt: null }
+  for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
+  // Forget the updates that the user has noticed by now. They don't matter for any later touch.
+  updatesByPanel.set(panel, [...getUnnoticedUpdates(panel, performance.now()), update])
+  return () => {
+    update.renderedAt = performance.now()
+  }
+}
+
+/**
+ * Returns the updates that a user who touches the screen at `touchedAt` can't have noticed. This
+ * includes later ones, because the click only follows when the finger is lifted.
+ */
+const getUnnoticedUpdates = (panel: Element, touchedAt: number) =>
+  (updatesByPanel.get(panel) ?? []).filter(
+    ({ renderedAt }) => renderedAt === null || touchedAt - renderedAt < REACTION_MS,
+  )
 
 const getRowTop = (row: Element) => row.getBoundingClientRect().top
 

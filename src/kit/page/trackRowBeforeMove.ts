@@ -1,6 +1,5 @@
-import { getRowOfEvent, MAX_CLICK_MOVEMENT, REACTION_MS } from './rowMovement.ts'
-
-type PointerPosition = Pick<MouseEvent, 'clientX' | 'clientY'>
+import { getPointerDistance, MAX_CLICK_MOVEMENT, type PointerPosition } from './pointerMovement.ts'
+import { getRowOfEvent, REACTION_MS } from './rowMovement.ts'
 
 interface CaptureOptions {
   capture: true
@@ -16,43 +15,48 @@ export function trackRowBeforeMove(captureOptions: CaptureOptions) {
   let lastPointerPosition: PointerPosition = { clientX: -1, clientY: -1 }
   let rowAtPointer: Element | null = null
   /** The last time that the rows have moved under a still pointer. */
-  let lastMove: {
-    /** The row before the move. Null if there was none under the pointer. */
-    row: Element | null
+  let lastRowMove: {
+    /** Null if there was no row under the pointer. */
+    rowBefore: Element | null
     movedAt: number
     pointer: PointerPosition
   } | null = null
 
-  const getRecentMove = () =>
-    lastMove && performance.now() - lastMove.movedAt < REACTION_MS ? lastMove : null
+  const getRecentRowMove = () =>
+    lastRowMove && performance.now() - lastRowMove.movedAt < REACTION_MS ? lastRowMove : null
+
+  // Browsers also fire `pointerover` when an element moves under a still pointer.
   const handlePointerOver = (event: PointerEvent) => {
     const row = getRowOfEvent(event)
     const isPointerStill =
       event.pointerType === 'mouse' && getPointerDistance(event, lastPointerPosition) === 0
     const isRowChangeExpected = !isPointerStill || isScrolling()
-    if (isRowChangeExpected) lastMove = null
+    if (isRowChangeExpected) lastRowMove = null
     else if (row !== rowAtPointer) {
       // If the rows have moved several times, the user still expects the first one.
-      const recentMove = getRecentMove()
-      const expectedRow = recentMove ? recentMove.row : rowAtPointer
-      lastMove = { row: expectedRow, movedAt: performance.now(), pointer: event }
+      const previousMove = getRecentRowMove()
+      const rowBefore = previousMove ? previousMove.rowBefore : rowAtPointer
+      lastRowMove = { rowBefore, movedAt: performance.now(), pointer: event }
     }
     rowAtPointer = row
     lastPointerPosition = event
   }
   const handlePointerMove = (event: PointerEvent) => {
     lastPointerPosition = event
-    if (lastMove && getPointerDistance(event, lastMove.pointer) > MAX_CLICK_MOVEMENT)
-      lastMove = null
+    if (lastRowMove && getPointerDistance(event, lastRowMove.pointer) > MAX_CLICK_MOVEMENT)
+      lastRowMove = null
   }
   window.addEventListener('pointerover', handlePointerOver, captureOptions)
   window.addEventListener('pointermove', handlePointerMove, captureOptions)
 
   return {
-    /** Returns null if the rows haven't just moved, or if there was no row before. */
-    getExpectedRow: () => getRecentMove()?.row ?? null,
+    /**
+     * If the rows have just moved, returns the row that was under the pointer before. Otherwise, or
+     * if there was none, returns null.
+     */
+    getRowBeforeMove: () => getRecentRowMove()?.rowBefore ?? null,
     forgetMove() {
-      lastMove = null
+      lastRowMove = null
     },
   }
 }
@@ -77,6 +81,3 @@ function trackScrolling(captureOptions: CaptureOptions): () => boolean {
   window.addEventListener('scroll', extendScrollTime, captureOptions)
   return isScrolling
 }
-
-const getPointerDistance = (one: PointerPosition, other: PointerPosition) =>
-  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)

@@ -1,3 +1,5 @@
+import { getAncestors } from '../page/focus.ts'
+
 const FIELD = 'input, textarea'
 /**
  * If the copied text is in one of these elements, colors are only removed in that element. This is
@@ -19,7 +21,8 @@ export function startRemovingThemeFromCopiedText(): void {
     const { commonAncestorContainer: container } = selection.getRangeAt(0)
     const element = container instanceof Element ? container : container.parentElement
     const part = element?.closest<HTMLElement>(PART) ?? document.documentElement
-    const backgrounds = [...getAncestorElements(part)]
+    // The backgrounds of all ancestors may be visible behind the text.
+    const backgrounds = getAncestors(part)
     part.dataset['qvCopied'] = 'now'
     for (const ground of backgrounds) ground.dataset['qvCopied'] = 'ground'
     requestAnimationFrame(() => {
@@ -29,9 +32,4 @@ export function startRemovingThemeFromCopiedText(): void {
       requestAnimationFrame(() => delete part.dataset['qvCopied'])
     })
   })
-}
-
-/** Returns all ancestors of an element, because their backgrounds may be visible behind it. */
-function* getAncestorElements({ parentElement }: HTMLElement): Generator<HTMLElement> {
-  for (let ancestor = parentElement; ancestor; ancestor = ancestor.parentElement) yield ancestor
 }

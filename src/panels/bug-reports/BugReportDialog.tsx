@@ -1,10 +1,5 @@
 import { useState } from 'react'
-import {
-  createNotesConflictCheck,
-  patchLatestRecord,
-  useLoadRecord,
-  useVersionedForm,
-} from '../../kit/data/index.ts'
+import { createNotesConflictCheck, useLoadRecord, useVersionedForm } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Badge,
@@ -33,16 +28,22 @@ interface BugReportDialogProps {
   onInspect: () => void
   onReviewed: () => void
   onClose: () => void
-  onSaved: (status: string) => void
+  /** Called after each save, even if the dialog stays open because the user has typed more. */
+  onUpdated: (status: string) => void
 }
 
-const getBugReportFormValues = ({ status, admin_notes }: BugReport) => ({
+interface BugReportFormValues {
+  statusValue: string
+  notes: string
+}
+
+const getBugReportFormValues = ({ status, admin_notes }: BugReport): BugReportFormValues => ({
   statusValue: status,
   notes: admin_notes,
 })
 
 export function BugReportDialog(props: BugReportDialogProps) {
-  const { canInspect, onInspect, onReviewed, onClose, onSaved } = props
+  const { canInspect, onInspect, onReviewed, onClose, onUpdated } = props
   const { id } = props.bug
   const load = useLoadRecord(['bug report', id], () => loadBugReport(id))
   const bug = load.data ?? props.bug
@@ -50,24 +51,11 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const { form } = useVersionedForm(
     bug,
     getBugReportFormValues,
-    async ({ statusValue, notes }, originalBug, changed) => {
-      const saved = await patchLatestRecord(
-        async () => {
-          const latest = await loadBugReport(id)
-          if (changed.notes !== undefined)
-            checkNotesConflict(latest.admin_notes, notes, originalBug.admin_notes)
-          return getBugReportFormValues(latest)
-        },
-        changed,
-        async (draft) => {
-          const changes = { status: draft.statusValue, admin_notes: draft.notes }
-          await saveBugReport(id, changes)
-          return { ...originalBug, ...changes }
-        },
-      )
-      load.setData(() => saved)
-      onSaved(statusValue)
-      return saved
+    async ({ statusValue }, originalBug, changedValues) => {
+      const savedBug = await saveChangedValues(originalBug, changedValues, checkNotesConflict)
+      load.setData(() => savedBug)
+      onUpdated(statusValue)
+      return savedBug
     },
     { onSaved: onClose },
   )
@@ -126,4 +114,22 @@ export function BugReportDialog(props: BugReportDialogProps) {
       />
     </EditFormDialog>
   )
+}
+
+/**
+ * The service always saves the status and the notes together. Of these two, a value that the user
+ * hasn't changed is taken from the latest version, so that changes by others are kept.
+ */
+async function saveChangedValues(
+  originalBug: BugReport,
+  changedValues: Partial<BugReportFormValues>,
+  checkNotesConflict: ReturnType<typeof createNotesConflictCheck>,
+): Promise<BugReport> {
+  const latestBug = await loadBugReport(originalBug.id)
+  const { statusValue = latestBug.status, notes = latestBug.admin_notes } = changedValues
+  if (changedValues.notes !== undefined)
+    checkNotesConflict(latestBug.admin_notes, notes, originalBug.admin_notes)
+  const valuesToSave = { status: statusValue, admin_notes: notes }
+  await saveBugReport(originalBug.id, valuesToSave)
+  return { ...originalBug, ...valuesToSave }
 }

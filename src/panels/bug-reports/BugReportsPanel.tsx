@@ -60,18 +60,17 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const [selectedBug, setSelectedBug] = useState<BugReport | null>(null)
   const toast = useToast(4000)
   const action = useActionRunner()
-  // With an empty `reloadOn`, the reports only reload when the user returns to the page.
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugReportPage(filters, page, signal),
     { keepPreviousData: true, reloadOnPageReturn: true },
   )
-  const reviews = useQaReviewReport()
+  const reviewReport = useQaReviewReport()
   const reloadBugsAndReviews = () => {
     void bugs.reload()
-    void reviews.load.reload()
+    void reviewReport.load.reload()
   }
-  // `last` is the response for the displayed page. It also contains the totals of all reports.
+  // The response for the displayed page also contains the totals of all reports.
   const { stats, pagination, generated_at } = bugs.data?.lastResponse ?? {}
   usePanelAdapter({
     view: selectedBug ? 'bug_detail' : 'bug_reports',
@@ -104,7 +103,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       </Toolbar>
       <SecondarySections>
         <BugQaReviewReport
-          reviews={reviews}
+          report={reviewReport}
           onOpenBug={(id) =>
             void action.run('open', async () => setSelectedBug(await loadBugReport(id)))
           }
@@ -154,7 +153,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           onInspect={onInspect}
           onReviewed={reloadBugsAndReviews}
           onClose={() => setSelectedBug(null)}
-          onSaved={(status) => {
+          onUpdated={(status) => {
             toast(`Bug #${selectedBug.id} updated to "${titleCaseKey(status)}"`)
             reloadBugsAndReviews()
           }}

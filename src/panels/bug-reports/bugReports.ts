@@ -62,13 +62,13 @@ const request = createHttpClient({
 })
 
 export async function loadBugReportPage(filters: BugFilters, page: number, signal?: AbortSignal) {
-  const answer = await request('/api/admin/bug-reports/data', {
+  const { reports: items, ...response } = await request('/api/admin/bug-reports/data', {
     query: { ...filters, page },
     signal,
     read: readBugs,
   })
-  const { pagination, reports: items } = answer
-  return { ...answer, items, hasMore: pagination.page < pagination.total_pages }
+  const { page: loadedPage, total_pages: pageCount } = response.pagination
+  return { ...response, items, hasMore: loadedPage < pageCount }
 }
 
 export async function loadBugReport(bugId: number): Promise<BugReport> {
@@ -89,13 +89,10 @@ export const saveBugReport = (bugId: number, changes: { status: string; admin_no
     ...getDefaultErrorMessageOptions('Save failed'),
   })
 
-const SEVERITY_TONES: Record<string, Tone> = {
-  critical: 'critical',
-  high: 'high',
-  medium: 'medium',
-  low: 'low',
-}
-export const getBugSeverityTone = (severity: string): Tone => SEVERITY_TONES[severity] ?? 'neutral'
+const SEVERITY_TONES: readonly Tone[] = ['critical', 'high', 'medium', 'low']
+/** Each severity has a tone of the same name. */
+export const getBugSeverityTone = (severity: string): Tone =>
+  SEVERITY_TONES.find((tone) => tone === severity) ?? 'neutral'
 
 const STATUS_TONES: Record<string, Tone> = {
   new: 'info',

@@ -24,7 +24,7 @@ export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPan
       refreshLabel="Refresh selected calendars"
       refreshing={calendar.action.isBusy('refresh')}
       onRefresh={() => void calendar.refreshConnectedCalendars()}
-      {...(!isCalendar && { backLabel: BACK_LABEL, onBack: calendar.goBack })}
+      {...(!isCalendar && { backLabel: BACK_LABEL, onBack: calendar.confirmAndShowCalendar })}
     >
       <CalendarScreens
         calendar={calendar}

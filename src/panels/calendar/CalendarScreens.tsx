@@ -7,7 +7,7 @@ import { NewCalendarForm } from './screens/NewCalendarForm.tsx'
 import { CalendarSettingsForm } from './screens/CalendarSettingsForm.tsx'
 import { CalendarSourceList } from './screens/CalendarSourceList.tsx'
 import type { CalendarState } from './useCalendarState.ts'
-import { CalendarScreen } from './views/CalendarScreen.tsx'
+import { CalendarOverview } from './views/CalendarOverview.tsx'
 import './calendar.css'
 
 interface ScreensProps {
@@ -29,7 +29,7 @@ export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProp
       <ErrorNotices loadState={load} actionRunner={action} />
       <div ref={frame} className="qv-calendar">
         <div hidden={screen.name !== 'calendar'}>
-          <CalendarScreen calendar={calendar} hint={hint} />
+          <CalendarOverview calendar={calendar} hint={hint} />
         </div>
         <UnsavedInputContext value={calendar.unsavedInput}>
           {screen.name === 'detail' && selectedEvent && (

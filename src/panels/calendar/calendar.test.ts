@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { addCalendarOnce } from './calendar.ts'
+import { addCalendarOnce, readWorkspace } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
 import { groupEventsByDay, filterCalendarEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'
 import { layoutTimedEvents } from './layoutTimedEvents.ts'
+import { buildCalendarSettingsDraft } from './settings.ts'
 
 test.each([
   ['2026-01-15', 'agenda', '2026-01-15', 14],
@@ -169,4 +170,15 @@ test('creating a calendar accepts a non-numeric ID in the response for other pro
   onTestFinished(() => void vi.unstubAllGlobals())
   await addCalendarOnce({ name: 'Roofs', provider: 'outlook' })
   await expect(addCalendarOnce({ name: 'Roofs', provider: 'qv' })).rejects.toThrow()
+})
+
+test('saved booking days and times that can’t be parsed are left out of the calendar’s settings form', () => {
+  const { settings } = readWorkspace({
+    settings: { booking_enabled: '0', weekdays_json: '[1,"2","x"]', times_json: 'oops' },
+  })
+  expect(buildCalendarSettingsDraft(settings)).toMatchObject({
+    booking_enabled: false,
+    weekdays: [1, 2],
+    times: [],
+  })
 })

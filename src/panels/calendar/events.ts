@@ -94,6 +94,16 @@ const createCalendarEventReader = (zone: string) => (value: unknown) => {
 export type CalendarEvent = Read<ReturnType<typeof createCalendarEventReader>>
 
 /**
+ * Reads the start or end of an event. Returns an ISO timestamp or, for an all-day event, only the
+ * date. Times without a time zone are in UTC. Returns null for an invalid time.
+ */
+function readEventTime(rawTime: unknown, isAllDay: boolean): string | null {
+  if (!isAllDay) return parseTimeFromService(rawTime)?.toISOString() ?? null
+  const date = toTextOrEmpty(rawTime).slice(0, 10)
+  return isIsoDate(date) ? date : null
+}
+
+/**
  * Returns a function that reads the events of a response and sorts them for display. `zone` is the
  * time zone in which the calendar displays them.
  */
@@ -161,22 +171,9 @@ export function filterCalendarEvents(
 }
 
 /**
- * Finds the current version of this event after the calendar has reloaded. For a series, this is
- * always the same occurrence. Returns `event` itself if it no longer exists.
- */
-export function findSameOccurrence(
-  loadedEvents: readonly CalendarEvent[],
-  event: CalendarEvent,
-): CalendarEvent {
-  const foundEvent = findAnyOccurrence(loadedEvents, event)
-  const isOtherOccurrence =
-    event.occurrence && foundEvent.occurrence && foundEvent.occurrence !== event.occurrence
-  return isOtherOccurrence ? event : foundEvent
-}
-
-/**
- * Like `findSameOccurrence`, but returns another occurrence of the series if only this one was
- * canceled. This is enough for editing or canceling the whole series.
+ * Finds the current version of this event after the calendar has reloaded. For a series, this may be
+ * another occurrence, which is enough for editing or canceling the whole series. Returns `event`
+ * itself if it no longer exists.
  */
 export function findAnyOccurrence(
   loadedEvents: readonly CalendarEvent[],
@@ -190,14 +187,15 @@ export function findAnyOccurrence(
   return loadedEvents.find((other) => isQuorvinEvent(other) && other.id === event.id) ?? event
 }
 
-const isQuorvinEvent = ({ provider }: CalendarEvent) => provider === 'qv'
-
-/**
- * Reads the start or end of an event. Returns an ISO timestamp or, for an all-day event, only the
- * date. Times without a time zone are in UTC. Returns null for an invalid time.
- */
-function readEventTime(rawTime: unknown, isAllDay: boolean): string | null {
-  if (!isAllDay) return parseTimeFromService(rawTime)?.toISOString() ?? null
-  const date = toTextOrEmpty(rawTime).slice(0, 10)
-  return isIsoDate(date) ? date : null
+/** Like `findAnyOccurrence`, but returns `event` itself instead of another occurrence. */
+export function findSameOccurrence(
+  loadedEvents: readonly CalendarEvent[],
+  event: CalendarEvent,
+): CalendarEvent {
+  const foundEvent = findAnyOccurrence(loadedEvents, event)
+  const isOtherOccurrence =
+    event.occurrence && foundEvent.occurrence && foundEvent.occurrence !== event.occurrence
+  return isOtherOccurrence ? event : foundEvent
 }
+
+const isQuorvinEvent = ({ provider }: CalendarEvent) => provider === 'qv'

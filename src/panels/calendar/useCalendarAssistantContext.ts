@@ -1,5 +1,9 @@
 import { useMemo } from 'react'
-import { usePanelAdapter, type IntegrationObservation } from '../../kit/context/index.ts'
+import {
+  usePanelAdapter,
+  type IntegrationObservation,
+  type PanelFacts,
+} from '../../kit/context/index.ts'
 import type { Calendar } from './calendar.ts'
 import type { CalendarEvent, EventFilter } from './events.ts'
 import type { Screen } from './useCalendarScreens.ts'
@@ -50,27 +54,23 @@ export function useCalendarAssistantContext({
       }),
     [data, periodView, anchor, firstDay, zone, detailEvent, events],
   )
-  usePanelAdapter(
-    isOpen
-      ? {
-          view: screen.name,
-          loading: isLoading,
-          selected: {
-            ...(selectedEvent && { calendar_event_id: selectedEvent.id }),
-            project_id: projectId,
-            calendar_view: periodView,
-            anchor_date: anchor,
-            range_start: firstDay,
-            range_end_exclusive: dayAfterLast,
-            timezone: zone,
-          },
-          filters: { query: search, filter },
-          dirty: isEditing,
-          ...(observation && !isEditing && { observation }),
-        }
-      : // While the calendar is collapsed, only say whether it contains input that must not be lost.
-        { dirty: isEditing },
-  )
+  const visibleState: PanelFacts = {
+    view: screen.name,
+    loading: isLoading,
+    selected: {
+      ...(selectedEvent && { calendar_event_id: selectedEvent.id }),
+      project_id: projectId,
+      calendar_view: periodView,
+      anchor_date: anchor,
+      range_start: firstDay,
+      range_end_exclusive: dayAfterLast,
+      timezone: zone,
+    },
+    filters: { query: search, filter },
+    ...(observation && !isEditing && { observation }),
+  }
+  // While the calendar is collapsed, only say whether it contains input that must not be lost.
+  usePanelAdapter({ dirty: isEditing, ...(isOpen && visibleState) })
 }
 
 interface DisplayedCalendar {

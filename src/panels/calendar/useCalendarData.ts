@@ -49,13 +49,15 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
     maxRequests: MAX_RELOADS,
   })
 
+  const hasReachedMaxReloads = polling.isLate
+
   return {
     workspace,
     zone,
     period,
     load,
     coverage,
-    isPollingForUpdate: isUpdating && !polling.isLate,
+    isPollingForUpdate: isUpdating && !hasReachedMaxReloads,
     reload() {
       polling.resetCount()
       return load.reload()

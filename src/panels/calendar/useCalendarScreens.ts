@@ -5,12 +5,11 @@ import { findScrollContainer } from '../../kit/ui/index.ts'
 import type { CalendarEventDraft } from './calendar.ts'
 import type { CalendarEvent } from './events.ts'
 
-/**
- * What the calendar panel displays: the calendar, or a view that replaces it, such as an event or
- * the settings.
- */
-export type Screen =
-  | { name: 'calendar' | 'sources' | 'new-calendar' | 'settings' }
+/** What the calendar panel displays: the calendar, or a subscreen that replaces it. */
+export type Screen = { name: 'calendar' } | Subscreen
+
+type Subscreen =
+  | { name: 'sources' | 'new-calendar' | 'settings' }
   | { name: 'detail'; event: CalendarEvent }
   /** `event` is the one to edit, or null for a new one. */
   | { name: 'edit'; event: CalendarEvent | null; draft: CalendarEventDraft }
@@ -29,10 +28,10 @@ export const DISCARD_QUESTION = 'Discard unsaved Calendar changes?'
  * when the user returns to it. The panel only hides the calendar while another screen is open.
  */
 export function useCalendarScreens() {
-  const [screen, setScreen] = useState(CALENDAR)
+  const [screen, setScreen] = useState<Screen>(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
   const savedPosition = useRef<CalendarPosition>({ top: 0, focus: null })
-  /** Unsaved input in the view that replaces the calendar, such as the event editor. */
+  /** Unsaved input in a subscreen, such as the event editor. */
   const unsavedInput = useUnsavedInputTracker()
 
   useLayoutEffect(() => {
@@ -41,28 +40,24 @@ export function useCalendarScreens() {
     else scrollContainer?.scrollTo({ top: 0, behavior: 'instant' })
   }, [screen])
 
-  const go = (next: Screen) => {
-    if (screen === CALENDAR) savedPosition.current = getCalendarPosition(frame.current)
-    setScreen(next.name === 'calendar' ? CALENDAR : next)
-  }
+  const showCalendar = () => setScreen(CALENDAR)
 
   return {
     screen,
     frame,
     unsavedInput,
-    go,
+    openSubscreen(subscreen: Subscreen) {
+      if (screen === CALENDAR) savedPosition.current = getCalendarPosition(frame.current)
+      setScreen(subscreen)
+    },
     /** For responses that arrive later: returns whether the user is still on this screen. */
     isCurrentScreen: useStableCallback((someScreen: Screen) => someScreen === screen),
     /** Returns to the calendar without asking about unsaved input. */
-    leave: () => go(CALENDAR),
+    showCalendar,
     /** Returns to the calendar. If there is unsaved input, first asks whether to discard it. */
-    goBack: () => unsavedInput.confirmLeave(() => go(CALENDAR), DISCARD_QUESTION),
-    /**
-     * Returns to the calendar when a view that replaces it is no longer needed, for example because
-     * its event was cancelled. Does nothing if the user has already opened another view.
-     */
-    closeScreen: (closedScreen: Screen) =>
-      setScreen((current) => (current === closedScreen ? CALENDAR : current)),
+    confirmAndShowCalendar: () => unsavedInput.confirmLeave(showCalendar, DISCARD_QUESTION),
+    /** Returns to the calendar, unless the user has already left the screen of this render. */
+    closeScreenIfStillOpen: () => setScreen((current) => (current === screen ? CALENDAR : current)),
   }
 }
 

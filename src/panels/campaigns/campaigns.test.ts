@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { createImageResponseReader } from './assets/generateAssets.ts'
 import { getAdConsoleLink } from './brief/adConsole.ts'
 import {
   getBudgetLabelAndValue,
@@ -17,7 +18,6 @@ import {
   createSavedAssetReader,
   createSavedPartsReader,
 } from './save-answer/saveAnswerToCampaign.ts'
-import { createImageResponseReader } from './writes.ts'
 
 const buildCampaign = (fields: object) => readCampaign({ id: 1, ...fields })!
 

@@ -199,10 +199,10 @@ export function groupCampaignsByCompany(campaigns: readonly Campaign[]): Company
   }
   return [...groups]
     .toSorted(([a], [b]) => Number(a === '') - Number(b === '') || a.localeCompare(b))
-    .map(([name, own]) => ({
+    .map(([name, groupCampaigns]) => ({
       name,
-      campaigns: own,
-      spent: sumMoney(own.map(getTotalSpend)),
+      campaigns: groupCampaigns,
+      spent: sumMoney(groupCampaigns.map(getTotalSpend)),
     }))
 }
 

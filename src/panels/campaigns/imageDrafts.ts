@@ -3,9 +3,9 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { useStore, useUnsavedWorkTracker, type Unsaved } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { generateImage } from './assets/generateAssets.ts'
 import type { Campaign } from './campaigns.ts'
 import { createReferencePhotoSelection } from './photos.ts'
-import { generateImage } from './writes.ts'
 
 export type ImageDraft = ReturnType<typeof createImageDraft>
 
@@ -42,7 +42,22 @@ function createImageDraftRegistry() {
 
 export const imageDrafts = createImageDraftRegistry()
 
-const MIN_LENGTH = 5
+const MIN_DESCRIPTION_LENGTH = 5
+
+interface GenerateOptions {
+  /**
+   * Keeps the request running if the user closes the panel. If it then fails, the panel reopens with
+   * the image's description and photos.
+   */
+  saveInBackground: Unsaved['trackSave']
+  /** Called once the service has confirmed that the image exists. */
+  onGenerated: () => void
+  /**
+   * Called after an error. It should reload the campaign's texts and images, because the image may
+   * exist anyway.
+   */
+  onFailed: () => void
+}
 
 function createImageDraft(campaignId: number) {
   const photos = createReferencePhotoSelection()
@@ -59,7 +74,7 @@ function createImageDraft(campaignId: number) {
 
   const canGenerateImage = () =>
     !getState().isGenerating &&
-    getState().description.trim().length >= MIN_LENGTH &&
+    getState().description.trim().length >= MIN_DESCRIPTION_LENGTH &&
     getPhotos().every(({ state }) => state === 'ready')
 
   const imageDraft = {
@@ -70,26 +85,19 @@ function createImageDraft(campaignId: number) {
     isUnsaved: () => getState().description.trim() !== '' || getPhotos().length > 0,
     setDescription: (description: string) => setState({ description }),
     setShape: (shape: string) => setState({ shape }),
-    /**
-     * Generates the image. Calls `onGenerated` once the service has confirmed that it exists.
-     * `onFailed` should reload the campaign's texts and images, because the image may exist even
-     * after an error.
-     */
-    async generate(
-      save: Unsaved['trackSave'],
-      onGenerated: () => void,
-      onFailed: () => void,
-    ): Promise<void> {
+    async generate({ saveInBackground, onGenerated, onFailed }: GenerateOptions): Promise<void> {
       if (!canGenerateImage()) return
       const { description: prompt, shape: size } = getState()
       setState({ isGenerating: true, error: null, imageUrl: null })
       try {
         const imageRequest = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
-        await save(async () => {
+        const generateAndClearInput = async () => {
           const { address } = await generateImage(campaignId, imageRequest)
           photos.clear()
           setState({ description: '', imageUrl: address })
-        }, imageDraft)
+        }
+        // Pass this draft, so that users who leave aren't asked whether to discard it.
+        await saveInBackground(generateAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])
       } catch (failure) {
@@ -117,7 +125,9 @@ export function useUnsavedImageDrafts(displayedCampaign: Campaign | undefined): 
   // The effect only has a cleanup function, which discards the drafts when the panel closes.
   useEffect(() => imageDrafts.discardIdleDrafts, [])
   return useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, {
+    // The drafts are only lost when the panel closes, so don't ask when the user switches views.
     isKeptBetweenViews: true,
+    // Generating an image takes minutes, and continues after the panel has closed.
     canLeaveWhileSaving: true,
     delaysRefresh: () =>
       displayedCampaign !== undefined && imageDrafts.getImageDraft(displayedCampaign).isUnsaved(),

@@ -71,7 +71,7 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
   const { signal } = stopController
   let uploads = 0
   let isPolling = false
-  /** Abort this controller to start the next check without waiting for the interval. */
+  /** Aborting it ends the current pause between two rounds of checks. */
   let pauseController = new AbortController()
 
   const { getState, setState } = store
@@ -85,25 +85,30 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
   const isAnyPhotoUploading = () => getState().photos.some(({ state }) => state === 'uploading')
   const getPhotosBeingChecked = () => getState().photos.filter(({ state }) => state === 'checking')
 
+  /** Asks the service about the uploaded photos every few seconds, until all have been checked. */
   async function pollPhotoChecks() {
     if (isPolling) {
-      // Skip the current pause, so that a photo that was just added is checked immediately.
+      // End the pause, if there is one, so that the photo that was just added is checked immediately.
       pauseController.abort()
       return
     }
     isPolling = true
-    while (getPhotosBeingChecked().length > 0 && !signal.aborted) {
-      for (const { key, id } of getPhotosBeingChecked()) {
-        const result = id === null ? null : await checkPhoto(id)
-        // While the service was checking the photo, the user may have removed it or started another
-        // check. Ignore the result then.
-        if (findPhoto(key)?.state === 'checking' && result) changePhoto(key, result)
-      }
-      pauseController = new AbortController()
-      if (getPhotosBeingChecked().length > 0 && !signal.aborted)
+    const mustContinue = () => getPhotosBeingChecked().length > 0 && !signal.aborted
+    while (mustContinue()) {
+      for (const photo of getPhotosBeingChecked()) await updatePhotoState(photo)
+      if (mustContinue()) {
+        pauseController = new AbortController()
         await service.wait(CHECK_INTERVAL_MS, pauseController.signal)
+      }
     }
     isPolling = false
+  }
+
+  async function updatePhotoState({ key, id }: Photo) {
+    const result = id === null ? null : await checkPhoto(id)
+    // While the service was checking the photo, the user may have removed it or started another
+    // check. Ignore the result then.
+    if (findPhoto(key)?.state === 'checking' && result) changePhoto(key, result)
   }
 
   async function checkPhoto(id: number): Promise<Partial<Photo> | null> {

@@ -8,6 +8,8 @@ import {
   type Channel,
 } from './campaigns.ts'
 
+export type CampaignData = ReturnType<typeof useCampaignData>
+
 interface CampaignDataOptions {
   /** ID of the client whose weekly summary is displayed, or null for all clients. */
   summaryClientId: number | null
@@ -49,8 +51,7 @@ export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignData
 
     /** Replaces a saved campaign in the list, or adds a new one at the top. */
     addOrReplaceCampaign(savedCampaign: Campaign) {
-      // `list.change` does nothing if the list couldn't be loaded. Loading it again also returns the
-      // saved campaign.
+      // `setData` only changes a list that has loaded. If loading has failed, try it again.
       if (!list.data) void list.reload()
       list.setData(({ campaigns }) => ({
         has_records: true,

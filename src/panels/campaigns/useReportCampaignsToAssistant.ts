@@ -34,7 +34,8 @@ export function useReportCampaignsToAssistant(panel: CampaignsPanelState) {
       return {
         asset_composer: composerSettings.composer,
         reference_file_ids: photos
-          .flatMap(({ id, state }) => (id && state === 'ready' ? id : []))
+          .filter(({ state }) => state === 'ready')
+          .map(({ id }) => id)
           .join(','),
         reference_photos_pending: photos.some(({ state }) => state !== 'ready'),
       }

@@ -17,7 +17,7 @@ import {
   ROLLUP_QUESTION,
   getSeverityTone,
   getSuggestedQuestions,
-  getVendorName,
+  getStoreName,
   type CommerceDashboard,
   type StoreRecord,
 } from './commerce.ts'
@@ -26,13 +26,13 @@ const NO_TITLE = 'Commerce item needs attention'
 
 interface StoreFactsProps {
   dashboard: CommerceDashboard
-  name: string
+  storeName: string
   onAsk: (text: string) => void
   onSelectStore: (vendor: string) => void
 }
 
 /** Shows the data of a connected online store, starting with what needs attention. */
-export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFactsProps) {
+export function StoreOverview({ dashboard, storeName, onAsk, onSelectStore }: StoreFactsProps) {
   const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
   return (
     <>
@@ -49,7 +49,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
             <Button
               size="small"
               tone="quiet"
-              onClick={() => onAsk(getReviewAttentionItemsPrompt(name))}
+              onClick={() => onAsk(getReviewAttentionItemsPrompt(storeName))}
             >
               Review all
             </Button>
@@ -78,7 +78,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
                 }
                 below={
                   <div className="qv-commerce-questions">
-                    {getAttentionItemPrompts(item, name).map(({ label, prompt }, position) => (
+                    {getAttentionItemPrompts(item, storeName).map(({ label, prompt }, position) => (
                       <Button
                         key={label}
                         size="small"
@@ -120,7 +120,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
       )}
       <Section title="Ask Quorvin" toolGroup="sales" collapsible="phone">
         <div className="qv-commerce-questions">
-          {getSuggestedQuestions(name).map((question) => (
+          {getSuggestedQuestions(storeName).map((question) => (
             <Button key={question} size="small" onClick={() => onAsk(question)}>
               {question}
             </Button>
@@ -153,7 +153,7 @@ const Records = ({ title, records, fallback }: RecordsProps) => (
   </Section>
 )
 
-function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'name'>) {
+function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'storeName'>) {
   const { enabled, totals, vendors } = dashboard.cross_vendor_summary
   const stores = vendors.filter((store) => store.connected && store.enabled)
   if (!enabled || stores.length === 0) return null
@@ -176,7 +176,7 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
         {stores.map((store) => (
           <Row
             key={store.vendor}
-            title={store.display_name || getVendorName(store.vendor)}
+            title={store.display_name || getStoreName(store.vendor)}
             note={
               <>
                 {formatCountWithNoun(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
@@ -192,7 +192,7 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
           >
             <IconButton
               icon="view"
-              label={`View ${store.display_name || getVendorName(store.vendor)}`}
+              label={`View ${store.display_name || getStoreName(store.vendor)}`}
               title="View"
               data-qv-row-action=""
               onClick={() => onSelectStore(store.vendor)}

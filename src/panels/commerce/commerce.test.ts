@@ -5,7 +5,7 @@ import {
   getStoreConnectionRequestBody,
   getStoreConnectionStatusText,
   NO_CONNECTION,
-  getAvailableVendors,
+  getAvailableStores,
   readAttentionItem,
   readDashboard,
 } from './commerce.ts'
@@ -29,7 +29,7 @@ test('Commerce Desk only offers Shopify and WooCommerce, and only if they are en
     { vendor: 'woocommerce', enabled: true },
     { vendor: 'shopify', enabled: false },
   ]
-  expect(getAvailableVendors(readDashboard({ vendors })).map(({ vendor }) => vendor)).toEqual([
+  expect(getAvailableStores(readDashboard({ vendors })).map(({ vendor }) => vendor)).toEqual([
     'woocommerce',
   ])
 })

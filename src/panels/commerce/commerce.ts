@@ -3,7 +3,7 @@ import { createHttpClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { flag, list, number, object, text, textId, type Fields, type Read } from '../../lib/read.ts'
 
-const readVendor = object({
+const readStore = object({
   vendor: textId,
   enabled: flag,
   connected: flag,
@@ -17,7 +17,8 @@ const readVendor = object({
   connection_help: text,
 })
 
-export type CommerceVendor = Read<typeof readVendor>
+/** An online store. An account has one for each `vendor`, such as "shopify". */
+export type CommerceVendor = Read<typeof readStore>
 
 export const readAttentionItem = object({
   item_key: text,
@@ -44,7 +45,7 @@ const totals = { recent_orders: number, low_stock: number, payouts: number }
 
 export const readDashboard = object({
   runtime_enabled: flag,
-  vendors: list(readVendor),
+  vendors: list(readStore),
   access: object({ can_manage_connections: flag, is_platform_operator: flag }),
   summary: object(totals),
   attention_items: list(readAttentionItem),
@@ -80,14 +81,11 @@ const LABELS: Record<string, string> = {
 
 const VENDOR_ORDER = ['shopify', 'woocommerce']
 
-export const getVendorName = (vendor: string, record?: CommerceVendor): string =>
-  record?.display_name || LABELS[vendor] || 'Commerce'
+export const getStoreName = (vendor: string, store?: CommerceVendor): string =>
+  store?.display_name || LABELS[vendor] || 'Commerce'
 
-/**
- * Returns the kinds of online stores that this account can connect, such as Shopify, in display
- * order.
- */
-export const getAvailableVendors = ({
+/** Returns the online stores that this account can use, connected or not, in display order. */
+export const getAvailableStores = ({
   vendors,
 }: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
   VENDOR_ORDER.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
@@ -153,29 +151,33 @@ export function getStoreConnectionRequestBody(
 
 const readConnectionResponse = object({ message: text, warning: text })
 
-export const connectCommerceStore = (vendor: string, name: string, json: Partial<ConnectionForm>) =>
+export const connectCommerceStore = (
+  vendor: string,
+  storeName: string,
+  json: Partial<ConnectionForm>,
+) =>
   request(path`/integrations/commerce/${vendor}/connect`, {
     method: 'POST',
     read: readConnectionResponse,
     json,
-    fallbackMessage: `Unable to connect ${name}.`,
+    fallbackMessage: `Unable to connect ${storeName}.`,
   })
 
-export const disconnectCommerceStore = (vendor: string, name: string) =>
+export const disconnectCommerceStore = (vendor: string, storeName: string) =>
   request(path`/integrations/commerce/${vendor}/disconnect`, {
     method: 'POST',
     read: readConnectionResponse,
-    fallbackMessage: `Unable to disconnect ${name}.`,
+    fallbackMessage: `Unable to disconnect ${storeName}.`,
   })
 
 /** Returns a text with the address and connection status of an online store. */
 export function getStoreConnectionStatusText(
-  name: string,
-  vendor: CommerceVendor | undefined,
+  storeName: string,
+  store: CommerceVendor | undefined,
 ): string {
-  if (!vendor?.connected) return `No ${name} store connected`
-  const { shop_domain, store_url, location_id, status } = vendor
-  const address = shop_domain || store_url || location_id || `Connected ${name} store`
+  if (!store?.connected) return `No ${storeName} store connected`
+  const { shop_domain, store_url, location_id, status } = store
+  const address = shop_domain || store_url || location_id || `Connected ${storeName} store`
   return `${address} · Status: ${status || 'connected'}`
 }
 

@@ -8,7 +8,7 @@ import {
 import { getContactRequestBody, toContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
 import {
   getRemainingImportBatches,
-  readHandoff,
+  readCrmHandoff,
   readSavedImport,
   getCrmHandoffPrompt,
 } from './exchange/exchange.ts'
@@ -88,7 +88,7 @@ test('changing who can see a contact keeps what a colleague has changed in the m
 })
 
 test('the prompt that asks the assistant to send leads to a CRM lists only the leads that are ready', () => {
-  const { results } = readHandoff({
+  const { results } = readCrmHandoff({
     results: [
       { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },
       { name: 'Tom', message: '', status: 'skipped' },

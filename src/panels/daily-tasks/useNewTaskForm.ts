@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useFormInputCache } from '../../kit/context/index.ts'
+import { useKeptForms } from '../../kit/context/index.ts'
 import { useQuickAddForm, useStore } from '../../kit/data/index.ts'
 import { NEW_TASK, type Priority } from './tasks.ts'
 
@@ -10,7 +10,7 @@ export type NewTaskState = ReturnType<typeof useNewTaskState>
 
 /** Holds what the user has entered for a new task, and whether its form is open. */
 export function useNewTaskState() {
-  const input = useFormInputCache().get('new task')
+  const input = useKeptForms().get('new task')
   const [store] = useState(() =>
     createStore(() => ({
       /** Whether the form is expanded. Only used on phones. */

@@ -72,6 +72,6 @@ export function useTaskRenaming(list: Loaded<DailyTasks>, action: Action, newTas
     },
 
     /** Whether the panel is visible. */
-    isPanelInView: unsavedTitle.isInView,
+    isPanelInView: unsavedTitle.isFormOpen,
   }
 }

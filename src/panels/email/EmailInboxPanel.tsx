@@ -7,8 +7,8 @@ import { MailCheckForm } from './check/MailCheckForm.tsx'
 import { HINT } from './intro.ts'
 import { OpenReview } from './OpenReview.tsx'
 import type { ReportHandle } from './report/EmailReport.tsx'
-import { describeEmailReviewsForAssistant, formatEmailReviewsOverview } from './runs.ts'
-import { ReviewProgress } from './ReviewRows.tsx'
+import { describeEmailReviewsForAssistant, formatEmailReviewsOverview } from './reviews.ts'
+import { ReviewProgress } from './ReviewProgress.tsx'
 import { SavedReviews } from './SavedReviews.tsx'
 import { useReviewActions } from './useReviewActions.ts'
 import { useReviewList } from './useReviewList.ts'
@@ -25,10 +25,10 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
  * found.
  */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
-  const { host, runUuid, threadId } = props
+  const { host, runUuid: openReviewUuid, threadId } = props
   const isPhone = useIsPhone()
-  const reviewList = useReviewList(runUuid)
-  const { load, page, activeRun, isArchived, isOpenRunMissing } = reviewList
+  const reviewList = useReviewList(openReviewUuid)
+  const { load, page, runningReview, isArchived, isOpenReviewMissing } = reviewList
   const report = useRef<ReportHandle>(null)
   /**
    * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
@@ -37,7 +37,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const reportInput = useUnsavedInputTracker()
   const reviewActions = useReviewActions({
     host,
-    runUuid,
+    openReviewUuid,
     threadId,
     reviewList,
     reloadReport: () => report.current?.reload(),
@@ -48,14 +48,15 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   // If the open review is missing, it was probably deleted. Reload its report, which closes if that's
   // the case.
   useEffect(() => {
-    if (isOpenRunMissing) void report.current?.reload()
-  }, [isOpenRunMissing])
+    if (isOpenReviewMissing) void report.current?.reload()
+  }, [isOpenReviewMissing])
   usePanelAdapter({
-    view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
-    selected: { run_uuid: runUuid },
+    view: openReviewUuid ? 'report' : isArchived ? 'archived' : 'recent',
+    selected: { run_uuid: openReviewUuid },
     filters: { status: reviewList.filter, query: reviewList.search, before_id: reviewList.cursor },
     loading: load.loading || load.isPreviousData,
-    ...(page && !runUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
+    ...(page &&
+      !openReviewUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
   })
 
   const openEmailAccountSettings = () => host.open('profile', { initialSection: 'email_accounts' })
@@ -70,25 +71,25 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       refreshLabel="Refresh reviews"
       refreshing={action.isBusy('refresh')}
       onRefresh={() => void action.run('refresh', reviewActions.refresh)}
-      scrollKey={runUuid ?? ''}
-      {...(runUuid && {
+      scrollKey={openReviewUuid ?? ''}
+      {...(openReviewUuid && {
         backLabel: 'All reviews',
         onBack: () => reportInput.confirmLeave(showReviewList),
       })}
       subheader={
-        activeRun && (
+        runningReview && (
           <ReviewProgress
-            run={activeRun}
+            review={runningReview}
             loadedAt={page?.loadedAt ?? 0}
             disabled={action.busy}
-            onCancel={() => runReviewAction(activeRun, 'cancel')}
+            onCancel={() => runReviewAction(runningReview, 'cancel')}
           />
         )
       }
     >
       {/* Hide the form "Check Mail" while a report is open, but keep it mounted, so that its
           options aren't lost. */}
-      <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
+      <AnimatedCollapse open={!openReviewUuid} keepMounted className="qv-email-start">
         <Toolbar className="qv-email-overview">
           <ToolHint content={HINT} isIconOnly={!isPhone} />
           <div>
@@ -107,10 +108,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           onStarted={reviewActions.handleCheckStarted}
         />
       </AnimatedCollapse>
-      {runUuid ? (
+      {openReviewUuid ? (
         <OpenReview
           report={report}
-          runUuid={runUuid}
+          reviewUuid={openReviewUuid}
           threadId={threadId}
           reviewList={reviewList}
           reviewActions={reviewActions}
@@ -118,11 +119,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         />
       ) : (
         <SavedReviews
-          list={reviewList}
-          action={action}
-          hasProgressBar={activeRun !== undefined}
-          onAction={runReviewAction}
-          onCancelAll={reviewActions.cancelAllReviews}
+          reviewList={reviewList}
+          reviewActions={reviewActions}
           onOpen={(uuid) => host.changeTarget({ runUuid: uuid })}
           onAsk={() =>
             host.closeAndPrefill('Run a full email triage review for important messages.')

@@ -1,4 +1,3 @@
-import type { Action } from '../../kit/data/index.ts'
 import {
   Button,
   EmptyPicture,
@@ -9,85 +8,89 @@ import {
   Select,
   Toolbar,
 } from '../../kit/ui/index.ts'
-import { REVIEW_FILTERS } from './runs.ts'
-import { EmailReviewRow, type ActionsProps } from './ReviewRows.tsx'
+import { EmailReviewRow } from './EmailReviewRow.tsx'
+import { REVIEW_FILTERS } from './reviews.ts'
+import type { ReviewActions } from './useReviewActions.ts'
 import type { ReviewList } from './useReviewList.ts'
 
 interface SavedReviewsProps {
-  list: ReviewList
-  action: Action
-  /** Whether the panel shows the progress of a running review above the list. */
-  hasProgressBar: boolean
-  onAction: ActionsProps['onAction']
-  onCancelAll: () => void
-  onOpen: (runUuid: string) => void
+  reviewList: ReviewList
+  reviewActions: ReviewActions
+  onOpen: (reviewUuid: string) => void
   onAsk: () => void
 }
 
 /** The list of email reviews, with its filters. */
-export function SavedReviews(props: SavedReviewsProps) {
-  const { list, action, hasProgressBar, onAction, onCancelAll, onOpen, onAsk } = props
-  const { load, page, runs } = list
-  const hasNextPage = page?.hasMore && page.nextCursor !== null
+export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: SavedReviewsProps) {
+  const { load, page, reviews } = reviewList
+  const { action } = reviewActions
+  const activeCount = page?.activeCount ?? 0
+  // The progress bar at the top of the panel already has a button to cancel the running review that
+  // it shows.
+  const countInProgressBar = reviewList.runningReview ? 1 : 0
   return (
     <>
       <Toolbar>
         <Select
           aria-label="Show reviews"
           assistantFieldName="reviewStatus"
-          value={list.filter}
-          onChange={list.changeFilter}
+          value={reviewList.filter}
+          onChange={reviewList.changeFilter}
           options={REVIEW_FILTERS}
         />
         <SearchField
           label="Search saved reviews"
           placeholder="Account, sender, subject or summary…"
           maxLength={200}
-          value={list.search}
-          onChange={list.changeSearch}
+          value={reviewList.search}
+          onChange={reviewList.changeSearch}
         />
-        {/* If only one review is running, the progress bar at the top already has a button to cancel
-            it. */}
-        {page && page.activeCount > (hasProgressBar ? 1 : 0) && (
-          <Button size="small" icon="close" disabled={action.busy} onClick={onCancelAll}>
-            Stop all ({page.activeCount})
+        {activeCount > countInProgressBar && (
+          <Button
+            size="small"
+            icon="close"
+            disabled={action.busy}
+            onClick={reviewActions.cancelAllReviews}
+          >
+            Stop all ({activeCount})
           </Button>
         )}
       </Toolbar>
       <ListStatusMessages
         loadState={{ ...load, hasMore: page?.hasMore ?? false }}
         actionRunner={action}
-        count={runs.length}
-        onClear={list.search ? list.clearFilters : null}
-        empty={getEmptyReportListContent(list.isArchived, onAsk)}
+        count={reviews.length}
+        onClear={reviewList.search ? reviewList.clearFilters : null}
+        empty={getEmptyListContent(reviewList.isArchived, onAsk)}
       >
         <List aria-busy={load.isPreviousData}>
-          {runs.map((run) => (
+          {reviews.map((review) => (
             <EmailReviewRow
-              key={run.uuid}
-              runner={action}
-              onAction={onAction}
-              run={run}
+              key={review.uuid}
+              actionRunner={action}
+              onAction={reviewActions.runReviewAction}
+              review={review}
               loadedAt={page?.loadedAt ?? 0}
-              onOpen={() => onOpen(run.uuid)}
+              onOpen={() => onOpen(review.uuid)}
             />
           ))}
         </List>
       </ListStatusMessages>
       <Pagination
         label="Saved reviews"
-        page={list.pageNumber}
-        pages={list.pageNumber + (hasNextPage ? 1 : 0)}
-        summary={`Page ${list.pageNumber}`}
+        page={reviewList.pageNumber}
+        // The service doesn't return the number of pages, only whether there is another one.
+        pages={reviewList.hasNextPage ? reviewList.pageNumber + 1 : reviewList.pageNumber}
+        summary={`Page ${reviewList.pageNumber}`}
         buttonTexts={['Newer reviews', 'Older reviews']}
         disabled={load.loading || load.isPreviousData}
-        onChange={list.changePage}
+        onChange={reviewList.changePage}
       />
     </>
   )
 }
 
-const getEmptyReportListContent = (isArchived: boolean, onAsk: () => void) =>
+const getEmptyListContent = (isArchived: boolean, onAsk: () => void) =>
   isArchived
     ? {
         icon: <EmptyPicture />,

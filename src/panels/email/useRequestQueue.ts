@@ -2,8 +2,9 @@ import { useRef } from 'react'
 import { useBackgroundSaveTracker } from '../../kit/data/index.ts'
 
 /**
- * Returns a function that sends requests one after the other, so that the user can click several
- * buttons without waiting. While requests are pending, the browser asks before the page closes.
+ * Returns a function that sends requests one after the other, so that the user can clear a list by
+ * clicking several buttons without waiting. While requests are pending, the browser asks before the
+ * page closes.
  */
 export function useRequestQueue() {
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())

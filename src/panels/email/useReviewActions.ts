@@ -1,9 +1,9 @@
 import { useActionRunner, useStableCallback } from '../../kit/data/index.ts'
-import type { OwnHost, TargetOf } from '../../kit/panels/index.ts'
+import type { OwnHost } from '../../kit/panels/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import type { StartedCheck } from './check/check.ts'
 import {
-  cancelAllEmailReviewRuns,
+  cancelAllEmailReviews,
   DELETE_QUESTION,
   getReviewActionKey,
   notifyChatOfReviewStart,
@@ -11,15 +11,17 @@ import {
   removesReview,
   SUCCESS_MESSAGES,
   type EmailReviewRun,
-  type RunAction,
-} from './runs.ts'
+  type ReviewAction,
+} from './reviews.ts'
 import { useRequestQueue } from './useRequestQueue.ts'
 import type { ReviewList } from './useReviewList.ts'
 
 export type ReviewActions = ReturnType<typeof useReviewActions>
 
-interface ReviewActionOptions extends TargetOf<'email_inbox'> {
+interface ReviewActionOptions {
   host: OwnHost<'email_inbox'>
+  /** The review whose report is open. Null if the panel shows the list. */
+  openReviewUuid: string | null
   threadId: number | null
   reviewList: ReviewList
   /** Reloads the open report, if there is one. */
@@ -31,7 +33,7 @@ interface ReviewActionOptions extends TargetOf<'email_inbox'> {
 /** What the user can do with email reviews, and what the panel shows afterwards. */
 export function useReviewActions({
   host,
-  runUuid,
+  openReviewUuid,
   threadId,
   reviewList,
   reloadReport,
@@ -39,52 +41,61 @@ export function useReviewActions({
 }: ReviewActionOptions) {
   const { load } = reviewList
   const action = useActionRunner()
-  const runInSequence = useRequestQueue()
+  const queueRequest = useRequestQueue()
   const toast = useToast()
   const refresh = useStableCallback(() => Promise.all([load.reload(), reloadReport()]))
   const showReviewList = () => host.changeTarget({ runUuid: null })
 
-  const getCurrentRunUuid = useStableCallback(() => runUuid)
+  const runReviewAction = (review: EmailReviewRun, actionName: ReviewAction) => {
+    if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
+    const startAction = () =>
+      void action.run(
+        getReviewActionKey(actionName, review.uuid),
+        review.account_label,
+        async () => {
+          const response = await queueRequest(() =>
+            performEmailReviewAction(review.uuid, actionName, threadId),
+          )
+          toast(SUCCESS_MESSAGES[actionName])
+          if (actionName === 'retry') notifyChatOfReviewStart(threadId)
+          await showActionResult(review, actionName, response.uuid)
+        },
+      )
+    // Removing the open review closes its report, so ask about unsaved input before the request.
+    if (review.uuid === openReviewUuid && removesReview(actionName))
+      confirmLeavingReport(startAction)
+    else startAction()
+  }
+
+  const showActionResult = async (
+    review: EmailReviewRun,
+    actionName: ReviewAction,
+    newReviewUuid: string,
+  ) => {
+    if (actionName === 'retry' && newReviewUuid) return showNewReview(newReviewUuid)
+    // A canceled review stays open. All other actions lead to the list. This includes a retry whose
+    // response doesn't name the new review, because the list contains it.
+    const closesReport = review.uuid === openReviewUuid && actionName !== 'cancel'
+    if (!closesReport || hasUserNavigated()) return refresh()
+    showReviewList()
+    return load.reload()
+  }
+
+  /** Opens the report of a review that was just started, and asks about unsaved input first. */
+  const showNewReview = async (newReviewUuid: string) => {
+    if (hasUserNavigated()) return refresh()
+    reviewList.clearFilters()
+    if (newReviewUuid === openReviewUuid) return refresh()
+    return confirmLeavingReport(() => host.changeTarget({ runUuid: newReviewUuid }))
+  }
+
+  const getCurrentReviewUuid = useStableCallback(() => openReviewUuid)
   /**
    * Returns whether the user has opened another report, or the list, since the action started. A
    * late response must not navigate then. Actions keep the functions of the render in which they
-   * started, so `runUuid` is the report that was open at that time.
+   * started, so here, `openReviewUuid` is the report that was open at that time.
    */
-  const hasNavigatedSince = () => getCurrentRunUuid() !== runUuid
-
-  /** Opens the report of a review that was just started, and asks about unsaved input first. */
-  const openNewReview = (newRunUuid: string) => {
-    if (hasNavigatedSince()) return refresh()
-    reviewList.clearFilters()
-    if (newRunUuid === runUuid) return refresh()
-    confirmLeavingReport(() => host.changeTarget({ runUuid: newRunUuid }))
-    return undefined
-  }
-
-  const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
-    if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const isOpenReview = uuid === runUuid
-    const startReviewAction = () =>
-      void action.run(getReviewActionKey(actionName, uuid), account_label, async () => {
-        const response = await runInSequence(() =>
-          performEmailReviewAction(uuid, actionName, threadId),
-        )
-        toast(SUCCESS_MESSAGES[actionName])
-        if (actionName === 'retry') {
-          notifyChatOfReviewStart(threadId)
-          if (response.uuid) return openNewReview(response.uuid)
-        }
-        // A canceled review stays open. All other actions lead to the list. This includes a retry
-        // whose response doesn't name the new review, because the list contains it.
-        const shouldShowList = isOpenReview && actionName !== 'cancel'
-        if (!shouldShowList || hasNavigatedSince()) return refresh()
-        showReviewList()
-        await load.reload()
-      })
-    // Removing the open review closes its report, so ask about unsaved input before the request.
-    if (isOpenReview && removesReview(actionName)) confirmLeavingReport(startReviewAction)
-    else startReviewAction()
-  }
+  const hasUserNavigated = () => getCurrentReviewUuid() !== openReviewUuid
 
   return {
     action,
@@ -93,14 +104,14 @@ export function useReviewActions({
     runReviewAction,
     cancelAllReviews: () =>
       void action.run('all', 'Email reports', async () => {
-        await cancelAllEmailReviewRuns(threadId)
+        await cancelAllEmailReviews(threadId)
         toast(SUCCESS_MESSAGES.cancel)
         await refresh()
       }),
     handleCheckStarted({ uuid, created }: StartedCheck) {
       notifyChatOfReviewStart(threadId)
       toast(created ? 'Review queued.' : 'This check is already in progress.')
-      void openNewReview(uuid)
+      void showNewReview(uuid)
     },
     handleOpenReviewDeleted() {
       action.clearError()

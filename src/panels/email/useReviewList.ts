@@ -1,15 +1,15 @@
 import { useState } from 'react'
 import { useLoad, usePoll } from '../../kit/data/index.ts'
-import { loadRuns, type ReviewFilter } from './runs.ts'
+import { loadReviewPage, type ReviewFilter } from './reviews.ts'
 
 export type ReviewList = ReturnType<typeof useReviewList>
 
 /**
  * Loads the saved email reviews that match the selected filter and search, and keeps them up to
- * date. `openRunUuid` is the review whose report is open. It is loaded even if it isn't on the
+ * date. `openReviewUuid` is the review whose report is open. It is loaded even if it isn't on the
  * current page of the list.
  */
-export function useReviewList(openRunUuid: string | null) {
+export function useReviewList(openReviewUuid: string | null) {
   const [filter, setFilter] = useState<ReviewFilter>('all')
   const [search, setSearch] = useState('')
   /**
@@ -18,13 +18,14 @@ export function useReviewList(openRunUuid: string | null) {
   const [cursors, setCursors] = useState([0])
   const cursor = cursors.at(-1) ?? 0
   const load = useLoad(
-    ['email reviews', filter, search, cursor, openRunUuid],
-    (signal) => loadRuns({ filter, search, cursor, selected: openRunUuid }, signal),
+    ['email reviews', filter, search, cursor, openReviewUuid],
+    (signal) => loadReviewPage({ filter, search, cursor, selected: openReviewUuid }, signal),
     { keepPreviousData: true },
   )
   const page = load.data
-  const runs = page?.items ?? []
-  const openRun = [page?.selected, ...runs].find((run) => run && run.uuid === openRunUuid) ?? null
+  const reviews = page?.items ?? []
+  const openReview =
+    [page?.selected, ...reviews].find((review) => review && review.uuid === openReviewUuid) ?? null
   const hasRunningReviews = page !== undefined && page.activeCount > 0 && !load.error
   usePoll(() => load.reload(), { everyMs: hasRunningReviews ? 1500 : 15_000 })
 
@@ -35,22 +36,25 @@ export function useReviewList(openRunUuid: string | null) {
   return {
     load,
     page,
-    runs,
+    reviews,
     /** The review whose report is open. Null until it has loaded. */
-    openRun,
+    openReview,
     /** Whether the open review no longer exists, although its report is still displayed. */
-    isOpenRunMissing:
-      openRunUuid !== null && page !== undefined && !load.isPreviousData && !openRun,
+    isOpenReviewMissing:
+      openReviewUuid !== null && page !== undefined && !load.isPreviousData && !openReview,
     /**
      * The running review whose progress is displayed at the top: the open one, or else the first of
      * the list.
      */
-    activeRun: openRun?.can_cancel ? openRun : runs.find((run) => run.can_cancel),
+    runningReview: openReview?.can_cancel
+      ? openReview
+      : reviews.find((review) => review.can_cancel),
     filter,
     isArchived: filter === 'archived',
     search,
     cursor,
     pageNumber: cursors.length,
+    hasNextPage: page !== undefined && page.hasMore && page.nextCursor !== null,
     changeFilter,
     changeSearch(newSearch: string) {
       setSearch(newSearch.trim())

@@ -131,9 +131,12 @@ async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readW
 
 const sendNewLeadTrackerRecord = (address: string, json: object) =>
   notifyPanelsAfterWrite(once.create(address, { json, read: readWriteResponse }))
+
 /**
- * Sends a change to a lead or to the settings. It contains the revision that it's based on, so that
- * the service can reject it if someone else has saved a newer one.
+ * Sends a change to a lead, the settings or a sales target. It contains the revision that it's
+ * based on, so that the service can reject it if someone else has saved a newer one. `subject`
+ * identifies what is changed: if the response is lost, a retry reuses the request's id, unless
+ * another change to the same subject was sent in between.
  */
 const sendLeadTrackerChange = (subject: unknown, json: object) =>
   notifyPanelsAfterWrite(
@@ -153,7 +156,7 @@ const getLeadRevisionFields = ({ id, revision }: LeadReference) => ({
 
 export const saveLead = (lead: LeadReference | null, changes: Record<string, unknown>) =>
   lead
-    ? sendLeadTrackerChange(['lead', lead.id], {
+    ? sendLeadTrackerChange(['lead fields', lead.id], {
         action: 'save',
         changes,
         ...getLeadRevisionFields(lead),
@@ -161,7 +164,7 @@ export const saveLead = (lead: LeadReference | null, changes: Record<string, unk
     : sendNewLeadTrackerRecord('/mutate', { action: 'save', changes })
 
 export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
-  sendLeadTrackerChange(['place', lead.id], {
+  sendLeadTrackerChange(['lead action', lead.id], {
     action,
     ...getLeadRevisionFields(lead),
     ...(action === 'purge' && { confirm_permanent_delete: true }),
@@ -178,7 +181,7 @@ export async function saveLeadTrackerSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
-  const { message, lead: saved } = await sendLeadTrackerChange('settings', {
+  const { message, lead: savedPreferences } = await sendLeadTrackerChange('settings', {
     action: 'settings',
     expected_revision: revision,
     settings,
@@ -186,8 +189,8 @@ export async function saveLeadTrackerSettings(
   return {
     message,
     preferences: {
-      revision: number(saved['revision']) || revision + 1,
-      settings: optional(readSettings)(saved['settings']) ?? settings,
+      revision: number(savedPreferences['revision']) || revision + 1,
+      settings: optional(readSettings)(savedPreferences['settings']) ?? settings,
     },
   }
 }

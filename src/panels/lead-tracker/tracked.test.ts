@@ -4,9 +4,9 @@ import {
   getTargetProgress,
   readSales,
   parseYear,
-  getMonthlySalesAndGoals,
+  getMonthlySalesAndTargets,
   isValidAmount,
-} from './performance/series.ts'
+} from './performance/sales.ts'
 import {
   toLeadRequestFields,
   formatCloseDate,
@@ -78,29 +78,29 @@ const { months } = readSales({
 })
 
 test('cumulative sales targets end at the first month without a target, but cumulative sales continue', () => {
-  const goals = (isCumulative: boolean) =>
-    getMonthlySalesAndGoals(months, isCumulative).map(({ sold, goal }) => [sold, goal])
-  expect(goals(true)).toEqual([
+  const sales = (isCumulative: boolean) =>
+    getMonthlySalesAndTargets(months, isCumulative).map(({ actual, target }) => [actual, target])
+  expect(sales(true)).toEqual([
     [100, 80],
     [150, 150.5],
     [175, null],
     [175, null],
   ])
-  expect(goals(false)[3]).toEqual([0, 10])
+  expect(sales(false)[3]).toEqual([0, 10])
 })
 
 test.each([
   [
     { actual: 1500, target: 1000 },
-    { percent: 150, left: 500 },
+    { percent: 150, differenceToTarget: 500 },
   ],
   [
     { actual: 500, target: 0 },
-    { goal: 0, percent: null, left: 500 },
+    { target: 0, percent: null, differenceToTarget: 500 },
   ],
   [
     { actual: 500, target: null },
-    { goal: null, percent: null, left: null },
+    { target: null, percent: null, differenceToTarget: null },
   ],
 ])('a month with the sales and target %j has the progress %j', (month, progress) => {
   const [monthSummary] = readSales({ months: [{ month: '2025-01', ...month }] }).months

@@ -42,7 +42,7 @@ interface MarketPanelProps extends PanelProps {
   onThread: (id: number) => void
 }
 
-const AREAS = [
+const TABS = [
   { value: 'find-leads', label: 'Find Leads' },
   { value: 'competitors', label: 'Competitors' },
   { value: 'market-report', label: 'Market Report' },
@@ -66,7 +66,7 @@ function MarketPanelContent(props: MarketPanelProps) {
   const { initialLaunch, onAsk, onThread, ...frame } = props
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const area = useMarketState(getSelectedTab)
+  const selectedTab = useMarketState(getSelectedTab)
   const importState = useBusinessCsvImport()
   const viewKey = useMarketViewKey()
   useEffect(() => market.handlePanelOpen(), [market])
@@ -94,9 +94,9 @@ function MarketPanelContent(props: MarketPanelProps) {
           {isPhone && <CompanyChooser />}
           <PanelTabs
             label="Research area"
-            value={area}
+            value={selectedTab}
             onChange={market.switchTab}
-            options={AREAS}
+            options={TABS}
           />
         </>
       }
@@ -118,10 +118,10 @@ interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
 }
 
 function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
-  const area = useMarketState((state) => state.area)
+  const view = useMarketState((state) => state.view)
   const type = useMarketState(({ searchType }) => searchType)
   const resetCount = useMarketState((state) => state.resetCount)
-  switch (area) {
+  switch (view) {
     case 'my-research':
       return <SavedResearch onAsk={onAsk} onThread={onThread} />
     case 'market-report':
@@ -133,11 +133,11 @@ function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
       if (type === 'nearby')
         return (
           <NearbyBusinessSearch
-            key={`${area} ${resetCount}`}
-            mode={area === 'competitors' ? 'competitive' : 'prospecting'}
+            key={`${view} ${resetCount}`}
+            mode={view === 'competitors' ? 'competitive' : 'prospecting'}
           />
         )
-      return <BusinessSearch key={area} onAsk={onAsk} />
+      return <BusinessSearch key={view} onAsk={onAsk} />
   }
 }
 
@@ -148,12 +148,12 @@ function useMarketViewKey(): string {
     // The panel scrolls to the top when the key changes. If a list was opened to show one of its
     // businesses, leave the list out of the key, so that the panel scrolls to this business
     // instead.
-    const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.token ?? ''}`
+    const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
     return [
-      state.area,
-      state.savedView,
+      state.view,
+      state.savedResearchType,
       state.searchType,
-      state.areaResearchId,
+      state.areaComparisonId,
       list,
       showsDives,
     ].join()
@@ -180,20 +180,20 @@ function useSharePanelStateWithAssistant(market: Market, importStep: string) {
   const getState = () => market.store.getState()
   usePanelAdapter({
     get view() {
-      const { area, savedView, searchType } = getState()
-      if (area === 'my-research') return `my-research:${savedView}`
-      if (area === 'import') return `import:${importStep}`
-      return `${area}:${searchType}${getCurrentSearchTab(getState()).showsDives ? ':deep_dive' : ''}`
+      const { view, savedResearchType, searchType } = getState()
+      if (view === 'my-research') return `my-research:${savedResearchType}`
+      if (view === 'import') return `import:${importStep}`
+      return `${view}:${searchType}${getCurrentSearchTab(getState()).showsDives ? ':deep_dive' : ''}`
     },
     get selected() {
-      const { companyId, searchType, areaResearchId, reports } = getState()
-      const { listId, openKey, selectedKeys } = getCurrentSearchTab(getState())
+      const { companyId, searchType, areaComparisonId, reports } = getState()
+      const { listId, expandedKey, selectedKeys } = getCurrentSearchTab(getState())
       const isAreaSearch = searchType === 'residential'
       return {
         company_id: companyId,
-        area_research_id: isAreaSearch ? areaResearchId : null,
+        area_research_id: isAreaSearch ? areaComparisonId : null,
         job_id: isAreaSearch ? null : listId,
-        expanded_result: openKey,
+        expanded_result: expandedKey,
         report_id: reports.visibleReport?.report_id ?? null,
         selected_results: [...selectedKeys].join(', '),
       }
@@ -264,10 +264,10 @@ function NoticeToasts() {
 }
 
 function DataSourceNote() {
-  const isAreaView = useMarketState(({ area, savedView, searchType }) =>
-    area === 'my-research'
-      ? savedView === 'areas'
-      : area === 'find-leads' && searchType === 'residential',
+  const isAreaView = useMarketState(({ view, savedResearchType, searchType }) =>
+    view === 'my-research'
+      ? savedResearchType === 'areas'
+      : view === 'find-leads' && searchType === 'residential',
   )
   return isAreaView
     ? 'Area estimates: U.S. Census Bureau. ZIP areas are not USPS delivery routes.'

@@ -30,13 +30,13 @@ test('changing the research company resets the address of a nearby search but ke
   })
   market.changeComparisonForm({ service: 'Roofing' })
   market.chooseCompany(1)
-  const { nearby, comparison } = market.store.getState()
+  const { nearby, comparisonForm } = market.store.getState()
   expect(nearby.prospecting).toMatchObject({
     address: null,
     goal: 'Slate roofs',
     types: ['school'],
   })
-  expect(comparison.service).toBe('Roofing')
+  expect(comparisonForm.service).toBe('Roofing')
 })
 
 test('Market Intelligence: a search that the assistant starts closes the opened list', async () => {
@@ -58,7 +58,7 @@ test('Market Intelligence: “New search” only resets the form of the current 
   market.chooseSearchType('nearby')
   market.startNewSearch()
   expect(market.store.getState()).toMatchObject({
-    comparison: { service: 'Roofing' },
+    comparisonForm: { service: 'Roofing' },
     nearby: { prospecting: { goal: '' } },
   })
 })

@@ -3,7 +3,11 @@ import type { MarketLaunch } from '../../kit/panels/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
-import { resetFormExceptCriteria, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import {
+  resetNearbySearchExceptCriteria,
+  NEW_NEARBY_SEARCH,
+  type NearbySearchState,
+} from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import {
   createReportActions,
@@ -24,7 +28,7 @@ import { createResearchRunActions, dismissedNotices } from './runs/createResearc
 import { createSavedListActions } from './saved/createSavedListActions.ts'
 import { createMarketSearchActions } from './search/createMarketSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
-import type { SearchTab } from './search/slot.ts'
+import type { SearchTab } from './search/searchTab.ts'
 import {
   getSelectedTab,
   changeSearchTabState,
@@ -38,11 +42,11 @@ import {
   type MarketState,
   type PanelNotice,
   type PartnerForm,
-  type SavedView,
+  type SavedResearchType,
   type SearchType,
 } from './state.ts'
 
-const AREAS_BY_VIEW: Record<SavedView, MarketTab | null> = {
+const TABS_BY_SAVED_RESEARCH_TYPE: Record<SavedResearchType, MarketTab | null> = {
   leads: 'find-leads',
   areas: 'find-leads',
   competitors: 'competitors',
@@ -158,8 +162,8 @@ export function createMarketController({
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
-          prospecting: resetFormExceptCriteria(nearby.prospecting),
-          competitive: resetFormExceptCriteria(nearby.competitive),
+          prospecting: resetNearbySearchExceptCriteria(nearby.prospecting),
+          competitive: resetNearbySearchExceptCriteria(nearby.competitive),
         },
       }))
     }
@@ -174,13 +178,13 @@ export function createMarketController({
     prefillBusinessType()
   }
 
-  const openAreaComparison = (areaResearchId: number) =>
+  const openAreaComparison = (areaComparisonId: number) =>
     confirmLeave(() => {
       switchTab(store, 'find-leads')
-      setState({ areaResearchId, searchType: 'residential' })
+      setState({ areaComparisonId, searchType: 'residential' })
     })
 
-  const changeNearbySearch = (mode: Mode, changes: Partial<NearbyForm>) =>
+  const changeNearbySearch = (mode: Mode, changes: Partial<NearbySearchState>) =>
     setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
 
   return {
@@ -213,19 +217,36 @@ export function createMarketController({
     chooseCompany(companyId: number | null) {
       confirmLeave(() => {
         setCompany(companyId)
-        setState({ areaResearchId: null })
+        setState({ areaComparisonId: null })
       })
     },
 
-    switchTab: (area: MarketTab) => confirmLeave(() => switchTab(store, area)),
-    openSavedResearch: (savedView: SavedView) =>
+    switchTab: (tab: MarketTab) => confirmLeave(() => switchTab(store, tab)),
+    openSavedResearch: (savedResearchType: SavedResearchType) =>
       confirmLeave(() =>
-        setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
+        setState({
+          view: 'my-research',
+          savedResearchType,
+          savedResearchTab: TABS_BY_SAVED_RESEARCH_TYPE[savedResearchType],
+        }),
       ),
     /** Switches to another type of saved research, for example from lists to reports. */
-    switchSavedView: (savedView: SavedView) => setState({ savedView }),
+    switchSavedResearchType: (savedResearchType: SavedResearchType) =>
+      setState({ savedResearchType }),
     chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openAreaComparison,
+    /**
+     * Opens a comparison that was just started, unless the user has switched to another view or
+     * reset the form since. In that case, a notice shows its progress.
+     */
+    openNewAreaComparison(id: number, stateAtStart: MarketState) {
+      const { view, searchType, resetCount } = getState()
+      const isFormStillOpen =
+        view === stateAtStart.view &&
+        searchType === stateAtStart.searchType &&
+        resetCount === stateAtStart.resetCount
+      if (isFormStillOpen) openAreaComparison(id)
+    },
 
     /** Shows the search, saved list or other research for which the panel was opened. */
     async openLaunchTarget(launch: MarketLaunch) {
@@ -242,7 +263,7 @@ export function createMarketController({
         case 'job':
           return lists.openList(launch.id)
         case 'research':
-          return setState({ area: 'my-research', savedView: launch.tab })
+          return setState({ view: 'my-research', savedResearchType: launch.tab })
         case 'report':
           return launchReport(launch.id)
       }
@@ -253,7 +274,7 @@ export function createMarketController({
     changePartnerForm: (changes: Partial<PartnerForm>) =>
       setState(({ partners }) => ({ partners: { ...partners, ...changes } })),
     changeComparisonForm: (changes: Partial<ComparisonForm>) =>
-      setState(({ comparison }) => ({ comparison: { ...comparison, ...changes } })),
+      setState(({ comparisonForm }) => ({ comparisonForm: { ...comparisonForm, ...changes } })),
 
     nearbyRequests,
     changeNearbySearch,
@@ -263,10 +284,10 @@ export function createMarketController({
         const { searchType, resetCount } = getState()
         setState({ resetCount: resetCount + 1 })
         if (searchType !== 'nearby')
-          return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
+          return setState({ comparisonForm: NEW_COMPARISON, areaComparisonId: null })
         const mode = getSearchMode(getSearchTabName(getState()))
         nearbyRequests[mode].invalidate()
-        changeNearbySearch(mode, NEW_NEARBY)
+        changeNearbySearch(mode, NEW_NEARBY_SEARCH)
       }),
 
     applyPreferences: ({ waterfall_enabled }: NotificationPreferences) =>

@@ -85,7 +85,7 @@ export type Business = Read<typeof readBusiness> & {
   sent?: Fields
 }
 
-const readReview = withSent(
+const readProviderMatch = withSent(
   partialObject({
     status: text,
     candidate: partialObject({
@@ -109,7 +109,7 @@ const readReview = withSent(
  * Profile that a data provider has found for a person. The user has to accept it before it's used.
  * The original data is then sent back unchanged.
  */
-export type ProviderReview = Read<typeof readReview>
+export type ProviderMatch = Read<typeof readProviderMatch>
 
 /** A person who works at a business. */
 export const readPerson = partialObject({
@@ -132,7 +132,7 @@ export const readPerson = partialObject({
   source_url: text,
   source_urls: readAnyValue,
   match_confidence: text,
-  apollo_review: readReview,
+  apollo_review: readProviderMatch,
   /** Whether the contact details of this person are still being looked up. */
   apollo_async_pending: flag,
   apollo_email_checked_at: text,
@@ -208,10 +208,14 @@ export const readRun = object({
   status: text,
   note: text,
   finished_at: text,
-  /** Id of the saved list or area comparison that is being researched. */
+  /**
+   * Id of the area comparison if `kind` is `residential_areas`. Otherwise, id of the saved list
+   * that contains the researched businesses.
+   */
   resource_id: optional(id),
   /** Id of the business that is being researched. */
   result_id: optional(id),
+  /** `report_id` is the id of the finished report if `kind` is `market_report`. */
   result: object({ report_id: optional(id) }),
 })
 export type ResearchRun = Read<typeof readRun>

@@ -1,9 +1,4 @@
-import {
-  createHttpClient,
-  getDefaultErrorMessageOptions,
-  addQueryToPath,
-  type Query,
-} from '../../lib/http.ts'
+import { addQueryToPath, type Query } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import {
   anyId,
@@ -17,15 +12,10 @@ import {
   text,
   withSent,
   type Read,
-  type Reader,
 } from '../../lib/read.ts'
-import {
-  createIdempotentClient,
-  createRetryIdStore,
-  type IdempotentClient,
-} from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import type { DiveRun } from './search/slot.ts'
+import { getOptionsToReplaceErrorMessages, marketRequest, SAVED_FAILED, write } from './client.ts'
+import type { DiveRun } from './search/searchTab.ts'
 import {
   readBusiness,
   readCompany,
@@ -40,96 +30,8 @@ import {
 } from './records.ts'
 
 /**
- * Client for all requests of the market research panel. Example: `marketRequest('/api/mi/plans')`.
- */
-export const marketRequest = createHttpClient({
-  sendsXhrHeader: true,
-  errorMessageSources: ['error', 'message'],
-  fallbackMessage: (status) => `HTTP ${status}`,
-})
-
-/**
- * Returns request options that replace every error message with `errorMessage`. Use them for data
- * that loads automatically, without a click by the user.
- */
-export const getOptionsToReplaceErrorMessages = (errorMessage: string) => ({
-  ...getDefaultErrorMessageOptions(errorMessage),
-  errorMessageSources: [],
-})
-
-export const SAVED_FAILED = getOptionsToReplaceErrorMessages(
-  'Could not load your saved research. Please try again.',
-)
-
-/**
- * Ids of the requests that start research. A retry after a lost response reuses the id of the first
- * request, so that the research isn't charged twice.
- */
-const retryIds = createRetryIdStore({ key: 'qv_mi_orders', neverExpires: true })
-
-interface WriteOptions<Answer> {
-  method?: 'POST' | 'PATCH' | 'DELETE'
-  /** Whether the service expects the request id in a header or in the body. */
-  requestIdIn?: 'head' | 'body'
-  /** Text at the start of the request id, for example "nearby-". */
-  prefix?: string
-  /**
-   * Form data to send instead of `body`. `body` is then only used to recognize a retry of the same
-   * request.
-   */
-  form?: FormData
-  /** Identifies the record that the request changes, if the URL doesn't contain its id. */
-  subject?: unknown
-  read?: Reader<Answer>
-}
-
-const clients = {
-  head: createIdempotentClient(marketRequest),
-  body: createIdempotentClient(marketRequest, 'client_request_id'),
-}
-
-const createWriter =
-  (kind: keyof IdempotentClient) =>
-  <Answer = unknown>(
-    address: string,
-    body: object = {},
-    {
-      method = 'POST',
-      requestIdIn = 'head',
-      prefix = '',
-      form,
-      subject,
-      read = (answer) => answer as Answer,
-    }: WriteOptions<Answer> = {},
-  ) =>
-    clients[requestIdIn][kind](address, {
-      method,
-      isSuccess: ({ success }) => success !== false,
-      formatId: (id) => prefix + id,
-      identity: body,
-      ...(kind === 'update' && { subject }),
-      read,
-      ...(form ? { form } : { json: body }),
-    })
-
-/**
- * Sends changes to the service. A retry after a lost response has the same request id. `add`
- * creates something, and `set` changes a state.
- */
-export const write = { create: createWriter('create'), update: createWriter('update') }
-
-/**
- * Starts research with a GET request. Like with `write.create`, a retry after a lost response has the
- * same request id.
- */
-export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
-  retryIds.add([address, query], (client_request_id) =>
-    marketRequest(address, { query: { ...query, client_request_id }, read }),
-  )
-
-/**
- * Returns a new id for a search. Searches cost money, and the id tells the service that this is a
- * new one and not a retry.
+ * Returns the field with the request id of a search. Searches cost money, and a new id tells the
+ * service that this is a new one and not a retry.
  */
 const createRequestIdField = () => ({ client_request_id: createUuid() })
 
@@ -168,8 +70,8 @@ export const searchBusinessDirectory = (filters: Query, mode: Mode, page: number
     query: { ...filters, ...createRequestIdField(), limit: 25, mode, page },
   })
 
-/** Response after a list of businesses was saved. `job_id` is the id of the new list. */
-export const readJob = object({ job_id: id })
+/** Response after a list of businesses was saved. The service calls saved lists "jobs." */
+export const readSavedListId = object({ job_id: id })
 
 export const saveBusinessSearchResults = ({
   results,
@@ -182,14 +84,14 @@ export const saveBusinessSearchResults = ({
   source: 'apollo' | 'combined'
 }) => {
   const body = { results: results.map(({ sent }) => sent), ...others }
-  return write.create('/api/mi/save', body, { requestIdIn: 'body', read: readJob })
+  return write.create('/api/mi/save', body, { requestIdIn: 'body', read: readSavedListId })
 }
 
-export const loadBusinessList = (list_id: number, signal?: AbortSignal) =>
-  marketRequest(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
+export const loadBusinessList = (listId: number, signal?: AbortSignal) =>
+  marketRequest(path`/api/mi/jobs/${listId}`, { signal, read: readOpenedList })
 
-export const loadListResearchProgress = (list_id: number, signal: AbortSignal) =>
-  marketRequest(path`/api/mi/jobs/${list_id}/progress`, { signal, read: readProgress })
+export const loadListResearchProgress = (listId: number, signal: AbortSignal) =>
+  marketRequest(path`/api/mi/jobs/${listId}/progress`, { signal, read: readProgress })
 
 export async function loadSavedBusinessLists(company_id: number | null) {
   const { jobs } = await marketRequest('/api/mi/jobs', {
@@ -200,9 +102,9 @@ export async function loadSavedBusinessLists(company_id: number | null) {
   return jobs
 }
 
-export async function loadCompetitiveSummary(list_id: number, refresh = false) {
+export async function loadCompetitiveSummary(listId: number, refresh = false) {
   const address = addQueryToPath(
-    path`/api/mi/competitive-summary/${list_id}`,
+    path`/api/mi/competitive-summary/${listId}`,
     refresh ? { refresh } : {},
   )
   const { summary } = await marketRequest(address, { read: object({ summary: text }) })
@@ -250,9 +152,9 @@ export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signa
     read: readDiveProgress,
   })
 
-export async function loadSavedDeepDives(job_id: number, companyId: number | null) {
+export async function loadSavedDeepDives(listId: number, companyId: number | null) {
   const { dives } = await marketRequest('/api/mi/deep-dive/results', {
-    query: { job_id, company_id: companyId ?? 0, include_focuses: 1 },
+    query: { job_id: listId, company_id: companyId ?? 0, include_focuses: 1 },
     read: object({ dives: list(readDeepDive) }),
     ...getOptionsToReplaceErrorMessages(
       'Saved deep research could not be loaded. Reopen the list to try again.',

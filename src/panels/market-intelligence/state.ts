@@ -1,15 +1,15 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
-import { NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { NEW_NEARBY_SEARCH, type NearbySearchState } from './nearby/nearby.ts'
 import type { Company, ResearchRun } from './records.ts'
 import { NEW_REPORT, type MarketReport, type ReportForm } from './reports/report.ts'
 import type { Mode } from './requests.ts'
 import { NO_FILTERS, type DirectoryFilters } from './search/directory.ts'
-import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './search/slot.ts'
+import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './search/searchTab.ts'
 
 export type MarketTab = 'find-leads' | 'competitors' | 'market-report' | 'import' | 'my-research'
 export type SearchType = 'nearby' | 'local' | 'b2b' | 'residential' | 'referral'
-export type SavedView = 'leads' | 'competitors' | 'reports' | 'plans' | 'areas'
+export type SavedResearchType = 'leads' | 'competitors' | 'reports' | 'plans' | 'areas'
 
 const NO_PARTNERS = {
   service: '',
@@ -41,13 +41,14 @@ export interface PanelNotice {
 }
 
 export interface MarketState {
-  area: MarketTab
+  /** The displayed content: that of a tab, or saved research (`my-research`). */
+  view: MarketTab
   /**
-   * The tab that the saved research was opened from. Only research of the matching type is then
-   * displayed. Null if the user has opened all saved research.
+   * The tab that the saved research was opened from, which stays selected. Only research of the
+   * matching type is then displayed. Null if the user has opened "All Saved Research."
    */
-  scope: MarketTab | null
-  savedView: SavedView
+  savedResearchTab: MarketTab | null
+  savedResearchType: SavedResearchType
   searchType: SearchType
   companies: readonly Company[]
   companyId: number | null
@@ -63,14 +64,14 @@ export interface MarketState {
    * reset.
    */
   resetCount: number
-  areaResearchId: number | null
+  areaComparisonId: number | null
   searchTabs: Record<SearchTabName, SearchTab>
   directory: DirectoryFilters
   partners: PartnerForm
   /** Form values for a comparison of residential areas. */
-  comparison: ComparisonForm
+  comparisonForm: ComparisonForm
   /** Input and results of the nearby searches for leads and for competitors. */
-  nearby: Record<Mode, NearbyForm>
+  nearby: Record<Mode, NearbySearchState>
   reports: Reports
   openingListId: number | null
   notice: PanelNotice | null
@@ -91,23 +92,23 @@ export interface MarketState {
 
 export type MarketStore = StoreApi<MarketState>
 
-const NO_NEARBY = { prospecting: NEW_NEARBY, competitive: NEW_NEARBY }
+const NO_NEARBY = { prospecting: NEW_NEARBY_SEARCH, competitive: NEW_NEARBY_SEARCH }
 
 export const INITIAL_STATE: MarketState = {
-  area: 'find-leads',
-  scope: null,
-  savedView: 'leads',
+  view: 'find-leads',
+  savedResearchTab: null,
+  savedResearchType: 'leads',
   searchType: 'local',
   companies: [],
   companyId: null,
   isFindingCompany: true,
   isCompanyChosen: false,
   resetCount: 0,
-  areaResearchId: null,
+  areaComparisonId: null,
   searchTabs: { 'find-leads': EMPTY_SEARCH_TAB, competitors: EMPTY_SEARCH_TAB },
   directory: NO_FILTERS,
   partners: NO_PARTNERS,
-  comparison: NEW_COMPARISON,
+  comparisonForm: NEW_COMPARISON,
   nearby: NO_NEARBY,
   reports: {
     form: NEW_REPORT,
@@ -132,8 +133,8 @@ export const INITIAL_STATE: MarketState = {
  * Returns the selected tab of the panel. While the user looks at saved research that was opened
  * from another tab, returns that other tab.
  */
-export const getSelectedTab = ({ area, scope }: MarketState): MarketTab =>
-  area === 'my-research' && scope ? scope : area
+export const getSelectedTab = ({ view, savedResearchTab }: MarketState): MarketTab =>
+  view === 'my-research' && savedResearchTab ? savedResearchTab : view
 
 export const getSearchTabName = (state: MarketState): SearchTabName =>
   getSelectedTab(state) === 'competitors' ? 'competitors' : 'find-leads'
@@ -144,18 +145,18 @@ export const getCurrentSearchTab = (state: MarketState): SearchTab =>
 /** Returns the id of the saved list that is displayed, or null if there is none. */
 export function getVisibleSavedListId(state: MarketState): number | null {
   const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
-  return isSearch && state.area === getSearchTabName(state)
+  return isSearch && state.view === getSearchTabName(state)
     ? getCurrentSearchTab(state).listId
     : null
 }
 
 /** Returns the id of the displayed comparison of residential areas, or null if there is none. */
 export const getVisibleAreaComparisonId = ({
-  area,
+  view,
   searchType,
-  areaResearchId,
+  areaComparisonId,
 }: MarketState): number | null =>
-  area === 'find-leads' && searchType === 'residential' ? areaResearchId : null
+  view === 'find-leads' && searchType === 'residential' ? areaComparisonId : null
 
 export const getResearchCompanyName = ({ companies, companyId }: MarketState): string =>
   companyId === null
@@ -184,8 +185,8 @@ export function switchTab({ getState, setState }: MarketStore, tab: MarketTab) {
   const { searchType } = getState()
   const isOnlyForLeads = searchType === 'residential' || searchType === 'referral'
   setState({
-    area: tab,
-    scope: null,
+    view: tab,
+    savedResearchTab: null,
     ...(tab === 'competitors' && isOnlyForLeads && { searchType: 'local' }),
   })
 }

@@ -17,8 +17,8 @@ import {
   useEditorialPlanChanges,
   type TeamAccess,
 } from '../../publishing/index.ts'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk/desk.ts'
 import { NewsletterDesk } from './desk/NewsletterDesk.tsx'
+import { getWorkAccessButtonProps } from './desk/viewProps.ts'
 import {
   ALL_AUDIENCES,
   getAudienceLabel,
@@ -60,21 +60,17 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   } = props
   const toast = useToast()
   const [view, setView] = useState<View>('overview')
-  const program = useOpenedProgram()
-  /** The unsaved input in the selected view. The user is asked about it before the view changes. */
-  const viewInput = useUnsavedInputTracker()
+  /** Tracks the unsaved input in the selected view. */
+  const viewInputTracker = useUnsavedInputTracker()
   /** Keeps the scroll position of each view while another one is displayed. */
   const [scrollPositions] = useState(() => new Map<string, number>())
-
+  const reviewState = useNewsletterReviewState(draftId)
+  const program = useOpenedProgram()
   const newsletterLoad = useLoad(['newsletter desk'], loadNewsletterData, {
     reloadOn: ['newsletters'],
   })
-  const [refreshGroup] = useState(createRefreshGroup)
-  const reviewState = useNewsletterReviewState(draftId)
-  const [access, setAccess] = useState<TeamAccess | null>(null)
-  // Users without a team have no restrictions.
-  const canWork = !access?.team || access.can_work
-  const canConnect = !access?.team || access.can_manage
+  /** Reloads the data that the selected view loads itself. */
+  const [viewRefreshGroup] = useState(createRefreshGroup)
   useEditorialPlanChanges('mailchimp', () =>
     Promise.all([newsletterLoad.reload(), program.id !== null && program.load.reload()]),
   )
@@ -84,82 +80,33 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     loading: newsletterLoad.loading,
   })
 
-  const isConnected = newsletterLoad.data?.provider.connected ?? false
-  const { audiences, audience, selectedAudienceId } = findAudience(newsletterLoad.data, audienceId)
-  const changeAudience = (newAudienceId: string) => {
-    // A schedule that is being set up belongs to the selected audience, so ask the user before the
-    // audience changes.
-    if (view === 'programs') viewInput.confirmLeave(() => onAudience(newAudienceId))
-    else onAudience(newAudienceId)
-  }
+  const [access, setAccess] = useState<TeamAccess | null>(null)
+  // Users without a team have no restrictions.
+  const canWork = !access?.team || access.can_work
+  const canConnect = !access?.team || access.can_manage
 
-  const switchView = (newView: View) => viewInput.confirmLeave(() => setView(newView))
-  const viewProps: Omit<NewsletterViewProps, 'newsletterData'> = {
-    audience,
-    reloadNewsletterData: newsletterLoad.reload,
-    refreshGroup,
-    canWork,
-    prefillChatInput,
-    onShowView: switchView,
-    reviewState,
-    onDraftCreated(newDraftId, message) {
-      toast(message)
-      onDraft(newDraftId)
-      setView('drafts')
-      // Scroll to the top, where the new draft is displayed.
-      scrollPositions.clear()
-    },
-    onOpenProgram: ({ id }) => program.open(id),
-  }
+  const commonFrameProps = {
+    ...frame,
+    icon: <Newspaper />,
+    label: 'Newsletters',
+    note: 'Mailchimp audiences, campaigns, drafts, templates, and reports',
+    toolGroup: 'publishing',
+    className: 'qv-newsletters',
+    scrollKey: `${view} ${program.id}`,
+    scrollPositions,
+    closeLabel: 'Close',
+  } as const
 
-  const programHeader = {
-    title: program.load.data?.program.name || 'Newsletters',
-    onRefresh: () => void program.load.reload(),
-    refreshing: program.load.refreshing,
-    backLabel: 'Back to Newsletters',
-    onBack: program.close,
-  }
-  const deskHeader = {
-    title: 'Newsletters',
-    onRefresh: () => void Promise.all([newsletterLoad.reload(), refreshGroup.run()]),
-    refreshing: newsletterLoad.refreshing,
-    actions: isConnected && (
-      <PlanButton canWork={canWork} onClick={() => prefillChatInput(PLANNING_REQUEST)} />
-    ),
-    subheader: isConnected && (
-      <NewsletterTabs
-        view={view}
-        onViewChange={switchView}
-        audiences={audiences}
-        audienceId={selectedAudienceId}
-        onAudienceChange={changeAudience}
-      />
-    ),
-  }
-
-  return (
-    <PanelFrame
-      {...frame}
-      {...(program.id === null ? deskHeader : programHeader)}
-      icon={<Newspaper />}
-      label="Newsletters"
-      note="Mailchimp audiences, campaigns, drafts, templates, and reports"
-      toolGroup="publishing"
-      className="qv-newsletters"
-      scrollKey={`${view} ${program.id}`}
-      scrollPositions={scrollPositions}
-      closeLabel="Close"
-    >
-      {program.id === null ? (
-        <NewsletterDesk
-          newsletterLoad={newsletterLoad}
-          view={view}
-          viewProps={viewProps}
-          viewInput={viewInput}
-          onAccess={setAccess}
-          onConnect={canConnect ? onOpenIntegrations : undefined}
-        />
-      ) : (
+  if (program.id !== null)
+    return (
+      <PanelFrame
+        {...commonFrameProps}
+        title={program.load.data?.program.name || 'Newsletters'}
+        onRefresh={() => void program.load.reload()}
+        refreshing={program.load.refreshing}
+        backLabel="Back to Newsletters"
+        onBack={program.close}
+      >
         <ProgramDetail
           texts={NEWSLETTER_PROGRAMS}
           load={program.load}
@@ -175,7 +122,63 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             return newsletterLoad.reload()
           }}
         />
-      )}
+      </PanelFrame>
+    )
+
+  const isConnected = newsletterLoad.data?.provider.connected ?? false
+  const { audiences, audience, selectedAudienceId } = findAudience(newsletterLoad.data, audienceId)
+  const changeAudience = (newAudienceId: string) => {
+    // A schedule that is being set up belongs to the selected audience, so ask the user before the
+    // audience changes.
+    if (view === 'programs') viewInputTracker.confirmLeave(() => onAudience(newAudienceId))
+    else onAudience(newAudienceId)
+  }
+  const switchView = (newView: View) => viewInputTracker.confirmLeave(() => setView(newView))
+  const showCreatedDraft = (newDraftId: number | string, message: string) => {
+    toast(message)
+    onDraft(newDraftId)
+    setView('drafts')
+    // Scroll to the top, where the new draft is displayed.
+    scrollPositions.clear()
+  }
+  return (
+    <PanelFrame
+      {...commonFrameProps}
+      title="Newsletters"
+      onRefresh={() => void Promise.all([newsletterLoad.reload(), viewRefreshGroup.run()])}
+      refreshing={newsletterLoad.refreshing}
+      actions={
+        isConnected && (
+          <PlanButton canWork={canWork} onClick={() => prefillChatInput(PLANNING_REQUEST)} />
+        )
+      }
+      subheader={
+        isConnected && (
+          <NewsletterTabs
+            view={view}
+            onViewChange={switchView}
+            audiences={audiences}
+            audienceId={selectedAudienceId}
+            onAudienceChange={changeAudience}
+          />
+        )
+      }
+    >
+      <NewsletterDesk
+        newsletterLoad={newsletterLoad}
+        refreshGroup={viewRefreshGroup}
+        view={view}
+        onShowView={switchView}
+        inputTracker={viewInputTracker}
+        audience={audience}
+        reviewState={reviewState}
+        canWork={canWork}
+        prefillChatInput={prefillChatInput}
+        onDraftCreated={showCreatedDraft}
+        onOpenProgram={({ id }) => program.open(id)}
+        onAccess={setAccess}
+        onConnect={canConnect ? onOpenIntegrations : undefined}
+      />
     </PanelFrame>
   )
 }

@@ -25,8 +25,8 @@ const readAudience = object({
 })
 
 /** A newsletter, which can be a draft, scheduled or sent. */
-export type Mailing = Read<typeof readMailing>
-const readMailing = object({
+export type Newsletter = Read<typeof readNewsletter>
+const readNewsletter = object({
   id: textId,
   title: text,
   subject_line: text,
@@ -40,8 +40,8 @@ const readMailing = object({
   archive_url: getLinkIfSafe,
 })
 
-export type MailingTemplate = Read<typeof readTemplate>
-const readTemplate = object({
+export type MailchimpTemplate = Read<typeof readMailchimpTemplate>
+const readMailchimpTemplate = object({
   id: textId,
   name: text,
   thumbnail: text,
@@ -81,10 +81,10 @@ export const readNewsletterData = object({
   provider: object({
     connected: flag,
     audiences: list(readAudience),
-    campaigns: list(readMailing),
-    draft_campaigns: list(readMailing),
-    scheduled_campaigns: list(readMailing),
-    templates: list(readTemplate),
+    campaigns: list(readNewsletter),
+    draft_campaigns: list(readNewsletter),
+    scheduled_campaigns: list(readNewsletter),
+    templates: list(readMailchimpTemplate),
     reports: list(readReport),
     /** Error messages for data that couldn't be loaded from the mailing service. */
     errors: dictionary(text),
@@ -148,9 +148,10 @@ export const getAudienceLabel = ({ name, member_count: members }: Audience): str
 export const getNewsletterTitle = ({
   title,
   subject_line,
-}: Pick<Mailing, 'title' | 'subject_line'>): string => title || subject_line || 'Untitled campaign'
+}: Pick<Newsletter, 'title' | 'subject_line'>): string =>
+  title || subject_line || 'Untitled campaign'
 
-export const isNewsletterScheduled = ({ status }: Pick<Mailing, 'status'>): boolean =>
+export const isNewsletterScheduled = ({ status }: Pick<Newsletter, 'status'>): boolean =>
   status === 'schedule' || status === 'scheduled'
 
 export const formatPercentOrDash = (percent: string): string => (percent ? `${percent}%` : '—')

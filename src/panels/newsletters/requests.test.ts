@@ -25,14 +25,14 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-const write = (json: object, about: unknown = json, isPaid = false) =>
+const write = (json: object, identity: unknown = json, isPaid = false) =>
   sendNewsletterWriteOnce(
     {
       owner: { account_id: '1', user_id: '11' },
       action: 'apply-5',
       address: '/apply',
       json,
-      about,
+      identity,
       isPaid,
       unconfirmedMessage: 'Not verified.',
     },

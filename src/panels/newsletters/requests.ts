@@ -6,7 +6,7 @@ import {
   isRequestOutcomeUnknown,
   canFailedRequestStillComplete,
 } from '../../lib/retryIds.ts'
-import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
+import { retryIdStorage } from './retryIdStorage.ts'
 
 /**
  * Client for requests about newsletter templates and drafts that Quorvin itself stores, not those
@@ -37,7 +37,7 @@ interface Write {
    * Data by which a retry of the same request is recognized. Defaults to `json`. Set it if `json`
    * also contains a revision number, which can be different in a retry.
    */
-  about?: unknown
+  identity?: unknown
   /**
    * Whether the request costs money. Retries of a paid request reuse its id until the request has
    * completed or failed. The ids of other requests expire after an hour.
@@ -53,19 +53,17 @@ interface Write {
  * write, or null if it's missing.
  */
 export async function sendNewsletterWriteOnce<Receipt extends object>(
-  { owner, action, address, json, about = json, isPaid = false, unconfirmedMessage }: Write,
+  { owner, action, address, json, identity = json, isPaid = false, unconfirmedMessage }: Write,
   readReceipt: (answer: Fields) => Receipt | null,
   options: CallOptions = {},
 ): Promise<Receipt> {
-  const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const shouldKeepId = isPaid ? canFailedRequestStillComplete : isRequestOutcomeUnknown
-  const ids = createRetryIdStore({
-    store: RETRY_STORAGE,
-    key,
+  const retryIds = createRetryIdStore({
+    store: retryIdStorage,
+    key: `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`,
     neverExpires: isPaid,
-    shouldKeepId,
+    shouldKeepId: isPaid ? canFailedRequestStillComplete : isRequestOutcomeUnknown,
   })
-  const pendingResponse = ids.send(action, about, async (id) => {
+  const pendingResponse = retryIds.send(action, identity, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },
@@ -80,29 +78,4 @@ export async function sendNewsletterWriteOnce<Receipt extends object>(
   // Most writes contain the version that they are based on. If someone else has saved a newer one,
   // the service refuses the write, so report that as a conflict.
   return pendingResponse.catch(rethrowVersionErrorAsConflict)
-}
-
-const NO_STORAGE =
-  'Request recovery storage is unavailable. Enable session storage before creating an image or template.'
-
-/**
- * Session storage for request ids. Throws if an id can't be stored, because a retry after a reload
- * could then create a duplicate.
- */
-const RETRY_STORAGE: KeyValueStorage = {
-  ...sessionStore,
-  readJson(key, check) {
-    const storedIds = sessionStore.readJson(key, check)
-    if (!storedIds && sessionStore.read(key) !== null) throw new Error(NO_STORAGE)
-    return storedIds
-  },
-  writeJson(key, ids) {
-    if (Array.isArray(ids) && ids.length === 0) {
-      sessionStore.remove(key)
-      return true
-    }
-    if (sessionStore.writeJson(key, ids)) return true
-    sessionStore.remove(key)
-    throw new Error(NO_STORAGE)
-  },
 }

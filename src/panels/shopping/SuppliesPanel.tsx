@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import {
   emitResourceChanged,
   UnsavedInputContext,
-  useFormInputCache,
+  useKeptForms,
   usePanelAdapter,
   useViewNavigation,
 } from '../../kit/context/index.ts'
@@ -53,7 +53,7 @@ interface ListView {
 export default function SuppliesPanel(props: PanelProps) {
   const { isOpen, ...frame } = props
   const { view, show, leave, inputTracker } = useViewNavigation<View>({ at: 'list' })
-  const keptForms = useFormInputCache()
+  const keptForms = useKeptForms()
   const [status, setStatus] = useState<StatusView>('pending')
   const [search, setSearch] = useState('')
   const isPhone = useIsPhone()

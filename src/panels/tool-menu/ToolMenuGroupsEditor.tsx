@@ -28,7 +28,6 @@ interface ToolMenuGroupsEditorProps {
 /** Lets the user choose which tools a menu contains, group by group. */
 export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
   const { menu, values, onChange, disabled = false, collapsible = false } = props
-  const { workspaceFixedMenu: fixedMenu } = props
   return (
     <div className="qv-tool-groups">
       {menu.groups.map((group) => (
@@ -40,15 +39,21 @@ export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
           collapsible={collapsible}
           onChange={onChange}
         >
-          {group.key === 'workspace' && fixedMenu && fixedMenu.fixed_tools.length > 0 && (
-            <div className="qv-tool-fixed">
-              <b>Always in your workspace</b>
-              <p>{fixedMenu.fixed_tools.join(' · ')}</p>
-              <HintText>{fixedMenu.notice}</HintText>
-            </div>
-          )}
+          {group.key === 'workspace' && <FixedTools menu={props.workspaceFixedMenu} />}
         </ToolGroupSection>
       ))}
+    </div>
+  )
+}
+
+/** Lists the tools of a menu that are always displayed, so that the user can't remove them. */
+function FixedTools({ menu }: { menu: ToolMenu | null | undefined }) {
+  if (!menu || menu.fixed_tools.length === 0) return null
+  return (
+    <div className="qv-tool-fixed">
+      <b>Always in your workspace</b>
+      <p>{menu.fixed_tools.join(' · ')}</p>
+      <HintText>{menu.notice}</HintText>
     </div>
   )
 }

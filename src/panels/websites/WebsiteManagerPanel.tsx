@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import {
   UnsavedInputContext,
-  useFormInputCache,
+  useKeptForms,
   useUnsavedInputTracker,
   type KeptForms,
 } from '../../kit/context/index.ts'
@@ -61,7 +61,7 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const unsavedInput = useUnsavedInputTracker()
-  const keptForms = useFormInputCache()
+  const keptForms = useKeptForms()
   // Subscribe to both lists, so that their data stays cached while another screen is displayed.
   useWordPressSites(false)
   useHostedSites(false)

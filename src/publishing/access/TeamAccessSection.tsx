@@ -77,7 +77,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
       <TeamAccessForm
         // Remount the form for another website, so that unsaved choices aren't applied to it.
         key={`${type} ${resourceId}`}
-        access={access}
+        latestAccess={access}
         load={load}
         save={(original, choices) => saveTeamAccess(type, resourceId, original, choices)}
       />
@@ -86,7 +86,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
 }
 
 interface AccessFormProps {
-  access: TeamAccess
+  latestAccess: TeamAccess
   load: Loaded<TeamAccess>
   save: (
     access: TeamAccess,
@@ -94,10 +94,10 @@ interface AccessFormProps {
   ) => Promise<TeamAccess>
 }
 
-function TeamAccessForm({ access: latest, load, save }: AccessFormProps) {
+function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
   const toast = useToast()
-  const { form, base: access } = useVersionedForm(
-    latest,
+  const { form, base: baseAccess } = useVersionedForm(
+    latestAccess,
     getPermissionsByStaffId,
     async (choices, original) => {
       const saved = await save(original, choices)
@@ -116,12 +116,12 @@ function TeamAccessForm({ access: latest, load, save }: AccessFormProps) {
         Work allows changes. Existing publish and send confirmations still apply. Connection
         settings stay with administrators.
       </p>
-      {!access.ready && (
+      {!baseAccess.ready && (
         <Notice tone="error">Team access needs the server’s 153AS SQL update.</Notice>
       )}
-      {access.staff.length === 0 && <p>No active staff members to add.</p>}
+      {baseAccess.staff.length === 0 && <p>No active staff members to add.</p>}
       <List aria-label="Staff">
-        {access.staff.map(({ id, name, email }) => (
+        {baseAccess.staff.map(({ id, name, email }) => (
           <Row key={id} title={name || email} note={name ? email : undefined}>
             <SelectField
               {...form.field(String(id))}
@@ -129,7 +129,7 @@ function TeamAccessForm({ access: latest, load, save }: AccessFormProps) {
               hideLabel
               assistantFieldName={`access_${id}`}
               options={PERMISSIONS}
-              disabled={!access.ready}
+              disabled={!baseAccess.ready}
             />
           </Row>
         ))}
@@ -140,7 +140,7 @@ function TeamAccessForm({ access: latest, load, save }: AccessFormProps) {
           type="submit"
           tone={form.dirty ? 'primary' : 'secondary'}
           busy={form.saving}
-          disabled={!access.ready}
+          disabled={!baseAccess.ready}
         >
           {form.saving ? 'Saving…' : 'Save access'}
         </Button>

@@ -82,6 +82,7 @@ export function saveTeamAccess(
     .update(getTeamAccessPath(type, resourceId), {
       method: 'PUT',
       json: { version: access.version, grants },
+      // Leave out the version, which may change before a retry.
       identity: grants,
       read: readTeamAccess,
     })

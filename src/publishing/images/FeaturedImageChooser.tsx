@@ -12,15 +12,14 @@ import {
 } from './generateSiteImage.ts'
 import {
   defaultImageOptions,
-  NO_REFERENCES,
   getReferenceImageFields,
   type ImageFormat,
   type ImageOptions,
-  type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
 import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
+import { useImageDrafts, type ImageMode } from './useImageDrafts.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
@@ -51,9 +50,7 @@ interface FeaturedImageChooserProps {
   onBusyChange?: (busy: boolean) => void
 }
 
-type Mode = 'none' | 'upload' | GenerationMode
-
-const MODES: readonly { value: Mode; label: string }[] = [
+const MODES: readonly { value: ImageMode; label: string }[] = [
   { value: 'none', label: 'No image' },
   { value: 'upload', label: 'Use an existing image as-is' },
   { value: 'generate', label: 'Generate a new image' },
@@ -62,58 +59,28 @@ const MODES: readonly { value: Mode; label: string }[] = [
 ]
 
 /**
- * The images for one mode, such as uploading or generating an image. They are kept while the user
- * tries another mode.
- */
-interface ImageDraft {
-  suppliedImage: File | null
-  generatedImage: File | null
-  /** The generated image for which the user has clicked "Use this image". */
-  acceptedImage: File | null
-  references: References
-}
-
-const EMPTY_DRAFT: ImageDraft = {
-  suppliedImage: null,
-  generatedImage: null,
-  acceptedImage: null,
-  references: NO_REFERENCES,
-}
-
-/**
  * Lets the user select an existing image for a page, post or event, or generate one and accept it.
  * Nothing is sent to the website until the content is saved.
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
-  const [mode, setMode] = useState<Mode>(image ? 'upload' : 'none')
-  const [draftsByMode, setDraftsByMode] = useState<Partial<Record<Mode, ImageDraft>>>(
-    image ? { upload: { ...EMPTY_DRAFT, suppliedImage: image } } : {},
-  )
-  const draft = draftsByMode[mode] ?? EMPTY_DRAFT
-  const changeImageDraft = (part: Partial<ImageDraft>) =>
-    setDraftsByMode((current) => ({
-      ...current,
-      [mode]: { ...(current[mode] ?? EMPTY_DRAFT), ...part },
-    }))
+  const { mode, setMode, draft, changeDraft } = useImageDrafts(image)
   const [isPicking, setPicking] = useState(false)
   const [progress, setProgress] = useState('')
   const action = useActionRunner()
 
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
-  const defaults = useFirstNonEmptyValue(allowance.guidance?.blog_defaults)
-  // The user's choices, or null until there are any. Default options that load later don't replace
-  // them.
-  const [chosenFormat, setChosenFormat] = useState<ImageFormat | null>(null)
-  const [chosenOptions, setChosenOptions] = useState<ImageOptions | null>(null)
-  const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
-  const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...draft.references }
+  const { format, setFormat, generalOptions, setGeneralOptions } = useImageSettings(
+    allowance.guidance?.blog_defaults,
+  )
+  // Each mode has its own inspiration images.
+  const options = { ...generalOptions, ...draft.references }
 
   const visibleImage = generationMode ? draft.generatedImage : draft.suppliedImage
   // Only prepare a generated image for the website once the user has accepted it.
-  const isAccepted = mode === 'upload' || draft.generatedImage === draft.acceptedImage
-  const preparedImage = useConvertedUploadImage(isAccepted ? visibleImage : null, format)
+  const chosenImage = generationMode ? draft.acceptedImage : draft.suppliedImage
+  const preparedImage = useConvertedUploadImage(chosenImage, format)
   const isPreparationSlow =
     useDebouncedValue(preparedImage.isPreparing, 400) && preparedImage.isPreparing
   const isDisabled = disabled || action.busy || isPicking
@@ -141,14 +108,18 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       const generatedImage = await generateSiteImage(imageRequest, () =>
         setProgress('Loading your image preview…'),
       )
-      changeImageDraft({ generatedImage })
+      changeDraft({ generatedImage, acceptedImage: null })
     })
 
   const acceptGeneratedImage = () => {
-    changeImageDraft({ acceptedImage: draft.generatedImage })
+    changeDraft({ acceptedImage: draft.generatedImage })
     if (preparedImage.error) preparedImage.retry()
   }
 
+  const progressLabel =
+    (action.busy && progress) ||
+    (isPreparationSlow &&
+      `Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`)
   const generateLabel = draft.generatedImage ? 'Regenerate image' : 'Generate image for review'
   return (
     <section className="qv-featured-image" aria-label={`${purpose} featured image`}>
@@ -168,7 +139,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           image={draft.suppliedImage}
           isReference={generationMode !== null}
           disabled={isDisabled}
-          onChange={(supplied) => changeImageDraft({ suppliedImage: supplied })}
+          onChange={(supplied) => changeDraft({ suppliedImage: supplied })}
           onBusyChange={setPicking}
         />
       )}
@@ -184,8 +155,8 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
             <ImageOptionsEditor
               value={options}
               onChange={(next) => {
-                setChosenOptions(next)
-                changeImageDraft({ references: getReferenceImageFields(next) })
+                setGeneralOptions(next)
+                changeDraft({ references: getReferenceImageFields(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}
@@ -215,18 +186,10 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           value={format}
           provider={provider}
           disabled={isDisabled}
-          onChange={setChosenFormat}
+          onChange={setFormat}
         />
       )}
-      {action.busy && progress ? (
-        <ImageProgress label={progress} />
-      ) : (
-        isPreparationSlow && (
-          <ImageProgress
-            label={`Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`}
-          />
-        )
-      )}
+      {progressLabel && <ImageProgress label={progressLabel} />}
       {visibleImage && (
         <GeneratedImageReview
           image={preparedImage.file ?? visibleImage}
@@ -240,6 +203,22 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       <ActionError>{preparedImage.error}</ActionError>
     </section>
   )
+}
+
+/**
+ * Returns the format and options for images. The website's defaults apply until the user changes
+ * them.
+ */
+function useImageSettings(siteDefaults: ImageOptions | null | undefined) {
+  const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
+  const [chosenOptions, setGeneralOptions] = useState<ImageOptions | null>(null)
+  const defaults = useFirstNonEmptyValue(siteDefaults)
+  return {
+    format: chosenFormat ?? defaults?.image_format ?? 'jpeg',
+    setFormat,
+    generalOptions: chosenOptions ?? defaults ?? defaultImageOptions(),
+    setGeneralOptions,
+  }
 }
 
 /**

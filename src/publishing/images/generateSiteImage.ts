@@ -26,8 +26,9 @@ export interface ImageRequest {
 }
 
 /**
- * "generate" only uses instructions, "inspiration" also uses example images, and "edit" changes the
- * user's own image.
+ * - `generate`: follows the instructions. Inspiration images are optional.
+ * - `inspiration`: needs at least one inspiration image or an image of the user.
+ * - `edit`: changes the user's own image.
  */
 export type GenerationMode = 'generate' | 'inspiration' | 'edit'
 
@@ -75,7 +76,7 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
   const fields = buildImageRequestFields(imageRequest)
   const address = getSiteImageApiPath(siteId, provider)
   const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
-  return retryIds.add([address, fields, referenceInfo], async (id) => {
+  return retryIds.sendCreation([address, fields, referenceInfo], async (id) => {
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.set(name, value)
     if (reference) form.set('reference_image', reference)
@@ -95,23 +96,22 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
   })
 }
 
-function buildImageRequestFields({
-  provider,
-  purpose,
-  context,
-  options,
-  reference,
-  generationMode,
-}: ImageRequest) {
+function buildImageRequestFields(imageRequest: ImageRequest) {
+  const { provider, purpose, context, options, generationMode } = imageRequest
   const platform = provider === 'wordpress' ? 'WordPress' : 'Quorvin Sites'
-  const hasExamples = reference !== null || options.image_reference_ids.length > 0
-  const inspirationMode = hasExamples ? 'inspiration' : 'none'
   return {
     purpose,
     prompt: `For a ${platform} ${purpose}.\nContent context: ${shortenText(context, CONTEXT_LIMIT)}`,
-    reference_mode: generationMode === 'edit' ? 'edit' : inspirationMode,
+    reference_mode: getReferenceMode(imageRequest),
     image_options: JSON.stringify({ ...options, ...(generationMode === 'edit' && NO_REFERENCES) }),
   }
+}
+
+/** Returns how the service uses the images that are sent with the request. */
+function getReferenceMode({ generationMode, reference, options }: ImageRequest) {
+  if (generationMode === 'edit') return 'edit'
+  const hasImages = reference !== null || options.image_reference_ids.length > 0
+  return hasImages ? 'inspiration' : 'none'
 }
 
 /**

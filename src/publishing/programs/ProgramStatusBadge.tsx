@@ -6,6 +6,7 @@ export const ProgramStatusBadge = ({ status }: { status: string }) => (
   <Badge tone={TONES[status]}>{NAMES[status] ?? replaceUnderscores(status).toUpperCase()}</Badge>
 )
 
+/** Statuses with another name. `save` and `schedule` come from the email service. */
 const NAMES: Record<string, string | undefined> = {
   '': 'UNKNOWN',
   save: 'DRAFT',

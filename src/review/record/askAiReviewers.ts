@@ -13,7 +13,7 @@ const retryIds = createRetryIdStore({ key: 'qv_second_opinions' })
  * If the connection is lost before that, polls their progress.
  */
 export const askAiReviewers = (reviewId: Id, models: readonly string[]): Promise<void> =>
-  retryIds.add([reviewId, models], (requestId) =>
+  retryIds.sendCreation([reviewId, models], (requestId) =>
     requestAiOpinionsAndWait(reviewId, models, requestId),
   )
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useFormInputCache, usePanelAdapter } from '../../kit/context/index.ts'
+import { useKeptForms, usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Badge, Notice, PanelFrame, PanelTabs, ActionError, Skeleton } from '../../kit/ui/index.ts'
@@ -37,7 +37,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const navigation = useReviewNavigation(record)
   const { tab, originalView } = navigation
   const [isChooserOpen, setChooserOpen] = useState(false)
-  const drafts = useFormInputCache()
+  const drafts = useKeptForms()
   const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
     () => loadAvailableReviewerModels(record?.model ?? ''),

@@ -6,7 +6,7 @@ import { getDeviceId } from './identity.ts'
 import { clearBrowserStorage } from './clearBrowserStorage.ts'
 
 const LOGOUT_WAIT_MS = 5000
-const NOT_STARTED = 'Quorvin could not start account deletion.'
+const DELETION_FAILED = 'Quorvin could not start account deletion.'
 
 /** Signs the user out on this device, even if the service can't be reached. */
 export async function logout(): Promise<void> {
@@ -45,7 +45,7 @@ export async function deleteAccount(
   }).catch(() => null)
   const responseBody = ((await response?.json().catch(() => null)) ?? {}) as ResponseBody
   if (!response?.ok)
-    throw new Error(getResponseErrorText(responseBody, ['error', 'message']) ?? NOT_STARTED)
+    throw new Error(getResponseErrorText(responseBody, ['error', 'message']) ?? DELETION_FAILED)
   // If the response doesn't say whether the user has lost access, assume so if the whole account is
   // deleted.
   const hasLostAccess = responseBody['access_disabled'] ?? scope === 'account'

@@ -78,7 +78,7 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
   }
 
   function startPoll() {
-    return pollUntilStopped(loadNewResults, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
+    return pollUntilStopped(loadNewResults, { everyMs: () => delayMs, maxBackOffMs: MAX_DELAY_MS })
   }
 
   function expectReviewAndPollNow() {

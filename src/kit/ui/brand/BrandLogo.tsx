@@ -3,7 +3,7 @@ import raster from './quorvin-mark.png?inline'
 
 /** The product's logo. It keeps its shading and has the hue of the theme's accent color. */
 export function BrandLogo({ className }: { className?: string }) {
-  const filter = `qv-brand-${useId().replaceAll(/[^\w-]/g, '')}`
+  const filter = `qv-brand-${useId()}`
   return (
     <svg
       className={className}

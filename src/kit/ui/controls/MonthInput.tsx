@@ -71,14 +71,16 @@ function NativeMonthField({ label, assistantFieldName, value, onChange }: MonthF
  */
 function MonthAndYearSelects({ label, assistantFieldName, value, onChange }: MonthFieldProps) {
   const [year = '', month = ''] = (value || getWeekOrMonthPeriod('month').start).split('-')
-  const getPlaceholderOptions = (label: string) => (value ? [] : [{ value, label, disabled: true }])
+  /** Shown while no month is selected. */
+  const getPlaceholderOptions = (label: string) =>
+    value ? [] : [{ value: '', label, disabled: true }]
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: `${year}-${String(index + 1).padStart(2, '0')}`,
     label: formatDateWithOptions(new Date(Number(year), index), { month: 'long' }),
   }))
   const years = Array.from({ length: 21 }, (_, index) => {
-    const other = String(Number(year) + 10 - index)
-    return { value: `${other}-${month}`, label: other }
+    const optionYear = String(Number(year) + 10 - index)
+    return { value: `${optionYear}-${month}`, label: optionYear }
   })
   return (
     <div>

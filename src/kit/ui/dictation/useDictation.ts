@@ -71,6 +71,7 @@ export function useDictation(options: DictationOptions) {
     running.current = run
     setError(null)
     options.onBusy?.(true)
+    // Canceling resets the state immediately. Otherwise, `finally` does it.
     signal.addEventListener('abort', resetDictation)
     try {
       setPhaseUnlessAborted('opening')

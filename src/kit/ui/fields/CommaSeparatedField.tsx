@@ -21,25 +21,24 @@ interface ListFieldProps
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */
 export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
   const [typedText, setTypedText] = useState<string | null>(null)
-  const parseCommaSeparatedValues = (text: string) =>
-    splitCommaSeparatedValues(text).slice(0, limit)
   // If the values have changed elsewhere, they replace the typed text.
   const isInputCurrent =
-    typedText !== null && parseCommaSeparatedValues(typedText).join('\n') === value.join('\n')
-  const control = {
+    typedText !== null && splitValues(typedText, limit).join('\n') === value.join('\n')
+  const fieldProps = {
     ...rest,
     value: isInputCurrent ? typedText : value.join(', '),
     onChange(text: string) {
       setTypedText(text)
-      onChange(parseCommaSeparatedValues(text))
+      onChange(splitValues(text, limit))
     },
     onBlur: () => setTypedText(null),
   }
-  return rows ? <TextAreaField {...control} rows={rows} /> : <TextField {...control} />
+  return rows ? <TextAreaField {...fieldProps} rows={rows} /> : <TextField {...fieldProps} />
 }
 
-const splitCommaSeparatedValues = (text: string) =>
+const splitValues = (text: string, limit: number | undefined) =>
   text
     .split(/[,\n]/)
     .map((part) => part.trim())
     .filter(Boolean)
+    .slice(0, limit)

@@ -15,17 +15,22 @@ type DateInputProps = Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | '
  * December 20 and "1:30" as 1:00. Parts that the user hasn't typed, such as the year, are displayed
  * at the end of the field.
  */
-export function DateInput(props: DateInputProps) {
-  const {
+export function DateInput({
+  type,
+  assistantFieldName,
+  reportsOnBlur,
+  periodStart,
+  value,
+  onChange,
+  ...input
+}: DateInputProps) {
+  const { nativeValue, typedDate, ...typing } = useTypedDate({
     type,
-    assistantFieldName,
     reportsOnBlur,
     periodStart,
-    value: _,
+    value,
     onChange,
-    ...input
-  } = props
-  const { value, typedDate, ...typing } = useTypedDate(props)
+  })
   const isIncomplete = typedDate?.date === null
   return (
     <>
@@ -42,7 +47,7 @@ export function DateInput(props: DateInputProps) {
             isIncomplete ? `${INCOMPLETE_MESSAGES[type]} ${typedDate.untypedParts}`.trimEnd() : '',
           )
         }
-        value={typedDate ? typedDate.text : value}
+        value={typedDate ? typedDate.text : nativeValue}
         data-panel-field={assistantFieldName}
         aria-invalid={input['aria-invalid'] || typedDate?.wasLeftIncomplete || undefined}
         data-qv-unfinished={isIncomplete || undefined}

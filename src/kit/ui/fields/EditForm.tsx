@@ -27,19 +27,25 @@ export interface EditFormProps {
  * A form that edits a record in place. In a `List`, render it directly inside an `li`. To edit a
  * record in a dialog, use `EditFormDialog`.
  */
-export function EditForm(props: EditFormProps) {
-  const { form, label, saveLabel, canSave, onCancel, columns = 2 } = props
-  const { noValidate, children } = props
+export function EditForm({
+  form,
+  label,
+  saveLabel,
+  canSave,
+  onCancel,
+  columns = 2,
+  noValidate,
+  children,
+}: EditFormProps) {
   const element = useRef<HTMLFormElement>(null)
   // The control that has opened the form. Read it now, before a field gets the focus.
   const [opener] = useState(() => document.activeElement)
   const [restoreFocus] = useState(() => createFocusRestorer(opener))
   useLayoutEffect(() => {
     const fields = element.current
-    // Don't scroll if the form has replaced the button that opened it, because the form is then
-    // already in view.
-    if (fields && opener?.isConnected && opener.matches('button, a'))
-      scrollOpenedElementIntoView(fields)
+    // If the form has replaced the button that opened it, it is already in view.
+    const isOpenerStillThere = opener?.isConnected && opener.matches('button, a')
+    if (fields && isOpenerStillThere) scrollOpenedElementIntoView(fields)
     return () => {
       if (fields?.contains(document.activeElement)) restoreFocus()
     }

@@ -15,10 +15,7 @@ interface EditDialogProps {
   onClose: () => void
   size?: 'small' | 'medium' | 'large'
   columns?: 1 | 2
-  /**
-   * With `buttons`, Escape and a click outside don't close the dialog, so that this can't happen by
-   * accident.
-   */
+  /** With `buttons`, Escape and clicks on the backdrop do nothing, to protect important input. */
   closesBy?: 'anything' | 'buttons'
   /** Whether the service validates the input instead of the browser. */
   noValidate?: boolean
@@ -34,9 +31,20 @@ interface EditDialogProps {
  * A dialog with the fields of a record. If there are unsaved changes, "×" asks before it closes,
  * and "Cancel" doesn't.
  */
-export function EditFormDialog(props: EditDialogProps) {
-  const { form, title, saveLabel, canSave, onClose, size = 'medium' } = props
-  const { columns = 1, closesBy, noValidate, onKeyDownCapture, actions, children } = props
+export function EditFormDialog({
+  form,
+  title,
+  saveLabel,
+  canSave,
+  onClose,
+  size = 'medium',
+  columns = 1,
+  closesBy,
+  noValidate,
+  onKeyDownCapture,
+  actions,
+  children,
+}: EditDialogProps) {
   return (
     <ModalDialog
       title={title}

@@ -43,36 +43,35 @@ export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
 )
 
 /** The buttons "Cancel" and "Save" of a form, and the reason if saving has failed. */
-export const FormButtons = ({
+export function FormButtons({
   form,
   saveLabel = 'Save',
   canSave = true,
   onCancel,
   confirmCancel = (cancel) => cancel(),
-}: FormButtonsProps) => (
-  <>
-    <ActionError>{form.error}</ActionError>
-    {onCancel && (
-      <Button
-        disabled={'saving' in form && form.saving}
-        onClick={() =>
-          confirmCancel(() => {
-            form.discard()
-            onCancel()
-          })
-        }
-      >
-        Cancel
-      </Button>
-    )}
-    {'saving' in form ? (
-      <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
-        {saveLabel}
-      </Button>
-    ) : (
-      <AddFormSubmitButton form={form} disabled={!canSave}>
-        {saveLabel}
-      </AddFormSubmitButton>
-    )}
-  </>
-)
+}: FormButtonsProps) {
+  const isQuickAddForm = !('saving' in form)
+  const cancel = () => {
+    form.discard()
+    onCancel?.()
+  }
+  return (
+    <>
+      <ActionError>{form.error}</ActionError>
+      {onCancel && (
+        <Button disabled={!isQuickAddForm && form.saving} onClick={() => confirmCancel(cancel)}>
+          Cancel
+        </Button>
+      )}
+      {isQuickAddForm ? (
+        <AddFormSubmitButton form={form} disabled={!canSave}>
+          {saveLabel}
+        </AddFormSubmitButton>
+      ) : (
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
+          {saveLabel}
+        </Button>
+      )}
+    </>
+  )
+}

@@ -21,10 +21,10 @@ const SAVED_MESSAGE_MS = 3000
 export function FormSaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBarProps) {
   const { dirty, saving, error, discard } = form
   const saved = useWasJustSaved(saving, Boolean(error))
-  const [lastState, setLastState] = useState('')
+  const [lastStatus, setLastStatus] = useState('')
   // Keep displaying the last status while the bar collapses.
-  const state = saving ? 'Saving…' : dirty ? 'Unsaved changes' : saved ? 'Saved' : lastState
-  if (state !== lastState) setLastState(state)
+  const status = saving ? 'Saving…' : dirty ? 'Unsaved changes' : saved ? 'Saved' : lastStatus
+  if (status !== lastStatus) setLastStatus(status)
   return (
     <AnimatedCollapse open={dirty || saving || saved || Boolean(error)} className="qv-save-bar">
       <div className="qv-shape-container">
@@ -34,7 +34,7 @@ export function FormSaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBa
           role={error ? 'alert' : 'status'}
           data-tone={error ? 'error' : undefined}
         >
-          {error ?? state}
+          {error ?? status}
         </span>
         {dirty && (
           <Button tone="quiet" disabled={saving} onClick={discard}>

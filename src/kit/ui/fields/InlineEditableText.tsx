@@ -31,15 +31,17 @@ export function InlineEditableText(props: EditInPlaceProps) {
   const [draft, setDraft] = useState<string | null>(null)
   /** The value when editing started. Someone else may have changed it since. */
   const [originalValue, setOriginalValue] = useState(value)
-  const isEdited = draft !== value && draft !== originalValue
+  const isUnchanged = (text: string) => text === value || text === originalValue
+  const isEdited = draft !== null && !isUnchanged(draft)
   const { run, busy, error, clearError } = useActionRunner()
   const unsaved = useUnsavedWorkTracker(isEdited && draft, { canLeaveWhileSaving: true })
-  const shouldRestoreFocus = useRef(false)
+  /** Whether the button gets the focus when it replaces the field. */
+  const shouldFocusButton = useRef(false)
 
   async function saveChangedText() {
     const text = draft?.trim() ?? ''
-    if (text === value || text === originalValue || (text === '' && whenEmpty === 'drop'))
-      return closeTextEditor()
+    const isDropped = text === '' && whenEmpty === 'drop'
+    if (isUnchanged(text) || isDropped) return closeTextEditor()
     if (text === '' && whenEmpty === 'stay') return
     if (await run('save', () => unsaved.trackSave(() => onSave(text)))) closeTextEditor()
   }
@@ -49,18 +51,13 @@ export function InlineEditableText(props: EditInPlaceProps) {
     setDraft(null)
   }
 
-  const createFocusRestoringHandler = (action: () => unknown) => () => {
-    shouldRestoreFocus.current = true
-    void action()
-  }
-
   if (draft === null)
     return (
       <button
         type="button"
         ref={(button) => {
-          if (shouldRestoreFocus.current) button?.focus()
-          shouldRestoreFocus.current = false
+          if (shouldFocusButton.current) button?.focus()
+          shouldFocusButton.current = false
         }}
         className={joinClassNames('qv-edit-in-place', props.className)}
         aria-label={`${label}: ${value || placeholder}`}
@@ -80,10 +77,16 @@ export function InlineEditableText(props: EditInPlaceProps) {
       label={label}
       value={draft}
       onChange={setDraft}
-      onSave={createFocusRestoringHandler(saveChangedText)}
-      onCancel={createFocusRestoringHandler(closeTextEditor)}
+      onSave={() => {
+        shouldFocusButton.current = true
+        void saveChangedText()
+      }}
+      onCancel={() => {
+        shouldFocusButton.current = true
+        closeTextEditor()
+      }}
       onLeave={() => {
-        shouldRestoreFocus.current = false
+        shouldFocusButton.current = false
         void saveChangedText()
       }}
       busy={busy}

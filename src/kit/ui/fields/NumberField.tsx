@@ -11,6 +11,7 @@ export function NumberField(props: Omit<FieldTexts, 'required'> & NumberInputPro
   const [texts, input] = splitLabelAndControlProps(props)
   return (
     <Field {...texts}>
+      {/* TypeScript doesn't know which variant of the props this is after they were merged. */}
       {(control) => <NumberInput {...({ ...input, ...control } as NumberInputProps)} />}
     </Field>
   )

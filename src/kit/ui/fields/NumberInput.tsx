@@ -6,6 +6,7 @@ import { useTypedNumber } from './useTypedNumber.ts'
  * text field, because browsers read "84,50" as 8450 if the page is in English.
  */
 export function NumberInput(props: NumberInputProps) {
+  // Props that `<input>` doesn't have, or that only `useTypedNumber` uses.
   const { isTextValue, value, onChange, reportsOnBlur, checksRangeOnBlur, valueIfEmpty, ...rest } =
     props
   const { assistantFieldName, min, max, step, isMoney = step === 0.01, ...input } = rest

@@ -29,6 +29,7 @@ export function RenameForm(props: RenameFormProps) {
     },
     { onSaved: onClose },
   )
+  // Don't refresh the panel while the form is open, because its record could move or disappear.
   usePanelAdapter({ dirty: true })
   const isEmpty = form.values.name.trim() === ''
   const input = form.field('name')

@@ -58,35 +58,32 @@ export function SearchField(props: SearchFieldProps) {
   )
 }
 
-/**
- * Replaces each run of spaces, tabs and non-breaking spaces with a single space, because names
- * copied from tables and web pages contain them. Narrow spaces stay, because file names of
- * screenshots contain one before "PM".
- */
-const normalizeSpaces = (text: string) => text.replaceAll(/[ \t\u00A0]+/g, ' ')
-
 function useDebouncedSearchInput(
   value: string,
   onChange: (value: string) => void,
   debounceMs: number,
   submitsForm: boolean,
 ) {
-  const [input, setInput] = useState({ text: value, reportedText: value })
-  /**
-   * Whether the typed text still belongs to `value`. If not, `value` was changed elsewhere, for
-   * example with "Clear", and is displayed instead of the typed text.
-   */
-  const isCurrent = normalizeSpaces(input.reportedText).trim() === normalizeSpaces(value).trim()
-  const reportSearchText = (text: string) => {
-    const next = normalizeSpaces(text)
-    setInput({ text, reportedText: text })
+  // Show the typed text instead of `value`, so that the user can type a space and the next word, even
+  // if the caller trims the value.
+  const [text, setText] = useState(value)
+  const [reportedText, setReportedText] = useState(value)
+  const isValueReportedText = normalizeSpaces(value).trim() === normalizeSpaces(reportedText).trim()
+  if (!isValueReportedText) {
+    // The value was changed elsewhere, for example with "Clear", so it replaces the typed text.
+    setText(value)
+    setReportedText(value)
+  }
+
+  const reportText = (typedText: string) => {
+    setReportedText(typedText)
+    const next = normalizeSpaces(typedText)
     if (next !== value) onChange(next)
   }
   // Call the latest `onChange`: if the user is clicking something, the search text is only reported
   // after the click, which may have changed other filters.
-  // If `value` was changed elsewhere, it replaces text that hasn't been reported yet.
   const reportNow = useStableCallback(() => {
-    if (input.text !== input.reportedText) reportSearchText(isCurrent ? input.text : value)
+    if (text !== reportedText) reportText(text)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
@@ -94,19 +91,13 @@ function useDebouncedSearchInput(
   useEffect(() => {
     const timer = setTimeout(() => afterClick(reportNow), debounceMs)
     return () => clearTimeout(timer)
-  }, [input.text, debounceMs, afterClick, reportNow])
+  }, [text, debounceMs, afterClick, reportNow])
 
   return {
-    // Show the typed text instead of the value, so that the user can type a space and the next
-    // word, even if the caller trims the value.
-    value: isCurrent ? input.text : value,
+    value: text,
     onChange({ target }: { target: HTMLInputElement }) {
-      const text = target.value
-      if (debounceMs === 0 || text === '') reportSearchText(text)
-      // If `value` was changed elsewhere, the user has now edited it. Remember it as reported, so
-      // that the new text is displayed instead of it.
-      else
-        setInput(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
+      setText(target.value)
+      if (debounceMs === 0 || target.value === '') reportText(target.value)
     },
     onBlur: () => afterClick(reportNow),
     onKeyDown(event: KeyboardEvent) {
@@ -118,3 +109,10 @@ function useDebouncedSearchInput(
     },
   }
 }
+
+/**
+ * Replaces each run of spaces, tabs and non-breaking spaces with a single space, because names
+ * copied from tables and web pages contain them. Narrow spaces stay, because file names of
+ * screenshots contain one before "PM".
+ */
+const normalizeSpaces = (text: string) => text.replaceAll(/[ \t\u00A0]+/g, ' ')

@@ -23,11 +23,11 @@ export function getNativeDatePartOrder(): DatePartOrder | null {
 const SAMPLE_DATE = '2003-02-01T16:00'
 /**
  * What the numbers of the sample date stand for. The hour is only 4 on a 12-hour clock, which also
- * has AM and PM ("half").
+ * has AM and PM, the "day period".
  */
 const SAMPLE_DATE_PARTS: Readonly<Record<number, string>> = {
   1: 'day',
   2: 'month',
   3: 'year',
-  4: 'half',
+  4: 'dayPeriod',
 }

@@ -8,42 +8,46 @@ import type { DatePartOrder, TimeType } from './typedDate.ts'
  */
 interface NativeKeystrokes {
   /**
-   * The typed digits, with a space wherever the user has moved to the next part of the field by
+   * The typed digits. A new part begins wherever the user has moved to the next part of the field by
    * key:
    *
-   *     key                       digits before    digits after
-   *     5                         "1"              "15"
-   *     Tab or →                  "1"              "1 "
-   *     Shift+Tab or ←            "1 5"            ""
-   *     Backspace or Delete       "1 15"           "1 "
+   *     key                       parts before    parts after
+   *     5                         "1"             "15"
+   *     Tab or →                  "1"             "1", ""
+   *     Shift+Tab or ←            "1", "5"        ""
+   *     Backspace or Delete       "1", "15"       "1", ""
    */
-  digits: string
+  typedParts: readonly string[]
   /** The field's value before the user typed these digits. */
   previousValue: string
 }
 
-export const NO_KEYSTROKES: NativeKeystrokes = { digits: '', previousValue: '' }
+const NO_PARTS = ['']
+export const NO_KEYSTROKES: NativeKeystrokes = { typedParts: NO_PARTS, previousValue: '' }
 
 export function getKeystrokesAfterKeyPress(
-  { digits, previousValue }: NativeKeystrokes,
+  { typedParts, previousValue }: NativeKeystrokes,
   { key, shiftKey }: { key: string; shiftKey: boolean },
   value: string,
 ): NativeKeystrokes {
+  const lastPart = typedParts.at(-1) ?? ''
   if (/^\d$/.test(key)) {
     // Keep the value from before the first digit, because the field has no value while a part of the
     // date is missing.
-    const isFirstDigit = digits.trim() === ''
+    const isFirstDigit = typedParts.every((part) => part === '')
     return {
-      digits: digits + key,
+      typedParts: typedParts.with(-1, lastPart + key),
       previousValue: isFirstDigit ? value || previousValue : previousValue,
     }
   }
-  if (/^(Tab|ArrowRight)$/.test(key) && !shiftKey) return { digits: `${digits} `, previousValue }
+  if (/^(Tab|ArrowRight)$/.test(key) && !shiftKey)
+    return { typedParts: [...typedParts, ''], previousValue }
   // The user returns to an earlier part, so the next digits don't follow the typed ones.
-  if (/^(Tab|ArrowLeft)$/.test(key)) return { digits: '', previousValue }
+  if (/^(Tab|ArrowLeft)$/.test(key)) return { typedParts: NO_PARTS, previousValue }
   // Native fields delete the whole part, and not only its last digit.
-  if (/^(Backspace|Delete)$/.test(key)) return { digits: digits.replace(/\d+$/, ''), previousValue }
-  return { digits, previousValue }
+  if (/^(Backspace|Delete)$/.test(key))
+    return { typedParts: typedParts.with(-1, ''), previousValue }
+  return { typedParts, previousValue }
 }
 
 interface NativeField {
@@ -55,15 +59,15 @@ interface NativeField {
 
 /**
  * Some keys, such as "/" and ":", replace the native date or time field with a text field. Returns
- * the initial text of that text field, or null if the native field stays. Examples for a field that
- * contains December 22, 2026:
+ * the initial text of that text field, or null if the native field stays. `keystrokes` already
+ * include the key. Examples for a field that contains December 22, 2026:
  *
- *     typed digits    key    text
- *     "1"             "/"    "1/"              a month, followed by the day
- *     "0105"          "/"    null              the native field has already moved on to the year
- *     "1"             ":"    "12/22/2026 1:"   an hour
- *     "010520271"     ":"    "01/05/2027 1:"   an hour after a date
- *     "01052027 "     Tab    "01/05/2027 "     a date, to be followed by the hour
+ *     key    typed parts       text
+ *     "/"    "1"               "1/"              a month, followed by the day
+ *     "/"    "0105"            null              the native field has already moved on to the year
+ *     ":"    "1"               "12/22/2026 1:"   an hour
+ *     ":"    "010520271"       "01/05/2027 1:"   an hour after a date
+ *     Tab    "01052027", ""    "01/05/2027 "     a date, to be followed by the hour
  */
 export function getDateTextAfterKeyPress(
   key: string,
@@ -81,14 +85,16 @@ export function getDateTextAfterKeyPress(
  * After a four-digit year, Chrome's native field moves to the hour automatically, so pressing Tab
  * would skip the hour. Replace the native field with a text field in this case.
  */
-function getTextAfterFullYear({ digits }: NativeKeystrokes, field: NativeField): string | null {
+function getTextAfterFullYear({ typedParts }: NativeKeystrokes, field: NativeField) {
   const { type, value, partOrder } = field
-  if (type !== 'datetime-local' || !/^\d{8} $/.test(digits)) return null
-  if (!value) return digits
-  const date = `${formatDateInFieldOrder(value, partOrder)} `
+  const [typedDate = '', hour] = typedParts
+  const isHourMissing = typedDate.length === 8 && hour === '' && typedParts.length === 2
+  if (type !== 'datetime-local' || !isHourMissing) return null
+  if (!value) return `${typedDate} `
+  const date = formatDateInFieldOrder(value, partOrder)
   // If the typed digits differ from the field's date, the user has skipped the first part of the
   // date, and the last digits are an hour. Keep the native field in this case.
-  return date.replaceAll('/', '') === digits ? date : null
+  return date.replaceAll('/', '') === typedDate ? `${date} ` : null
 }
 
 function isDateSeparator(
@@ -110,22 +116,24 @@ const getTimePart = (dateTime: string) => dateTime.slice('2026-12-22'.length)
  * After one or two digits or a full year, a separator ends this part of the date. After more digits,
  * the browser has already moved on to the next part.
  */
-const getTextAfterDatePart = (key: string, { digits }: NativeKeystrokes) =>
-  /^(\d\d?|(19|20)\d\d)$/.test(digits) ? digits + key : null
+function getTextAfterDatePart(key: string, { typedParts }: NativeKeystrokes): string | null {
+  const [typedPart = '', ...laterParts] = typedParts
+  const isSinglePart = /^(\d\d?|(19|20)\d\d)$/.test(typedPart) && laterParts.length === 0
+  return isSinglePart ? typedPart + key : null
+}
 
 function getTextAfterHour(
   key: string,
-  { digits, previousValue }: NativeKeystrokes,
+  { typedParts, previousValue }: NativeKeystrokes,
   { type, value, partOrder }: NativeField,
 ): string | null {
   if (type === 'date' || !/[.:]/.test(key)) return null
-  const match = DATE_AND_HOUR.exec(digits) ?? HOUR_WITHOUT_DATE.exec(digits)
-  const { typedDate, hour } = match?.groups ?? {}
-  if (!hour) return null
+  const { typedDate, hour } = splitDateAndHour(typedParts)
+  if (hour === '' || hour.length > 2) return null
   if (type === 'time') return hour + key
   // If only an hour was typed, the browser may have read it as a month. Use the date from before
   // the user typed it.
-  const isOnlyHourTyped = digits.trim() === hour
+  const isOnlyHourTyped = typedParts.join('') === hour
   const valueWithDate = isOnlyHourTyped ? previousValue : value
   const date = valueWithDate
     ? formatDateInFieldOrder(expandTwoDigitYear(valueWithDate), partOrder)
@@ -133,10 +141,15 @@ function getTextAfterHour(
   return date ? `${date} ${hour}${key}` : null
 }
 
-/** Matches a typed date with an hour, such as "12222026 8", "122220268" and "122226 8". */
-const DATE_AND_HOUR = /^(?<typedDate>\d{8}|\d{6}(?= )) ?(?<hour>\d\d?)$/
-/** Matches "8", and " 8" if the user has skipped a part of the date. */
-const HOUR_WITHOUT_DATE = /^(.* )?(?<hour>\d\d?)$/
+/** `typedDate` is empty if the user hasn't typed a complete date before the hour. */
+function splitDateAndHour(typedParts: readonly string[]) {
+  const [first = '', second] = typedParts
+  // After a four-digit year, native fields move to the hour automatically: "122220268".
+  if (second === undefined && first.length > 8)
+    return { typedDate: first.slice(0, 8), hour: first.slice(8) }
+  const isDateFirst = typedParts.length === 2 && (first.length === 6 || first.length === 8)
+  return { typedDate: isDateFirst ? first : '', hour: typedParts.at(-1) ?? '' }
+}
 
 /**
  * Formats a date in the order that native fields use, for example "2026-12-22T08:30" as

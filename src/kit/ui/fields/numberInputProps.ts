@@ -1,8 +1,9 @@
 import type { ComponentProps } from 'react'
 
-type OwnProps = 'ref' | 'type' | 'value' | 'onChange' | 'required'
+/** Props of `<input>` that don't exist here, or that have another type. */
+type ReplacedProps = 'ref' | 'type' | 'value' | 'onChange' | 'required'
 
-export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
+export type NumberInputProps = Omit<ComponentProps<'input'>, ReplacedProps> & {
   /** Name by which the assistant identifies this field when it reads the panel. */
   assistantFieldName?: string | undefined
   /** Reports a number only when the field loses the focus or Enter is pressed. */
@@ -35,7 +36,7 @@ interface OptionalValueProps {
 interface RequiredValueProps {
   isTextValue?: false | undefined
   required: true
-  /** If this is set, it replaces the empty field once it has lost the focus. */
+  /** An empty field reports this number once it has lost the focus. */
   valueIfEmpty?: number | undefined
   value: number | null
   onChange: (value: number) => void

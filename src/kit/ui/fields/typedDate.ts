@@ -6,7 +6,7 @@ export type TimeType = 'date' | 'datetime-local' | 'time'
 
 /**
  * The parts of the browser's native date and time fields, in the order in which they are displayed:
- * "month", "day", "year" and, if the field has AM and PM, "half".
+ * "month", "day", "year" and, if the field has AM and PM, "dayPeriod".
  */
 export type DatePartOrder = readonly string[]
 
@@ -22,7 +22,7 @@ export function parseTypedDate(
   partOrder: DatePartOrder,
   periodStart = '',
 ): string | null {
-  const is12HourClock = partOrder.includes('half')
+  const is12HourClock = partOrder.includes('dayPeriod')
   if (type === 'time')
     return parseTypedTime(text.trim(), {
       previousTime: previousValue,
@@ -49,25 +49,46 @@ function parseDateBeforeTime(
   type: TimeType,
   partOrder: DatePartOrder,
 ): { date: string | null; timeText: string } {
-  const dateParts = partOrder.filter((part) => part !== 'half')
-  const digitsOnlyPattern = dateParts[0] === 'year' ? DIGITS_WITH_YEAR_FIRST : DIGITS_WITH_YEAR_LAST
-  const match = DATE_AND_TIME.exec(text.replace(digitsOnlyPattern, '$1/$2/$3'))
-  const { first = '', second = '', third, timeText = '' } = match?.groups ?? {}
-
-  const typedOrder = first.length === 4 ? ['year', 'month', 'day'] : dateParts
-  const typedParts = third ? typedOrder : typedOrder.filter((part) => part !== 'year')
-  const getTypedPart = (name: string) => [first, second, third][typedParts.indexOf(name)] ?? ''
-  const year = getTypedPart('year') || previousValue.slice(0, 4)
-  const month = getTypedPart('month')
-  const day = getTypedPart('day')
-
+  const { year, month, day, timeText } = splitTypedDate(text, partOrder)
+  const yearOrPrevious = year || previousValue.slice(0, 4)
   // If the date doesn't exist, try it with the day and month swapped: "30/12/26". Don't do so for a
   // text such as "9.30", which may be a time.
-  const canSwapDayAndMonth = third !== undefined || type === 'date'
+  const canSwapDayAndMonth = year !== '' || type === 'date'
   const date =
-    toValidDate(year, month, day) ?? (canSwapDayAndMonth ? toValidDate(year, day, month) : null)
+    toValidDate(yearOrPrevious, month, day) ??
+    (canSwapDayAndMonth ? toValidDate(yearOrPrevious, day, month) : null)
   return { date, timeText }
 }
+
+/**
+ * Splits a typed date into its numbers and the text after it. Missing parts are empty. In a field
+ * with the order month, day, year:
+ *
+ *     "1/5"              month "1", day "5"
+ *     "1/5/27 8:30"      month "1", day "5", year "27", timeText "8:30"
+ *     "010527"           month "01", day "05", year "27"
+ *     "2027-01-05"       year "2027", month "01", day "05"
+ */
+function splitTypedDate(text: string, partOrder: DatePartOrder) {
+  const fieldOrder = partOrder.filter((part) => part !== 'dayPeriod')
+  const eightDigits = fieldOrder[0] === 'year' ? EIGHT_DIGITS_YEAR_FIRST : EIGHT_DIGITS_YEAR_LAST
+  const textWithSeparators = text.replace(SIX_DIGITS, '$1/$2/$3').replace(eightDigits, '$1/$2/$3')
+  const match = DATE_AND_TIME.exec(textWithSeparators)
+  const { first = '', second = '', third, timeText = '' } = match?.groups ?? {}
+
+  const order = first.length === 4 ? ['year', 'month', 'day'] : fieldOrder
+  const typedParts = third ? order : order.filter((part) => part !== 'year')
+  const numbers = [first, second, third]
+  const getNumber = (part: string) => numbers[typedParts.indexOf(part)] ?? ''
+  return { year: getNumber('year'), month: getNumber('month'), day: getNumber('day'), timeText }
+}
+
+/** Matches a date without separators and with a two-digit year, such as "010527". */
+const SIX_DIGITS = /^(\d\d)(\d\d)(\d\d)(?!\d)/
+/** Matches "20270105". */
+const EIGHT_DIGITS_YEAR_FIRST = /^(\d{4})(\d\d)(\d\d)/
+/** Matches "01052027". */
+const EIGHT_DIGITS_YEAR_LAST = /^(\d\d)(\d\d)(\d{4})/
 
 const SEPARATOR = String.raw`\s*[-/.,]\s*`
 /** The third number of a date. Four digits are only a year if they begin with 19 or 20. */
@@ -78,10 +99,6 @@ const TIME_AFTER_DATE = String.raw`(?:\s+|(?<=\d{4}))(?<timeText>.+)`
 const DATE_AND_TIME = new RegExp(
   String.raw`^(?<first>\d{4}|\d\d?)${SEPARATOR}(?<second>\d\d?)(?:${SEPARATOR}(?<third>${YEAR_OR_DAY}))?[-/.,]?(?:${TIME_AFTER_DATE})?$`,
 )
-/** Matches a date without separators that ends with the year, such as "010527" or "01052027". */
-const DIGITS_WITH_YEAR_LAST = /^(\d\d)(\d\d)(\d{4}|\d\d(?!\d))/
-/** Matches a date without separators that starts with the year: "270105" or "20270105". */
-const DIGITS_WITH_YEAR_FIRST = /^(\d{4}|\d\d(?=\d{4}(?!\d)))(\d\d)(\d\d)/
 
 /** Returns a date such as "2026-12-22", or null if this day doesn't exist. */
 function toValidDate(year: string, month: string, day: string): string | null {

@@ -5,8 +5,8 @@ interface TypedTimeContext {
   /** Whether the field also contains a date. The time is then usually that of an appointment. */
   isWithDate: boolean
   /**
-   * If AM and PM are missing, times up to this one are read as PM: with "09" all before 9:00, and
-   * with "12:00" all. Empty if there is no such limit.
+   * If AM and PM are missing, times up to this one are read as PM, for example up to "08:59". Empty
+   * if there is no such limit.
    */
   pmUntil: string
 }
@@ -19,11 +19,11 @@ export function parseTypedTime(text: string, context: TypedTimeContext): string 
   if (text === '') return context.previousTime || null
   const match = TIME.exec(text)
   if (!match) return null
-  const { hour: hourText, minute = '00', half } = match.groups ?? {}
+  const { hour: hourText, minute = '00', amPm } = match.groups ?? {}
   const hour = Number(hourText)
-  if (hour > (half ? 12 : 23) || Number(minute) > 59) return null
+  if (hour > (amPm ? 12 : 23) || Number(minute) > 59) return null
 
-  if (half) return formatTime(to24Hours(hour, /p/i.test(half)), minute)
+  if (amPm) return formatTime(to24Hours(hour, /p/i.test(amPm)), minute)
   const canBeAmOrPm = context.is12HourClock && hour > 0 && hour <= 12
   if (!canBeAmOrPm) return formatTime(hour, minute)
   if (!context.previousTime) return null
@@ -33,8 +33,8 @@ export function parseTypedTime(text: string, context: TypedTimeContext): string 
   return isPm ? formatTime(to24Hours(hour, true), minute) : timeIfAm
 }
 
-/** Matches "8:30", "830a" and "08.30 PM". The half of the day is "a" or "p". */
-const TIME = /^(?<hour>\d\d?)(?:[:.]?(?<minute>\d\d))?\s*(?:(?<half>[ap])\.?(?:m\.?)?)?$/i
+/** Matches "8:30", "830a" and "08.30 PM". The group `amPm` is "a" or "p". */
+const TIME = /^(?<hour>\d\d?)(?:[:.]?(?<minute>\d\d))?\s*(?:(?<amPm>[ap])\.?(?:m\.?)?)?$/i
 
 const formatTime = (hour: number, minute: string) => `${String(hour).padStart(2, '0')}:${minute}`
 
@@ -55,7 +55,7 @@ function isPmLikelyAfter(
   // If 5:30 is typed next to a date, it's probably an appointment, which is rarely that early. A time
   // without a date may be when a shop opens or a routine runs.
   if (typedHour === 5 && isWithDate) return previousHour >= 8
-  // 5 to 7 o'clock stays in the same half of the day.
+  // 5 to 7 o'clock stays in the morning or the afternoon.
   if (typedHour < 8) return previousHour >= 12
   // 8 to 11 o'clock is in the morning, unless the previous time was in the evening.
   return previousHour >= 17
@@ -69,9 +69,10 @@ export function getPmLimitOnDate(date: string | null, periodStart: string): stri
   if (!date) return ''
   const [, startTime] = periodStart.split(`${date}T`)
   if (!startTime) return ''
-  // Allow an end just before the start, such as 9:30 for a period that starts at 10:00, because the
-  // user is probably about to change the start, too.
-  return String(parseInt(startTime) - 1).padStart(2, '0')
+  const startHour = parseInt(startTime)
+  // If a period starts at 10:00, 8:59 is too early for its end. From 9:00 on, an end before the start
+  // is possible, because the user may be about to change the start, too.
+  return startHour >= 2 ? formatTime(startHour - 2, '59') : ''
 }
 
 /**

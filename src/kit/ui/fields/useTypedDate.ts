@@ -16,7 +16,7 @@ export interface DateValueProps {
    * Reports a date only when the field loses the focus or Enter is pressed. An invalid date is
    * replaced by the previous one.
    */
-  reportsOnBlur?: boolean
+  reportsOnBlur?: boolean | undefined
   /**
    * For the end of a period: its start, which decides between AM and PM. If it starts at 3:00 PM,
    * "8:00" is read as 8:00 PM.
@@ -50,23 +50,21 @@ interface TypingContext {
 
 /**
  * Holds what the user types into a `DateInput`, and reports the date. `typedDate` is null while the
- * native field is displayed, which contains `value`.
+ * native field is displayed, which contains `nativeValue`.
  */
 export function useTypedDate({
   type,
   reportsOnBlur,
   periodStart,
-  value: savedValue,
+  value,
   onChange,
 }: DateValueProps) {
   /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
   const [unreportedValue, setUnreportedValue] = useState<string | null>(null)
-  const value = unreportedValue ?? savedValue
+  const nativeValue = unreportedValue ?? value
   const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
-  /** What the user has typed into the native field. It may turn into a typed date. */
-  const nativeKeystrokes = useRef(NO_KEYSTROKES)
   // The value was set elsewhere, so it replaces the incomplete text.
-  if (typedDate?.wasLeftIncomplete && value) setTypedDate(null)
+  if (typedDate?.wasLeftIncomplete && nativeValue) setTypedDate(null)
   const isIncomplete = typedDate?.date === null
 
   const handleDateEntered = (date: string) => {
@@ -80,6 +78,8 @@ export function useTypedDate({
     setTypedDate({ text, untypedParts, date, context, wasLeftIncomplete: false })
     if (date !== null) handleDateEntered(date)
   }
+  const nativeKeystrokes = useNativeKeystrokes({ type, value: nativeValue }, handleTextTyped)
+
   /**
    * If the user has only typed a date so far, adds a space, so that they can type the time next.
    * Returns whether a space was added.
@@ -91,22 +91,26 @@ export function useTypedDate({
   }
 
   /** Reports the date when the user leaves the field or presses Enter. */
-  const reportFinalDate = () => {
-    nativeKeystrokes.current = NO_KEYSTROKES
+  const finishTyping = () => {
+    nativeKeystrokes.clear()
     setUnreportedValue(null)
-    if (isIncomplete && !reportsOnBlur) {
-      // Keep the text, so that the user can complete it, but don't save the previous date.
-      setTypedDate({ ...typedDate, wasLeftIncomplete: true })
-      if (savedValue !== '') onChange('')
-      return
-    }
-    // The native field returns. If the typed date was incomplete, it displays the previous one.
+    if (!isIncomplete) reportCompleteDate()
+    else if (reportsOnBlur) restorePreviousDate()
+    else keepIncompleteText(typedDate)
+  }
+  const reportCompleteDate = () => {
     setTypedDate(null)
-    if (isIncomplete) return
     // Save what the user sees, even if the value has changed elsewhere since.
-    const finalDate = expandTwoDigitYear(typedDate?.date ?? value)
+    const finalDate = expandTwoDigitYear(typedDate?.date ?? nativeValue)
     const keepsPreviousDate = reportsOnBlur && finalDate === ''
-    if (finalDate !== savedValue && !keepsPreviousDate) onChange(finalDate)
+    if (finalDate !== value && !keepsPreviousDate) onChange(finalDate)
+  }
+  /** Displays the native field again, which still contains the previous date. */
+  const restorePreviousDate = () => setTypedDate(null)
+  /** Keeps the text, so that the user can complete it, but doesn't save the previous date. */
+  const keepIncompleteText = (incompleteDate: TypedDate) => {
+    setTypedDate({ ...incompleteDate, wasLeftIncomplete: true })
+    if (value !== '') onChange('')
   }
 
   const handleKeyDownInTextField = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -121,26 +125,17 @@ export function useTypedDate({
     if (key === 'Tab' && !shiftKey && addSpaceAfterTypedDate()) event.preventDefault()
   }
   const handleKeyDownInNativeField = (event: KeyboardEvent<HTMLInputElement>) => {
-    const { key, currentTarget } = event
-    if (key === 'Enter' && !currentTarget.validity.badInput) reportFinalDate()
-    const keystrokes = getKeystrokesAfterKeyPress(nativeKeystrokes.current, event, value)
-    nativeKeystrokes.current = keystrokes
-    const partOrder = getNativeDatePartOrder()
-    if (!partOrder) return
-    const text = getDateTextAfterKeyPress(key, keystrokes, { type, value, partOrder })
-    if (!text) return
-    event.preventDefault()
-    handleTextTyped(text, { previousValue: keystrokes.previousValue, partOrder })
+    if (event.key === 'Enter' && !event.currentTarget.validity.badInput) finishTyping()
+    nativeKeystrokes.handleKeyDown(event)
   }
 
   return {
-    value,
+    nativeValue,
     typedDate,
     handleChange: (text: string) =>
       typedDate ? handleTextTyped(text, typedDate.context) : handleDateEntered(text),
     handlePointerDown() {
-      // The click may select another part of the date, so the next digits belong to that part.
-      nativeKeystrokes.current = { ...nativeKeystrokes.current, digits: '' }
+      nativeKeystrokes.handlePointerDown()
       // A click to the right of a typed date is meant for the time.
       addSpaceAfterTypedDate()
     },
@@ -148,8 +143,39 @@ export function useTypedDate({
     handleFocus() {
       if (typedDate) setTypedDate({ ...typedDate, wasLeftIncomplete: false })
     },
-    handleBlur: reportFinalDate,
+    handleBlur: finishTyping,
     handleKeyDown: typedDate ? handleKeyDownInTextField : handleKeyDownInNativeField,
+  }
+}
+
+/**
+ * Remembers what the user has typed into the native field. Calls `onTextTyped` if a text field has to
+ * replace the native field, with the initial text of the text field.
+ */
+function useNativeKeystrokes(
+  { type, value }: Pick<DateValueProps, 'type' | 'value'>,
+  onTextTyped: (text: string, context: TypingContext) => void,
+) {
+  const latestKeystrokes = useRef(NO_KEYSTROKES)
+  return {
+    handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+      const keystrokes = getKeystrokesAfterKeyPress(latestKeystrokes.current, event, value)
+      latestKeystrokes.current = keystrokes
+      const partOrder = getNativeDatePartOrder()
+      if (!partOrder) return
+      const text = getDateTextAfterKeyPress(event.key, keystrokes, { type, value, partOrder })
+      if (!text) return
+      event.preventDefault()
+      onTextTyped(text, { previousValue: keystrokes.previousValue, partOrder })
+    },
+    /** The click may select another part of the date, so the next digits belong to that part. */
+    handlePointerDown() {
+      const { previousValue } = latestKeystrokes.current
+      latestKeystrokes.current = { ...NO_KEYSTROKES, previousValue }
+    },
+    clear() {
+      latestKeystrokes.current = NO_KEYSTROKES
+    },
   }
 }
 

@@ -49,6 +49,7 @@ export function useTypedNumber(props: NumberInputProps) {
   /** The number that the field displays, or null if it is empty or invalid. */
   const number = toNumber(typedNumber ? typedNumber.numberText : value)
   const isIncomplete = number === null && Boolean(typedNumber?.text)
+  const canBeEmpty = props.isTextValue || (!props.required && props.valueIfEmpty === undefined)
   const moveIntoRange = (candidate: number) =>
     Math.max(Number(min), Math.min(Number(max), candidate))
 
@@ -59,16 +60,13 @@ export function useTypedNumber(props: NumberInputProps) {
       return numberText ?? ''
     }
     if (numberText !== null) props.onChange(Number(numberText))
-    else if (!props.required && props.valueIfEmpty === undefined) props.onChange(null)
+    else if (canBeEmpty) props.onChange(null)
     return numberText === null ? null : Number(numberText)
   }
 
   const isReportedWhileTyping = (text: string, numberText: string | null) => {
     if (reportsOnBlur) return false
-    if (numberText === null) {
-      const canBeEmpty = valueIfEmpty === undefined && (props.isTextValue || !props.required)
-      return text === '' && canBeEmpty
-    }
+    if (numberText === null) return text === '' && canBeEmpty
     return !checksRangeOnBlur || moveIntoRange(Number(numberText)) === Number(numberText)
   }
   const storeTypedNumber = (typed: Omit<TypedNumber, 'valueAfterTyping'>) => {

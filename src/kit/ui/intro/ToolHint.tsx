@@ -27,8 +27,8 @@ interface ToolHintProps {
   /** Set this within another help text. The hint is then always open and has no button. */
   embedded?: boolean
   /**
-   * Whether the button only shows its icon when it shares a line with other controls, because there
-   * is no room for its text.
+   * Whether there is no room for the button's text next to other controls. The button then only shows
+   * its icon, unless the panel is so narrow that the button has its own line.
    */
   isIconOnly?: boolean
 }
@@ -64,14 +64,14 @@ export function ToolHint(props: ToolHintProps) {
       <AnimatedCollapse id={body} open={open || embedded}>
         <div className="qv-tool-hint-body" data-embedded={embedded || undefined}>
           {intro}
-          <HintText {...content} />
+          <HintSections {...content} />
         </div>
       </AnimatedCollapse>
     </div>
   )
 }
 
-const HintText = ({ what, how, ask, setup = [] }: HintContent) => (
+const HintSections = ({ what, how, ask, setup = [] }: HintContent) => (
   <>
     <section>
       <h3>What is this?</h3>

@@ -31,16 +31,12 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    * the user can leave without waiting for the response.
    */
   busy?: boolean
-  /**
-   * Whether the user has to click one of the dialog's own buttons, because the dialog can't be
-   * closed in any other way.
-   */
-  mustAnswer?: boolean
   closeLabel?: string
   /**
-   * `buttons` means that Escape and clicks on the backdrop do nothing, to protect important input.
+   * With `buttons`, Escape and clicks on the backdrop do nothing, to protect important input. With
+   * `ownButtons`, "×" is disabled, too, because the user has to answer a question.
    */
-  closesBy?: 'anything' | 'buttons' | undefined
+  closesBy?: 'anything' | 'buttons' | 'ownButtons' | undefined
   /**
    * Called when the user presses Escape, instead of closing the dialog. Also called while the
    * dialog can't be closed.
@@ -66,7 +62,6 @@ export function ModalDialog({
   actions,
   size = 'medium',
   busy = false,
-  mustAnswer = false,
   closeLabel = 'Close',
   form,
   closesBy = form?.dirty ? 'buttons' : 'anything',
@@ -79,7 +74,8 @@ export function ModalDialog({
 }: ModalDialogProps) {
   const heading = useId()
   const [leaveState, setLeaveState] = useLeaveStateWhileSaving(busy)
-  const closable = !mustAnswer && leaveState !== 'blocked'
+  const canUseCloseButton = closesBy !== 'ownButtons' && leaveState !== 'blocked'
+  const canCloseWithEscape = canUseCloseButton && closesBy === 'anything'
   const inputTracker = useUnsavedInputTracker()
   const [hasInput, setHasInput] = useState(false)
   // Detects whether the user has typed or selected something. Ignores events that React passes on
@@ -108,7 +104,7 @@ export function ModalDialog({
       aria-labelledby={heading}
       {...usePhoneStylingAttribute(toolGroup)}
       {...rest}
-      closable={onEscape !== undefined || (closable && closesBy === 'anything')}
+      closable={canCloseWithEscape || onEscape !== undefined}
       backdropCloses={!onEscape && (backdropCloses ?? !hasInput)}
       onClose={onEscape ?? handleClose}
       className={joinClassNames('qv-dialog qv-shape-container', className)}
@@ -128,7 +124,7 @@ export function ModalDialog({
           icon="close"
           label={closeLabel}
           title="Close"
-          disabled={!closable}
+          disabled={!canUseCloseButton}
           onClick={handleClose}
           data-qv-panel-control="close"
           // If Escape doesn't close the dialog, the browser's Back button acts like a click on "×",

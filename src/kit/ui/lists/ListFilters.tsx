@@ -12,7 +12,6 @@ interface ListFiltersProps {
 export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
     title={active ? 'Filters applied' : 'Filters'}
-    collapsible="phone"
     isCollapsedOnPhone
     hidesTitleFromAssistant
     className="qv-section-quiet qv-list-filters"

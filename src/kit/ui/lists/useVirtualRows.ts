@@ -66,18 +66,12 @@ export function useVirtualRows(
     const elements = Array.from(list.children).slice(-parts.length)
     const [first] = elements
     if (!first) return
-    const changedHeights = new Map<Key, number>()
-    const keysInUse: Key[] = []
-    const isFocusInRow = (row: Element) => row.contains(document.activeElement)
-    const hasFocus = elements.some(isFocusInRow)
-    for (const [index, part] of parts.entries()) {
-      const row = elements[index]
-      if (!row || !('key' in part)) continue
-      const { height } = row.getBoundingClientRect()
-      if (height && height !== heights.get(part.key)) changedHeights.set(part.key, height)
-      const isInUse = hasFocus ? isFocusInRow(row) : visibleRows.keysInUse.includes(part.key)
-      if (isInUse || row.matches(IN_USE)) keysInUse.push(part.key)
-    }
+    const renderedRows = parts.flatMap((part, index) => {
+      const element = elements[index]
+      return element && 'key' in part ? [{ key: part.key, element }] : []
+    })
+    const keysInUse = findKeysInUse(renderedRows, visibleRows.keysInUse)
+    const changedHeights = findChangedHeights(renderedRows, heights)
     if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))
     // Rows that haven't been rendered yet are assumed to have the average height. Calculate it only
     // once. Otherwise, the height of the list would change with each new row.
@@ -121,6 +115,33 @@ export function useVirtualRows(
     }
   }, [listElement])
   return parts
+}
+
+interface RenderedRow {
+  key: Key
+  element: Element
+}
+
+/** `previousKeys` are those that this function has returned last. */
+function findKeysInUse(rows: readonly RenderedRow[], previousKeys: readonly Key[]): Key[] {
+  const rowWithFocus = rows.find(({ element }) => element.contains(document.activeElement))
+  const isInUse = ({ key, element }: RenderedRow) => {
+    // If the focus has left the list, keep the row that had it last.
+    const hadFocusLast = rowWithFocus
+      ? element === rowWithFocus.element
+      : previousKeys.includes(key)
+    return hadFocusLast || element.matches(IN_USE)
+  }
+  return rows.filter(isInUse).map(({ key }) => key)
+}
+
+function findChangedHeights(rows: readonly RenderedRow[], heights: ReadonlyMap<Key, number>) {
+  const changedHeights = new Map<Key, number>()
+  for (const { key, element } of rows) {
+    const { height } = element.getBoundingClientRect()
+    if (height && height !== heights.get(key)) changedHeights.set(key, height)
+  }
+  return changedHeights
 }
 
 /** Returns the key of the row that was added last, or undefined if several were added at once. */

@@ -48,24 +48,20 @@ interface MonthCalendarProps {
  */
 export function MonthCalendar(props: MonthCalendarProps) {
   const { ref, width } = useElementWidth()
-  const byDay = useMemo(() => groupEntriesByDay(props.entries ?? []), [props.entries])
   const View = width < 560 ? MonthAgendaList : MonthGrid
   return (
     <div ref={ref} className="qv-month" aria-busy={!props.entries || undefined}>
-      <View {...props} entriesByDay={byDay} />
+      <View {...props} />
     </div>
   )
-}
-
-interface ViewProps extends MonthCalendarProps {
-  entriesByDay: ReadonlyMap<string, readonly DayEntry[]>
 }
 
 /** Number of entries that a day in the calendar shows. A "more" button shows the others. */
 const MAX_VISIBLE_ENTRIES = 3
 
-function MonthGrid({ label, month, entriesByDay, statuses = [] }: ViewProps) {
+function MonthGrid({ label, month, entries, statuses = [] }: MonthCalendarProps) {
   const days = getMonthGridDays(month)
+  const entriesByDay = useMemo(() => groupEntriesByDay(entries ?? []), [entries])
   const today = useClock(60_000, (now) => formatLocalIsoDate(new Date(now)))
   return (
     <>
@@ -147,7 +143,7 @@ const DayList = ({ entries }: { entries: readonly DayEntry[] }) => (
   </List>
 )
 
-function MonthAgendaList({ label, month, entries, empty }: ViewProps) {
+function MonthAgendaList({ label, month, entries, empty }: MonthCalendarProps) {
   const monthEntries = useMemo(
     () =>
       (entries ?? [])

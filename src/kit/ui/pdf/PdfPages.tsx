@@ -70,8 +70,8 @@ function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy 
   const handleError = useEffectEvent(onError)
   useEffect(() => {
     let isCanceled = false
-    const loadingTask = startLoadingPdf(address)
-    loadingTask
+    const loadingTaskPromise = startLoadingPdf(address)
+    loadingTaskPromise
       .then(async (task) => {
         const pdf = await task.promise
         if (!isCanceled) setLoadedDocument({ address, pdf })
@@ -79,7 +79,7 @@ function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy 
       .catch(() => isCanceled || handleError())
     return () => {
       isCanceled = true
-      loadingTask.then((task) => task.destroy()).catch(() => {})
+      loadingTaskPromise.then((task) => task.destroy()).catch(() => {})
     }
   }, [address])
   return loadedDocument?.address === address ? loadedDocument.pdf : null

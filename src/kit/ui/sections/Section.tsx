@@ -1,14 +1,10 @@
-import { ChevronRight, Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { SectionContext } from '../../context/useUnsavedInputWarning.ts'
-import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { AnimatedDetails } from '../../motion/index.ts'
-import { joinClassNames } from '../joinClassNames.ts'
-import { Badge } from '../controls/Badge.tsx'
+import { Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
+import { useRef, type ReactNode } from 'react'
+import type { IconChoice } from '../../icons/index.ts'
 import { useIsPhone } from '../../page/viewport.ts'
+import { CollapsibleSection } from './CollapsibleSection.tsx'
+import { getSectionAttributes, SectionBody, SectionTitle } from './SectionParts.tsx'
 import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
-import './section.css'
 
 export interface SectionProps {
   title: ReactNode
@@ -21,8 +17,8 @@ export interface SectionProps {
   /** On which devices the section can be collapsed. On others, its title is a heading. */
   collapsible?: 'always' | 'phone' | 'never'
   /**
-   * Whether the section's content is secondary. The section is then collapsed on phones, and has no
-   * title on larger screens.
+   * Whether the section's content is secondary. The section is then collapsed on phones. On larger
+   * screens, only its content is displayed, without a title.
    */
   isCollapsedOnPhone?: boolean
   /**
@@ -54,6 +50,19 @@ export interface SectionProps {
   children: ReactNode
 }
 
+/** A part of a panel with a title, which can usually be collapsed. */
+export function Section({
+  isCollapsedOnPhone = false,
+  collapsible = isCollapsedOnPhone ? 'phone' : 'always',
+  ...props
+}: SectionProps) {
+  const phone = useIsPhone()
+  const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && phone)
+  if (!isCollapsible) return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
+  const defaultProps = isCollapsedOnPhone ? SECONDARY_DEFAULTS[props.toolGroup ?? ''] : undefined
+  return <CollapsibleSection {...defaultProps} {...props} />
+}
+
 /**
  * Default props of `isCollapsedOnPhone` sections on phones, where they can be collapsed. The keys are
  * values of `toolGroup`.
@@ -70,143 +79,18 @@ const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitle
   'phone-service': { icon: 'info' },
 }
 
-/** A part of a panel with a title, which can usually be collapsed. */
-export function Section({
-  isCollapsedOnPhone = false,
-  collapsible = isCollapsedOnPhone ? 'phone' : 'always',
-  ...props
-}: SectionProps) {
-  const phone = useIsPhone()
-  if (collapsible === 'always' || (collapsible === 'phone' && phone))
-    return (
-      <SectionWithCollapsibleContent
-        {...(isCollapsedOnPhone && SECONDARY_DEFAULTS[props.toolGroup ?? ''])}
-        {...props}
-      />
-    )
-  return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
-}
-
-type PartProps = Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>
-
-function AlwaysOpenSection({
-  openSignal,
-  hidesTitleFromAssistant,
-  toolGroup,
-  className,
-  children,
-  ...heading
-}: PartProps) {
+function AlwaysOpenSection(props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>) {
+  const { openSignal, toolGroup, children } = props
   const section = useRef<HTMLElement>(null)
   useOpenSectionOnRequest(openSignal, section, () => {})
   return (
-    <section
-      ref={section}
-      className={joinClassNames(
-        'qv-section',
-        getClassNameWithPrefix(toolGroup, 'section'),
-        className,
-      )}
-      data-panel-section={getTitleForAssistant(heading.title, hidesTitleFromAssistant)}
-    >
+    <section ref={section} {...getSectionAttributes(props, 'qv-section')}>
       <h3 className="qv-section-title" tabIndex={openSignal ? -1 : undefined}>
-        <SectionTitle {...heading} />
+        <SectionTitle {...props} />
       </h3>
-      <div
-        className={joinClassNames(
-          'qv-section-body',
-          getClassNameWithPrefix(toolGroup, 'section-body'),
-        )}
-      >
-        <SectionContext value={section}>{children}</SectionContext>
-      </div>
+      <SectionBody section={section} toolGroup={toolGroup}>
+        {children}
+      </SectionBody>
     </section>
   )
 }
-
-function SectionWithCollapsibleContent(props: PartProps) {
-  const { initiallyOpen = false, mountOnOpen = false, toolGroup, className, children } = props
-  const details = useRef<HTMLDetailsElement>(null)
-  // Only render the initial state. Later, the user and the effect below change it in the DOM.
-  const [initialOpen] = useState(initiallyOpen)
-  const [isMounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
-
-  const setSectionOpen = (open: boolean) => {
-    if (details.current) details.current.open = open
-  }
-  useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
-  useOpenSectionOnRequest(props.openSignal, details, () => setSectionOpen(true))
-
-  // Expand the section if one of its fields becomes invalid, to show the error. If the field was
-  // already invalid, the user can collapse the section again.
-  const hadError = useRef(false)
-  useLayoutEffect(() => {
-    const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
-    if (hasError && !hadError.current) setSectionOpen(true)
-    hadError.current = hasError
-  })
-
-  return (
-    <AnimatedDetails
-      ref={details}
-      className={joinClassNames(
-        'qv-section qv-section-folds qv-shape-container',
-        getClassNameWithPrefix(toolGroup, 'section'),
-        className,
-      )}
-      data-panel-section={getTitleForAssistant(props.title, props.hidesTitleFromAssistant)}
-      open={initialOpen}
-      // Mount the content before the section expands, because the animation measures it.
-      onClick={isMounted ? undefined : () => flushSync(() => setMounted(true))}
-      onToggle={(event) => {
-        if (!event.currentTarget.open) return props.onClose?.()
-        setMounted(true)
-        props.onOpen?.()
-      }}
-      onInvalidCapture={({ currentTarget }) => {
-        setSectionOpen(true)
-        // Force a layout of the expanded section, because Safari only focuses fields that already
-        // have one.
-        currentTarget.getBoundingClientRect()
-      }}
-    >
-      <summary className="qv-section-title">
-        <SectionTitle {...props} />
-        <ChevronRight
-          className={getClassNameWithPrefix(toolGroup, 'chevron')}
-          size={16}
-          strokeWidth={1.8}
-          aria-hidden="true"
-        />
-      </summary>
-      <div
-        className={joinClassNames(
-          'qv-section-body',
-          getClassNameWithPrefix(toolGroup, 'section-body'),
-        )}
-      >
-        <SectionContext value={details}>{isMounted && children}</SectionContext>
-      </div>
-    </AnimatedDetails>
-  )
-}
-
-type TitleProps = Pick<PartProps, 'title' | 'icon' | 'count' | 'hint' | 'endContent'>
-
-function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
-  return (
-    <>
-      {icon && renderIcon(icon)}
-      <span>{title}</span>
-      {Boolean(count) && <Badge pill>{count}</Badge>}
-      {hint && <small>{hint}</small>}
-      {endContent && <b className="qv-section-figure">{endContent}</b>}
-    </>
-  )
-}
-
-const getClassNameWithPrefix = (prefix: string | undefined, part: string) =>
-  prefix && `qv-${prefix}-${part}`
-
-const getTitleForAssistant = (title: ReactNode, isHidden = false) =>
-  !isHidden && typeof title === 'string' ? title : undefined

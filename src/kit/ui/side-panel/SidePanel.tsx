@@ -4,6 +4,7 @@ import {
   useRef,
   type PointerEventHandler,
   type ReactNode,
+  type RefObject,
 } from 'react'
 import { useHasEverBeenTrue } from '../../data/useHasEverBeenTrue.ts'
 import { joinClassNames } from '../joinClassNames.ts'
@@ -52,11 +53,38 @@ export function SidePanel(props: SidePanelBoxProps) {
   const { isOpen, isNarrow, width, resizeLabel, takesFocus = false, className, children } = props
   const hasContent = useHasEverBeenTrue(isOpen)
   const box = useRef<HTMLDivElement>(null)
-  const getIsNarrow = useEffectEvent(() => isNarrow)
   useEscapeHandler(isOpen && takesFocus, props.onClose, box)
+  useFocusWhileOpen(box, isOpen && takesFocus, isNarrow)
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- It only keeps Tab inside.
+    <div
+      ref={box}
+      className={joinClassNames('qv-side-panel', className)}
+      data-open={isOpen || undefined}
+      data-narrow={isNarrow || undefined}
+      inert={!isOpen}
+      style={isNarrow ? undefined : { width }}
+      onKeyDown={isNarrow && takesFocus ? keepTabFocusInDialog : undefined}
+    >
+      {!isNarrow && <ResizeHandle {...props} label={resizeLabel} />}
+      {hasContent && children}
+    </div>
+  )
+}
+
+/**
+ * Focuses the close button when the panel opens. When it closes, returns the focus to the element
+ * that had it before.
+ */
+function useFocusWhileOpen(
+  box: RefObject<HTMLElement | null>,
+  isOpen: boolean,
+  isNarrow: boolean,
+): void {
+  const getIsNarrow = useEffectEvent(() => isNarrow)
   useLayoutEffect(() => {
     const panel = box.current
-    if (!isOpen || !takesFocus || !panel) return undefined
+    if (!isOpen || !panel) return undefined
     const opener = document.activeElement
     // If the user is writing next to the panel, the focus stays there.
     if (!getIsNarrow() && opener?.matches('input, textarea')) return undefined
@@ -75,27 +103,11 @@ export function SidePanel(props: SidePanelBoxProps) {
     if (!focusCloseButton()) contentObserver.observe(panel, { childList: true, subtree: true })
     return () => {
       contentObserver.disconnect()
-      // When the panel closes, return the focus to the element that had it before. If the user is
-      // already typing outside the panel, don't move the focus.
-      if (!isFocusLostOrOnFallback() && !panel.contains(document.activeElement)) return
-      if (opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
+      const hasUserFocusedElsewhere =
+        !isFocusLostOrOnFallback() && !panel.contains(document.activeElement)
+      if (!hasUserFocusedElsewhere && opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }
-  }, [isOpen, takesFocus])
-  return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- It only keeps Tab inside.
-    <div
-      ref={box}
-      className={joinClassNames('qv-side-panel', className)}
-      data-open={isOpen || undefined}
-      data-narrow={isNarrow || undefined}
-      inert={!isOpen}
-      style={isNarrow ? undefined : { width }}
-      onKeyDown={isNarrow && takesFocus ? keepTabFocusInDialog : undefined}
-    >
-      {!isNarrow && <ResizeHandle {...props} label={resizeLabel} />}
-      {hasContent && children}
-    </div>
-  )
+  }, [box, isOpen])
 }
 
 const WITHOUT_SCROLLING = { preventScroll: true } as const

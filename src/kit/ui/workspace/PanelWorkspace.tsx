@@ -9,8 +9,9 @@ import './workspace.css'
 export interface PanelWorkspaceProps {
   panel: string
   isOpen: boolean
+  /** Where the panel is displayed, for the assistant: "panel" or "slideout". */
   surface?: string
-  /** Ids of the record that the panel displays, if the caller knows them. */
+  /** Ids of the displayed record for the assistant, such as `{ project_id: 12 }`. */
   selected?: Record<string, unknown>
   /**
    * Withholds the panel's visible text from the assistant. It still receives the navigation and the

@@ -22,7 +22,8 @@ import { EditorialProgress } from '../../../publishing/index.ts'
 import { canPublishBlogPost, formatPostDate, getPostTitle, type BlogPost } from '../records.ts'
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
-import { loadPostPreview, publishBlogPost } from './posts.ts'
+import { publishBlogPost } from './postActions.ts'
+import { loadPostPreview } from './posts.ts'
 import '../blog.css'
 
 interface BlogPostPreviewPanelProps extends PanelProps {

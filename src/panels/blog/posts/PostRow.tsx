@@ -16,7 +16,7 @@ import {
   getPostTitle,
   type BlogPost,
 } from '../records.ts'
-import type { PostAction } from './posts.ts'
+import type { PostAction } from './postActions.ts'
 
 interface PostRowProps {
   post: BlogPost

@@ -26,7 +26,8 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { POST_STATUSES, getPostTitle, type BlogPost } from '../records.ts'
 import { PostRow } from './PostRow.tsx'
-import { loadBlogPosts, runPostAction, type PostsQuery, type PostAction } from './posts.ts'
+import { runPostAction, type PostAction } from './postActions.ts'
+import { loadBlogPosts, type PostsQuery } from './posts.ts'
 import '../blog.css'
 
 export interface SitePostsProps {

@@ -3,7 +3,7 @@ import {
   usePanelAdapter,
   useViewNavigation,
 } from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -16,7 +16,7 @@ import {
   Toolbar,
   PanelBackLink,
 } from '../../../kit/ui/index.ts'
-import { number, object } from '../../../lib/read.ts'
+import { number, object, type Read } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
 import {
   AutomaticScheduleSetup,
@@ -57,69 +57,88 @@ const readProgramsResponse = object({
  */
 const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
-/** Lists the blog programs. In a program, the service regularly writes posts for a website. */
+/**
+ * Lists the blog programs, or shows the one that the user has opened. In a program, the service
+ * regularly writes posts for a website.
+ */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
-  const {
-    view: openId,
-    inputTracker,
-    ...navigation
-  } = useViewNavigation<number | null>(null, LEAVE_QUESTION)
+  const navigation = useViewNavigation<number | null>(null, LEAVE_QUESTION)
+  const openProgramId = navigation.view
   const list = useLoad(
     ['blog programs'],
     (signal) =>
       marketingFetchJson(getProgramsApiPath('wordpress'), { read: readProgramsResponse, signal }),
     { reloadOn: ['websites'] },
   )
-  const program = usePublishingProgram(BLOG_PROGRAMS, openId)
+  const openProgram = usePublishingProgram(BLOG_PROGRAMS, openProgramId)
   useEditorialPlanChanges('wordpress', () =>
-    Promise.all([list.reload(), openId !== null && program.reload()]),
+    Promise.all([list.reload(), openProgramId !== null && openProgram.reload()]),
   )
   usePanelAdapter({
-    view: openId === null ? 'publishing_programs' : 'publishing_program:detail',
+    view: openProgramId === null ? 'publishing_programs' : 'publishing_program:detail',
     loading: list.loading,
   })
 
-  if (openId !== null)
+  if (openProgramId === null)
     return (
       <>
-        <PanelBackLink label="Back to programs" onBack={() => navigation.leave(null)} />
-        <Toolbar className="qv-blog-heading">
-          <h3 className="qv-record-name">{program.data?.program.name ?? 'Program'}</h3>
-          <RefreshButton load={program} />
-        </Toolbar>
-        <ProgramDetail
-          texts={BLOG_PROGRAMS}
-          load={program}
-          onAsk={onAskQuorvin}
-          onChanged={list.reload}
-          onRemoved={() => {
-            list.setData((current) => ({
-              ...current,
-              programs: current.programs.filter(({ id }) => id !== openId),
-            }))
-            navigation.leave(null)
-            return list.reload()
-          }}
+        {siteId !== undefined && (
+          <UnsavedInputContext value={navigation.inputTracker}>
+            <AutomaticScheduleSetup
+              key={siteId}
+              channel="wordpress"
+              siteId={siteId}
+              onStarted={list.reload}
+            />
+          </UnsavedInputContext>
+        )}
+        <ProgramList
+          list={list}
+          siteId={siteId}
+          onAskQuorvin={onAskQuorvin}
+          onOpen={navigation.show}
         />
       </>
     )
 
+  return (
+    <>
+      <PanelBackLink label="Back to programs" onBack={() => navigation.leave(null)} />
+      <Toolbar className="qv-blog-heading">
+        <h3 className="qv-record-name">{openProgram.data?.program.name ?? 'Program'}</h3>
+        <RefreshButton load={openProgram} />
+      </Toolbar>
+      <ProgramDetail
+        texts={BLOG_PROGRAMS}
+        load={openProgram}
+        onAsk={onAskQuorvin}
+        onChanged={list.reload}
+        onRemoved={() => {
+          list.setData((current) => ({
+            ...current,
+            programs: current.programs.filter(({ id }) => id !== openProgramId),
+          }))
+          navigation.leave(null)
+          return list.reload()
+        }}
+      />
+    </>
+  )
+}
+
+interface ProgramListProps extends ProgramsProps {
+  list: Loaded<Read<typeof readProgramsResponse>>
+  onOpen: (programId: number) => void
+}
+
+/** Totals of all programs and sites, and below them the programs. */
+function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
   const { summary, provider } = list.data ?? {}
   const visiblePrograms = (list.data?.programs ?? []).filter(
     ({ site_id }) => siteId === undefined || String(site_id) === String(siteId),
   )
   return (
     <>
-      {siteId !== undefined && (
-        <UnsavedInputContext value={inputTracker}>
-          <AutomaticScheduleSetup
-            key={siteId}
-            channel="wordpress"
-            siteId={siteId}
-            onStarted={list.reload}
-          />
-        </UnsavedInputContext>
-      )}
       {summary && (
         <Section title="Program overview" isCollapsedOnPhone toolGroup="pub">
           <Stats isCompact>
@@ -172,7 +191,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         <ProgramCards
           texts={BLOG_PROGRAMS}
           programs={visiblePrograms}
-          onOpen={({ id }) => navigation.show(id)}
+          onOpen={({ id }) => onOpen(id)}
         />
       </ListStatusMessages>
     </>

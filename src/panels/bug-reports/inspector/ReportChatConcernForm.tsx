@@ -34,14 +34,9 @@ export function ReportChatConcernForm({ turn, threadId, onReviewed, onCancel }: 
   const form = useForm(
     { concern: '', expected: '', scope: 'turn' as ScopeType, size: 6 },
     async (values) => {
-      const { concern, expected, scope, size } = values
-      onReviewed(
-        await createAndRunQaReview({
-          scope: getReviewScope(scope, size, turn, threadId),
-          concern,
-          expected,
-        }),
-      )
+      const { concern, expected, scope: scopeType, size: minutesOrTurns } = values
+      const scope = getReviewScope(scopeType, minutesOrTurns, turn, threadId)
+      onReviewed(await createAndRunQaReview({ scope, concern, expected }))
       return values
     },
     { createsRecord: true },

@@ -15,7 +15,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { ALL_REVIEWS, loadBugReviewReport, VERDICTS } from './reviews.ts'
 
 interface ReviewReportProps {
-  reviews: ReturnType<typeof useQaReviewReport>
+  report: ReturnType<typeof useQaReviewReport>
   onOpenBug: (bugId: number) => void
 }
 
@@ -49,8 +49,8 @@ export function useQaReviewReport() {
  * Summary of the AI model's reviews of bug reports. Reserves its space while the reviews load.
  * Renders nothing if the user isn't allowed to see them.
  */
-export function BugQaReviewReport({ reviews: reportState, onOpenBug }: ReviewReportProps) {
-  const { query, setQuery, load } = reportState
+export function BugQaReviewReport({ report, onOpenBug }: ReviewReportProps) {
+  const { query, setQuery, load } = report
   const { counts, patterns = [], reviews = [] } = load.data ?? {}
   if (!counts && !load.loading) return null
   const field = bindFields(query, (part) => setQuery((current) => ({ ...current, ...part })))

@@ -1,16 +1,14 @@
 import { useState } from 'react'
 import { Button, ButtonLink, InlineConfirmation, HintText } from '../../../kit/ui/index.ts'
-import { isConflictError } from '../../../lib/http.ts'
 import { formatTimeZoneName } from '../../../lib/time.ts'
-import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminderForm } from '../../reminders/index.ts'
-import { cancelCalendarEvent } from '../calendar.ts'
 import { createDraftFromEvent, getDefaultReminderTime } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import { getCalendarColorStyle, formatEventDateAndTime } from '../labels.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
+import { useCancelOptions } from './useCancelOptions.ts'
 
 interface EventDetailProps {
   calendar: CalendarState
@@ -20,7 +18,7 @@ interface EventDetailProps {
 
 /** Details of a calendar event, with buttons for all its actions. */
 export function CalendarEventDetails({ calendar, event, onOpenReminders }: EventDetailProps) {
-  const { zone, go } = calendar
+  const { zone } = calendar
   const [isReminderFormOpen, setReminderFormOpen] = useState(false)
   const { recurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
@@ -44,7 +42,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
           <Button
             icon="edit"
             onClick={() =>
-              go({
+              calendar.openSubscreen({
                 name: 'edit',
                 event,
                 draft: createDraftFromEvent(event, calendar.period.anchor),
@@ -98,59 +96,6 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
       )}
     </article>
   )
-}
-
-interface CancelOption {
-  label: string
-  onConfirm: () => Promise<void>
-}
-
-/**
- * Returns what the user can cancel: the event or, if it repeats, this occurrence or the entire
- * series.
- */
-function useCancelOptions(
-  calendar: CalendarState,
-  event: CalendarEvent,
-): [CancelOption, CancelOption?] {
-  const { recurrence, occurrence } = event
-  /** Whether the response to a cancellation was lost, so that the event may already be canceled. */
-  const [isUnconfirmed, setUnconfirmed] = useState(false)
-  /**
-   * The event to send when the user cancels the entire series. The displayed occurrence can't be
-   * used if it was already canceled, because its revision is outdated. This is then another
-   * occurrence of the series.
-   */
-  const series = calendar.findAnyOccurrence(event)
-
-  const reloadAndCheckIfDeleted = async () =>
-    (await calendar.load.reload()) &&
-    !(await calendar.load.waitForData()).events.some(({ key }) => key === event.key)
-
-  const cancelOccurrenceOrSeries = async (occurrenceId?: string) => {
-    try {
-      await cancelCalendarEvent(occurrenceId ? event : series, occurrenceId)
-    } catch (failure) {
-      // An earlier cancellation of this occurrence may have worked although its response was lost.
-      // This request then fails with a conflict.
-      const mayBeCanceled = occurrenceId && isUnconfirmed && isConflictError(failure)
-      if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
-      if (!mayBeCanceled || !(await reloadAndCheckIfDeleted())) throw failure
-    }
-    await calendar.showSavedChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
-    calendar.closeScreen(calendar.screen)
-  }
-
-  const seriesOption = {
-    label: recurrence ? 'Entire series' : 'Confirm cancellation',
-    onConfirm: () => cancelOccurrenceOrSeries(),
-  }
-  // Only offer to cancel this occurrence alone if it has its own ID.
-  if (!occurrence) return [seriesOption]
-  return [
-    { label: 'This occurrence', onConfirm: () => cancelOccurrenceOrSeries(occurrence) },
-    seriesOption,
-  ]
 }
 
 interface EventReminderFormProps {

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 import { AdvancedEventFields } from './AdvancedEventFields.tsx'
-import { ConflictNotice, useConflictCheck } from './conflicts.tsx'
+import { ConflictNotice, useConflictCheck } from './conflictCheck.tsx'
 import { useEditableCalendarOptions } from './useEditableCalendarOptions.ts'
 import { useEventForm, type EventFormOptions } from './useEventForm.ts'
 import { useEventTimes } from './useEventTimes.ts'
@@ -77,7 +77,7 @@ export function CalendarEventEditor(props: EventFormOptions) {
           workspace={workspace}
           values={values}
           change={change}
-          readOnly={form.isLocked}
+          readOnly={form.readOnly}
         />
       </Section>
       <CheckboxField
@@ -85,8 +85,8 @@ export function CalendarEventEditor(props: EventFormOptions) {
         {...form.field('allow_conflicts')}
       />
       <ActionError>{conflictCheck.error}</ActionError>
-      {conflictCheck.report && <ConflictNotice {...conflictCheck.report} />}
-      <FormFooter form={form} saveLabel="Save event" onCancel={calendar.leave}>
+      {conflictCheck.report && <ConflictNotice report={conflictCheck.report} />}
+      <FormFooter form={form} saveLabel="Save event" onCancel={calendar.showCalendar}>
         <Button
           tone="quiet"
           busy={conflictCheck.isChecking}

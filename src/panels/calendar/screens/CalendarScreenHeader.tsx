@@ -12,8 +12,8 @@ interface ScreenHeadProps {
 export const BACK_LABEL = 'Back to Calendar'
 
 /**
- * Heading of a view that replaces the calendar, such as the settings. Within a project, there is no
- * panel header, so the heading also contains the back button.
+ * Heading of a subscreen, such as the settings. Within a project, there is no panel header, so the
+ * heading also contains the back button.
  */
 export function CalendarScreenHeader({
   calendar,
@@ -27,7 +27,7 @@ export function CalendarScreenHeader({
   return (
     <header className="qv-cal-head">
       {calendar.projectId !== null && (
-        <Button tone="quiet" size="small" icon="back" onClick={calendar.goBack}>
+        <Button tone="quiet" size="small" icon="back" onClick={calendar.confirmAndShowCalendar}>
           {BACK_LABEL}
         </Button>
       )}

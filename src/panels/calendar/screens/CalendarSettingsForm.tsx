@@ -1,4 +1,4 @@
-import { patchLatestRecord, useForm } from '../../../kit/data/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxGroupField,
@@ -14,13 +14,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatTimeZoneName } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import {
-  loadCalendarSources,
-  loadCalendarsAndSettings,
-  saveCalendarSettings,
-  type CalendarWorkspace,
-} from '../calendar.ts'
-import { buildCalendarSettingsDraft } from '../drafts.ts'
+import { loadCalendarSources, type CalendarWorkspace } from '../calendar.ts'
+import { buildCalendarSettingsDraft, saveChangedCalendarSettings } from '../settings.ts'
 import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
@@ -38,11 +33,6 @@ export function CalendarSettingsForm({ calendar }: { calendar: CalendarState }) 
   return workspace ? <LoadedCalendarSettingsForm calendar={calendar} workspace={workspace} /> : null
 }
 
-async function loadLatestCalendarSettings() {
-  const { settings } = await loadCalendarsAndSettings()
-  return { ...settings, ...buildCalendarSettingsDraft(settings) }
-}
-
 interface LoadedSettingsFormProps {
   calendar: CalendarState
   workspace: CalendarWorkspace
@@ -53,13 +43,13 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
   const form = useForm(
     buildCalendarSettingsDraft(workspace.settings),
     async (values, changed) => {
-      await patchLatestRecord(loadLatestCalendarSettings, changed, saveCalendarSettings)
+      await saveChangedCalendarSettings(changed)
       await calendar.showSavedChange('Calendar settings saved.')
       return values
     },
-    { onSaved: calendar.leave, question: DISCARD_QUESTION },
+    { onSaved: calendar.showCalendar, question: DISCARD_QUESTION },
   )
-  const calendars = useEditableCalendarOptions(workspace, null)
+  const calendars = useEditableCalendarOptions(workspace)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)
   const calendarsForBookingCopies = (sources.data?.sources ?? []).filter(
     ({ provider, can_edit, available }) => provider !== 'qv' && can_edit && available,
@@ -77,7 +67,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
       <Button
         size="small"
         icon="add"
-        onClick={() => form.confirmDiscard(() => calendar.go({ name: 'new-calendar' }))}
+        onClick={() => form.confirmDiscard(() => calendar.openSubscreen({ name: 'new-calendar' }))}
       >
         New calendar
       </Button>

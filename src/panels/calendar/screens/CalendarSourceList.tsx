@@ -39,7 +39,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
       void calendar.refreshConnectedCalendars()
       return choices
     },
-    { onSaved: calendar.leave, question: DISCARD_QUESTION },
+    { onSaved: calendar.showCalendar, question: DISCARD_QUESTION },
   )
 
   return (
@@ -53,7 +53,9 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
         <Button
           icon="add"
           size="small"
-          onClick={() => form.confirmDiscard(() => calendar.go({ name: 'new-calendar' }))}
+          onClick={() =>
+            form.confirmDiscard(() => calendar.openSubscreen({ name: 'new-calendar' }))
+          }
         >
           New calendar
         </Button>
@@ -80,11 +82,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
         <List>
           {sources.map((source) => {
             const { source_key: key, name } = source
-            const choices = form.values[key] ?? source
-            const changeSourceChoices = (changes: Partial<SourceChoices[string]>) =>
-              form.change({
-                [key]: { visible: choices.visible, conflicts: choices.conflicts, ...changes },
-              })
+            const { visible, conflicts } = form.values[key] ?? source
             return (
               <Row
                 key={key}
@@ -96,15 +94,15 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
                 <CheckboxField
                   label="Show"
                   aria-label={`Show ${name}`}
-                  value={Boolean(choices.visible)}
-                  onChange={(visible) => changeSourceChoices({ visible })}
+                  value={visible}
+                  onChange={(newValue) => form.change({ [key]: { visible: newValue, conflicts } })}
                 />
                 <CheckboxField
                   label="Check conflicts"
                   aria-label={`Check conflicts in ${name}`}
                   disabled={source.provider === 'local'}
-                  value={Boolean(choices.conflicts)}
-                  onChange={(conflicts) => changeSourceChoices({ conflicts })}
+                  value={conflicts}
+                  onChange={(newValue) => form.change({ [key]: { visible, conflicts: newValue } })}
                 />
               </Row>
             )

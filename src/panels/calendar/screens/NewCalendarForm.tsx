@@ -44,7 +44,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       await calendar.showSavedChange(SUCCESS_MESSAGE)
       return initialValues
     },
-    { createsRecord: true, onSaved: calendar.leave, question: DISCARD_QUESTION },
+    { createsRecord: true, onSaved: calendar.showCalendar, question: DISCARD_QUESTION },
   )
   const { values, change } = form
   const { provider } = values
@@ -102,7 +102,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           ? 'Personal, Work, Goals and Plans calendars are private to you. Company calendars are visible to admins and staff. Project calendars follow project membership.'
           : 'Creates the calendar in this account. That provider controls sharing and write permissions. Events can be edited in its calendar application.'}
       </p>
-      <FormFooter form={form} saveLabel="Create calendar" onCancel={calendar.leave} />
+      <FormFooter form={form} saveLabel="Create calendar" onCancel={calendar.showCalendar} />
     </form>
   )
 }

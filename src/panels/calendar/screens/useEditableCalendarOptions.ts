@@ -7,21 +7,13 @@ import { getEditableCalendars, type CalendarWorkspace } from '../calendar.ts'
  */
 export function useEditableCalendarOptions(
   workspace: CalendarWorkspace | undefined,
-  projectId: number | null,
+  projectId: number | null = null,
 ) {
   const calendars = workspace ? getEditableCalendars(workspace, projectId) : []
-  const getLabel = useProjectLabelFormatter(calendars.map(toProjectOption))
-  return calendars.map((calendar) => ({
-    value: calendar.id,
-    label: `QV Cal: ${getLabel(toProjectOption(calendar))}`,
+  const getLabel = useProjectLabelFormatter(calendars)
+  return calendars.map(({ id, name, project_id }) => ({
+    value: id,
+    // If several calendars have the same name, the company of their project is added to it.
+    label: `QV Cal: ${getLabel({ id: project_id, name })}`,
   }))
 }
-
-/**
- * Calendars with the same name are told apart by the company of their project, so the formatter
- * needs the id of the project.
- */
-const toProjectOption = ({ name, project_id }: { name: string; project_id: number | null }) => ({
-  id: project_id,
-  name,
-})

@@ -2,13 +2,9 @@ import { useState } from 'react'
 import { useClock, useVersionedForm } from '../../../kit/data/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { saveCalendarEvent, type CalendarEventDraft } from '../calendar.ts'
-import {
-  createDraftFromEvent,
-  getDraftChangesForNewStart,
-  getEventIdAndRevision,
-  getLastDayOfEvent,
-} from '../drafts.ts'
+import { createDraftFromEvent, getEventIdAndRevision } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
+import { getDraftChangesForNewStart, getLastDayOfEvent } from '../eventTimes.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 
 export interface EventFormOptions {
@@ -27,13 +23,10 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   // Identifies this event, so that saving it again after an error doesn't create a second one. The
   // key is part of the form's values, so that it is kept together with the input.
   const [request_key] = useState(createUuid)
-  const today = useClock(60_000, (now) => calendar.period.getToday(new Date(now)))
-  const [newEventDefaults, setNewEventDefaults] = useState({ today, draft })
+  const { newEventDraft, updateAfterMidnight } = useNewEventDraft(draft, calendar.period.getToday)
 
-  // Editing a repeating event changes the whole series, so any occurrence will do.
-  const latestEvent = editedEvent && calendar.findAnyOccurrence(editedEvent)
   const getFormValues = (event: CalendarEvent | null) => ({
-    ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEventDefaults.draft),
+    ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEventDraft),
     request_key,
   })
   const saveEvent = async (
@@ -44,33 +37,39 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
     const [firstDay, lastDay] = [values.start.slice(0, 10), getLastDayOfEvent(values)]
     await calendar.showSavedChange('Event saved in Quorvin.', firstDay, lastDay)
   }
+  // Editing a repeating event changes the whole series, so any occurrence will do.
+  const latestEvent = editedEvent && calendar.findAnyOccurrence(editedEvent)
   const { form, base: savedEvent } = useVersionedForm(latestEvent, getFormValues, saveEvent, {
     createsRecord: !editedEvent,
-    onSaved: calendar.leave,
+    onSaved: calendar.showCalendar,
     question: 'Discard this unsaved event?',
   })
-
-  // Set this during the render, so that the form never shows the previous day after midnight.
-  const hasDayChanged = today !== newEventDefaults.today
-  if (hasDayChanged && !form.dirty)
-    setNewEventDefaults(moveDefaultsToToday(newEventDefaults, today))
+  if (!form.dirty) updateAfterMidnight()
 
   return { form, savedEvent }
 }
 
-interface NewEventDefaults {
-  /** Today's date when the defaults were set. */
-  today: string
-  draft: CalendarEventDraft
-}
-
 /**
- * Updates a new event that the user hasn't changed yet after midnight has passed. If it was planned
- * for the day that was "today" until then, it moves to the new day.
+ * Holds the initial values of a new event. If the event is planned for today, `updateAfterMidnight`
+ * moves it to the new day. Call it during the render, so that the form never shows the previous day.
  */
-function moveDefaultsToToday(defaults: NewEventDefaults, today: string): NewEventDefaults {
-  const { draft } = defaults
-  if (!draft.start.startsWith(defaults.today)) return { today, draft }
-  const newStart = today + draft.start.slice(10)
-  return { today, draft: { ...draft, ...getDraftChangesForNewStart(draft, newStart) } }
+function useNewEventDraft(initialDraft: CalendarEventDraft, getToday: (now: Date) => string) {
+  const today = useClock(60_000, (now) => getToday(new Date(now)))
+  const [{ newEventDraft, lastUpdate }, setState] = useState({
+    newEventDraft: initialDraft,
+    /** The date on which the draft was created or last updated. */
+    lastUpdate: today,
+  })
+
+  function updateAfterMidnight() {
+    if (today === lastUpdate) return
+    const { start } = newEventDraft
+    const wasPlannedForToday = start.startsWith(lastUpdate)
+    const changes = wasPlannedForToday
+      ? getDraftChangesForNewStart(newEventDraft, today + start.slice(10))
+      : {}
+    setState({ newEventDraft: { ...newEventDraft, ...changes }, lastUpdate: today })
+  }
+
+  return { newEventDraft, updateAfterMidnight }
 }

@@ -1,11 +1,18 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CalendarEventDraft } from '../calendar.ts'
 import {
-  createEventStartUpdater,
   getAllDayEventTimes,
+  getDraftChangesForNewStart,
   replaceTimeWithMidnight,
   restoreTimesAfterAllDay,
-} from '../drafts.ts'
+  type TimesAndRecurrence,
+} from '../eventTimes.ts'
+
+interface StartChange {
+  valuesBeforeTyping: TimesAndRecurrence
+  result: TimesAndRecurrence
+}
 
 /**
  * Handlers for the fields "Start", "End" and "All day" of an event, which depend on each other.
@@ -15,15 +22,27 @@ export function useEventTimes(
   values: CalendarEventDraft,
   change: (changes: Partial<CalendarEventDraft>) => void,
 ) {
-  const { start, end, all_day } = values
-  // Kept for all renders, because it remembers the times before the user began to type a new start.
-  const [updateStart] = useState(createEventStartUpdater)
+  const { start, end, recurrence, all_day } = values
+  const lastStartChange = useRef<StartChange>(null)
   const [timesBeforeAllDay, setTimesBeforeAllDay] = useState<{ start: string; end: string }>()
   // The date fields of an all-day event still contain a time, which has to be midnight.
   const toMidnightIfAllDay = (dateTime: string) =>
     all_day ? replaceTimeWithMidnight(dateTime) : dateTime
   return {
-    changeStart: (newStart: string) => change(updateStart(values, toMidnightIfAllDay(newStart))),
+    changeStart(newStart: string) {
+      // The date field reports every keystroke, so the date can temporarily be empty or in the year
+      // 0020. Calculate each change from the values before the first keystroke.
+      const currentValues = { start, end, recurrence }
+      const lastChange = lastStartChange.current
+      const isStillTyping = lastChange && sameJsonContent(lastChange.result, currentValues)
+      const valuesBeforeTyping = isStillTyping ? lastChange.valuesBeforeTyping : currentValues
+      const result = {
+        ...valuesBeforeTyping,
+        ...getDraftChangesForNewStart(valuesBeforeTyping, toMidnightIfAllDay(newStart)),
+      }
+      lastStartChange.current = { valuesBeforeTyping, result }
+      change(result)
+    },
     changeEnd: (newEnd: string) => change({ end: toMidnightIfAllDay(newEnd) }),
     changeAllDay(isAllDay: boolean) {
       if (isAllDay) {

@@ -14,38 +14,18 @@ import {
   formatEventTimeOnDay,
 } from '../labels.ts'
 import { getOutdatedCalendars } from './OutdatedCalendarsNotice.tsx'
-import type { ViewProps } from './CalendarScreen.tsx'
+import type { ViewProps } from './CalendarOverview.tsx'
 
 /** Lists the days that have events, with details of each event. */
 export function Agenda({ calendar }: ViewProps) {
-  const { zone, load, coverage, canAdd } = calendar
+  const { zone, canAdd } = calendar
   const { days } = calendar.period
   const { eventsByDay } = calendar.filteredEvents
   const entries = days.flatMap((day) =>
     (eventsByDay.get(day) ?? []).map((event) => ({ day, event })),
   )
   const renderedEntries = useIncrementallyRenderedList(entries, days[0], 80)
-  if (entries.length === 0) {
-    if (load.loading || load.isPreviousData) return <Skeleton />
-    // Events were loaded, but none match the search and filter. Say so even if some calendars
-    // couldn't be loaded, because it is still true.
-    if (load.data?.events.length)
-      return (
-        <EmptyState
-          icon="search"
-          title="No matching events"
-          text="Try different keywords or dates."
-        />
-      )
-    const isComplete = load.data && !load.error && getOutdatedCalendars(coverage).length === 0
-    return isComplete ? (
-      <EmptyState
-        icon={<EmptyPicture />}
-        title="No events in this view"
-        text="Add an event or choose more calendars."
-      />
-    ) : null
-  }
+  if (entries.length === 0) return <EmptyAgenda calendar={calendar} />
 
   const renderedDays = new Set(renderedEntries.items.map(({ day }) => day))
   return (
@@ -79,7 +59,7 @@ export function Agenda({ calendar }: ViewProps) {
                     </>
                   }
                   note={`${event.calendar_name}${event.busy ? '' : ' · Free'}`}
-                  onOpen={() => calendar.select(event)}
+                  onOpen={() => calendar.openEventDetails(event)}
                 />
               ))}
             </List>
@@ -88,5 +68,30 @@ export function Agenda({ calendar }: ViewProps) {
       })}
       <LoadMoreAtListEnd list={renderedEntries} />
     </>
+  )
+}
+
+function EmptyAgenda({ calendar }: ViewProps) {
+  const { load, coverage } = calendar
+  if (load.loading || load.isPreviousData) return <Skeleton />
+  const hasLoadedEvents = load.data && load.data.events.length > 0
+  // Say this even if some calendars couldn't be loaded, because it is still true.
+  if (hasLoadedEvents)
+    return (
+      <EmptyState
+        icon="search"
+        title="No matching events"
+        text="Try different keywords or dates."
+      />
+    )
+  const isComplete = load.data && !load.error && getOutdatedCalendars(coverage).length === 0
+  // Without events from all calendars, it's unknown whether there are none.
+  if (!isComplete) return null
+  return (
+    <EmptyState
+      icon={<EmptyPicture />}
+      title="No events in this view"
+      text="Add an event or choose more calendars."
+    />
   )
 }

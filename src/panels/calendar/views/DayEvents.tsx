@@ -27,7 +27,7 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
       zone={calendar.zone}
       onSelect={() => {
         close?.()
-        calendar.select(event)
+        calendar.openEventDetails(event)
       }}
     />
   )

@@ -1,5 +1,5 @@
 import { formatWeekdayAndDate, formatWeekday } from '../labels.ts'
-import type { ViewProps } from './CalendarScreen.tsx'
+import type { ViewProps } from './CalendarOverview.tsx'
 import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
 

@@ -1,6 +1,6 @@
 import { Button, Notice } from '../../../kit/ui/index.ts'
 import type { CalendarCoverage } from '../calendar.ts'
-import type { ViewProps } from './CalendarScreen.tsx'
+import type { ViewProps } from './CalendarOverview.tsx'
 
 export const getOutdatedCalendars = (coverage: readonly CalendarCoverage[]) =>
   coverage.filter(({ complete, stale }) => !complete || stale)
@@ -11,18 +11,18 @@ export const getOutdatedCalendars = (coverage: readonly CalendarCoverage[]) =>
  */
 export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
   const { coverage, dismissedNotice, isPollingForUpdate, action } = calendar
-  const problems = getOutdatedCalendars(coverage)
+  const outdatedCalendars = getOutdatedCalendars(coverage)
   const signature = JSON.stringify(
-    problems.map((it) => [it.source_key, it.complete, it.stale, it.synced_at, it.message]),
+    outdatedCalendars.map(({ source_key, complete, stale, synced_at, message }) => [
+      source_key,
+      complete,
+      stale,
+      synced_at,
+      message,
+    ]),
   )
-  if (problems.length === 0 || signature === dismissedNotice) return null
+  if (outdatedCalendars.length === 0 || signature === dismissedNotice) return null
 
-  const getOutdatedCalendarMessage = ({ message, refresh_pending }: CalendarCoverage) => {
-    if (message) return message
-    return refresh_pending && isPollingForUpdate
-      ? 'An update is running. This view will refresh automatically.'
-      : 'Refresh to check this calendar. If it still fails, open Calendar freshness below for details.'
-  }
   return (
     <Notice
       tone="warning"
@@ -32,11 +32,10 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
     >
       <strong>Some calendars could not be updated</strong>
       <ul>
-        {problems.map((it) => (
-          <li key={it.source_key}>
-            <b>{it.name}</b> — {getOutdatedCalendarMessage(it)}
-            {it.reference &&
-              ` Support reference: ${it.reference}${it.http_status ? ` · HTTP ${it.http_status}` : ''}`}
+        {outdatedCalendars.map((outdated) => (
+          <li key={outdated.source_key}>
+            <b>{outdated.name}</b> — {getOutdatedCalendarMessage(outdated, isPollingForUpdate)}
+            {formatSupportReference(outdated)}
           </li>
         ))}
       </ul>
@@ -49,10 +48,30 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
         >
           Refresh calendars
         </Button>
-        <Button tone="quiet" size="small" onClick={() => calendar.go({ name: 'sources' })}>
+        <Button
+          tone="quiet"
+          size="small"
+          onClick={() => calendar.openSubscreen({ name: 'sources' })}
+        >
           Calendars
         </Button>
       </div>
     </Notice>
   )
+}
+
+function getOutdatedCalendarMessage(
+  { message, refresh_pending }: CalendarCoverage,
+  isPollingForUpdate: boolean,
+): string {
+  if (message) return message
+  return refresh_pending && isPollingForUpdate
+    ? 'An update is running. This view will refresh automatically.'
+    : 'Refresh to check this calendar. If it still fails, open Calendar freshness below for details.'
+}
+
+function formatSupportReference({ reference, http_status }: CalendarCoverage): string {
+  if (!reference) return ''
+  const status = http_status && ` · HTTP ${http_status}`
+  return ` Support reference: ${reference}${status}`
 }

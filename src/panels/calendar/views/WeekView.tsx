@@ -11,7 +11,7 @@ import {
 } from '../labels.ts'
 import { layoutTimedEvents, type PlacedEvent } from '../layoutTimedEvents.ts'
 import type { CalendarState } from '../useCalendarState.ts'
-import type { ViewProps } from './CalendarScreen.tsx'
+import type { ViewProps } from './CalendarOverview.tsx'
 import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
 
@@ -113,13 +113,13 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
           onClick={() => calendar.openNewEventDraft(day, hour)}
         />
       ))}
-      {layoutTimedEvents(events, day, zone).map((placed) => (
+      {layoutTimedEvents(events, day, zone).map((placedEvent) => (
         <TimedEventButton
-          key={placed.event.key}
+          key={placedEvent.event.key}
           day={day}
-          positionedEvent={placed}
+          placedEvent={placedEvent}
           zone={zone}
-          onSelect={() => calendar.select(placed.event)}
+          onSelect={() => calendar.openEventDetails(placedEvent.event)}
         />
       ))}
       <CurrentTimeLine day={day} zone={zone} />
@@ -128,14 +128,14 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
 }
 
 interface TimedEventProps {
-  positionedEvent: PlacedEvent
+  placedEvent: PlacedEvent
   day: string
   zone: string
   onSelect: () => void
 }
 
-function TimedEventButton({ positionedEvent, day, zone, onSelect }: TimedEventProps) {
-  const { event, start, end, column, columns } = positionedEvent
+function TimedEventButton({ placedEvent, day, zone, onSelect }: TimedEventProps) {
+  const { event, start, end, column, columns } = placedEvent
   const label = getEventLabel(event, zone, day)
   const height = Math.max(20, (end - start) * PX_PER_MINUTE - 2)
   return (

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedControlField } from '../../../kit/ui/index.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
 import { loadCampaignAssets } from './assets.ts'
 import { GenerateCampaignTextForm } from './GenerateCampaignTextForm.tsx'
 import { CampaignImageGenerator } from './CampaignImageGenerator.tsx'
@@ -23,7 +23,7 @@ export const DEFAULT_COMPOSER_SETTINGS: ComposerSettings = {
 }
 
 interface AssetsProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
 }
@@ -60,7 +60,7 @@ export function CampaignAssets({ campaignState, settings, onChange }: AssetsProp
         <CampaignImageGenerator
           campaignState={campaignState}
           limits={assets.data?.image_references ?? null}
-          reload={assets.reload}
+          reloadAssets={assets.reload}
         />
       </div>
       <SavedAssets campaign={id} assets={assets} toast={campaignState.toast} />

@@ -7,35 +7,39 @@ import {
   ServiceDownload,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import type { OpenCampaign } from '../openCampaign.ts'
+import type { CampaignState } from '../campaignState.ts'
 import { useImageDraftState } from '../imageDrafts.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
 interface ImageComposerProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   limits: PhotoLimits | null
-  reload: () => unknown
+  reloadAssets: () => unknown
 }
 
 /**
  * Form that generates an image for a campaign, from a description and optional reference photos.
  */
-export function CampaignImageGenerator({ campaignState, limits, reload }: ImageComposerProps) {
+export function CampaignImageGenerator({
+  campaignState,
+  limits,
+  reloadAssets,
+}: ImageComposerProps) {
   const { campaign, toast, imageDraft, saveInBackground } = campaignState
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
     useImageDraftState(imageDraft)
   const generateImage = () =>
-    imageDraft.generate(
+    imageDraft.generate({
       saveInBackground,
-      () => {
+      onGenerated() {
         toast(
           `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
         )
-        void reload()
+        void reloadAssets()
       },
-      reload,
-    )
+      onFailed: reloadAssets,
+    })
   return (
     <section className="qv-campaigns-box qv-shape-container" aria-label="Create an image">
       <h3>Create an image</h3>

@@ -1,3 +1,4 @@
+import type { FormEvent } from 'react'
 import {
   runAndTrackWork,
   isWorkRunning,
@@ -15,30 +16,76 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { OpenCampaign } from '../openCampaign.ts'
-import { generateCampaignText } from '../writes.ts'
+import type { CampaignState } from '../campaignState.ts'
 import type { ComposerSettings } from './CampaignAssets.tsx'
 import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
+import { generateCampaignText } from './generateAssets.ts'
 
 interface CopyComposerProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
   assets: Pick<Loaded<unknown>, 'reload'>
 }
 
+/** Form that generates advertising texts from the campaign's brief. */
+export function GenerateCampaignTextForm(props: CopyComposerProps) {
+  const { settings, onChange } = props
+  const { copyType, copyCount } = settings
+  const { form, isGenerating, generateTexts } = useTextGeneration(props)
+  return (
+    <form
+      className="qv-campaigns-box qv-shape-container"
+      aria-label="Create campaign copy"
+      onSubmit={generateTexts}
+    >
+      <h3>Create campaign copy</h3>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="What do you need?"
+          assistantFieldName="textAssetType"
+          value={copyType}
+          onChange={(type) => onChange({ copyType: type })}
+          options={COPY_TYPES}
+        />
+        <NumberField
+          label="Number of options"
+          assistantFieldName="textCount"
+          placeholder="Count"
+          min={1}
+          max={20}
+          required
+          checksRangeOnBlur
+          value={copyCount}
+          onChange={(count) => onChange({ copyCount: count })}
+        />
+        <TextField
+          className="qv-field-wide"
+          label="Anything to emphasize? (optional)"
+          placeholder="For example: focus on same-day service"
+          {...form.field('emphasis')}
+          assistantFieldName="textPrompt"
+          readOnly={isGenerating}
+        />
+      </FieldGrid>
+      <ActionError>{form.error}</ActionError>
+      <Button type="submit" tone="primary" busy={isGenerating}>
+        {isGenerating ? 'Generating…' : `Generate ${copyCount}`}
+      </Button>
+    </form>
+  )
+}
+
 const EMPTY_FORM = { emphasis: '' }
 
-/** Form that generates advertising texts from the campaign's brief. */
-export function GenerateCampaignTextForm({
-  campaignState,
-  settings,
-  onChange,
-  assets,
-}: CopyComposerProps) {
+/**
+ * Generates texts in the background, because this can take minutes. The user can leave the form or
+ * close the panel in the meantime.
+ */
+function useTextGeneration({ campaignState, settings, assets }: CopyComposerProps) {
   const { campaign, toast, keptForms, saveInBackground } = campaignState
-  const keptForm = keptForms.get('emphasis')
   const { copyType: type, copyCount: count } = settings
+  const keptForm = keptForms.get('emphasis')
   const runWithAlert = useRunWithAlertAfterLeaving()
   const form = useForm(
     EMPTY_FORM,
@@ -46,12 +93,13 @@ export function GenerateCampaignTextForm({
       // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
       // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      const generateTexts = () =>
+      // If this fails after the user has left the form, an alert names the campaign.
+      const requestTexts = () =>
         runWithAlert(campaign.name, () =>
           generateCampaignText(campaign.id, { type, count, emphasis }),
         )
       try {
-        const { saved } = await saveInBackground(generateTexts, keptForm)
+        const { saved } = await saveInBackground(requestTexts, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
         await assets.reload()
         return EMPTY_FORM
@@ -65,52 +113,16 @@ export function GenerateCampaignTextForm({
     },
     { createsRecord: true, keptForm, canLeaveWhileSaving: true },
   )
+  // `form.saving` is false after the user has left the form and returned, so look up by name whether
+  // texts are still being generated.
   const workName = `copy ${campaign.id}`
-  // Generating texts continues in the background when the user leaves this view, so it may still be
-  // running when they return.
   const isGenerating = useRunningWorkNames().includes(workName)
-  return (
-    <form
-      className="qv-campaigns-box qv-shape-container"
-      aria-label="Create campaign copy"
-      onSubmit={(event) => {
-        event.preventDefault()
-        if (!isWorkRunning(workName)) void runAndTrackWork(workName, () => form.submit(event))
-      }}
-    >
-      <h3>Create campaign copy</h3>
-      <FieldGrid columns={2}>
-        <SelectField
-          label="What do you need?"
-          assistantFieldName="textAssetType"
-          value={type}
-          onChange={(copyType) => onChange({ copyType })}
-          options={COPY_TYPES}
-        />
-        <NumberField
-          label="Number of options"
-          assistantFieldName="textCount"
-          placeholder="Count"
-          min={1}
-          max={20}
-          required
-          checksRangeOnBlur
-          value={count}
-          onChange={(copyCount) => onChange({ copyCount })}
-        />
-        <TextField
-          className="qv-field-wide"
-          label="Anything to emphasize? (optional)"
-          placeholder="For example: focus on same-day service"
-          {...form.field('emphasis')}
-          assistantFieldName="textPrompt"
-          readOnly={isGenerating}
-        />
-      </FieldGrid>
-      <ActionError>{form.error}</ActionError>
-      <Button type="submit" tone="primary" busy={isGenerating}>
-        {isGenerating ? 'Generating…' : `Generate ${count}`}
-      </Button>
-    </form>
-  )
+  return {
+    form,
+    isGenerating,
+    generateTexts(event: FormEvent) {
+      event.preventDefault()
+      if (!isWorkRunning(workName)) void runAndTrackWork(workName, () => form.submit(event))
+    },
+  }
 }

@@ -22,12 +22,14 @@ import {
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { deleteCampaignAsset, updateCampaignAsset } from '../writes.ts'
 import {
+  deleteCampaignAsset,
   groupAssetsByType,
   isGeneratedMediaAssetType,
   getAssetTypeLabel,
+  updateCampaignAsset,
   type Asset,
+  type AssetChange,
   type loadCampaignAssets,
 } from './assets.ts'
 
@@ -41,35 +43,30 @@ interface SavedAssetsProps {
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const action = useActionRunner()
   const groups = groupAssetsByType(assets.data?.assets ?? [])
-  const renderedAssets = useIncrementallyRenderedList(
+  const renderedList = useIncrementallyRenderedList(
     groups.flatMap((group) => group.assets),
     campaign,
   )
-  const visibleAssets = new Set(renderedAssets.items)
+  const assetsToRender = new Set(renderedList.items)
+  const renderedGroups = groups
+    .map((group) => ({
+      ...group,
+      renderedAssets: group.assets.filter((asset) => assetsToRender.has(asset)),
+    }))
+    .filter((group) => group.renderedAssets.length > 0)
 
   const replaceAssetInList = (asset: Asset) =>
     assets.setData((current) => ({
       ...current,
       assets: current.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
-  /**
-   * Changes a saved text or image. Saves one change at a time, so that quick edits of the variant
-   * and the "winner" checkbox don't overwrite each other.
-   */
-  const saveAssetChanges = async (
-    asset: Asset,
-    changes: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>,
-  ) => {
-    const json =
-      changes.is_winner === undefined
-        ? { variant_label: changes.variant_label || null }
-        : { is_winner: changes.is_winner ? (1 as const) : (0 as const) }
+  const saveAssetChange = async (asset: Asset, change: AssetChange) => {
     await assets.changeOptimistically(
-      async () => replaceAssetInList(await updateCampaignAsset(campaign, asset.id, json)),
+      async () => replaceAssetInList(await updateCampaignAsset(campaign, asset.id, change)),
       (current) => ({
         ...current,
         assets: current.assets.map((each) =>
-          each.id === asset.id ? { ...each, ...changes } : each,
+          each.id === asset.id ? { ...each, ...change } : each,
         ),
       }),
     )
@@ -98,35 +95,31 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
         text: 'Create copy or an image above, or use Save to Campaign on a Quorvin response to keep it here.',
       }}
     >
-      {groups
-        .filter((group) => group.assets.some((asset) => visibleAssets.has(asset)))
-        .map(({ type, assets: groupAssets }) => (
-          <section key={type} aria-label={getAssetTypeLabel(type)} data-qv-group="">
-            <header className="qv-campaigns-heading">
-              <h3>
-                {getAssetTypeLabel(type)} ({groupAssets.length})
-              </h3>
-              {groupAssets.length > 1 && !isGeneratedMediaAssetType(type) && (
-                <CopyAllAssetsButton assets={groupAssets} />
-              )}
-            </header>
-            <PlainList className="qv-campaigns-assets">
-              {groupAssets
-                .filter((asset) => visibleAssets.has(asset))
-                .map((asset) => (
-                  <AssetCard
-                    key={asset.id}
-                    asset={asset}
-                    busy={action.isBusy(`asset ${asset.id}`)}
-                    error={action.getError(`asset ${asset.id}`)}
-                    onUpdate={(part) => saveAssetChanges(asset, part)}
-                    onDelete={() => removeAsset(asset)}
-                  />
-                ))}
-            </PlainList>
-          </section>
-        ))}
-      <LoadMoreAtListEnd list={renderedAssets} />
+      {renderedGroups.map(({ type, assets: allAssets, renderedAssets }) => (
+        <section key={type} aria-label={getAssetTypeLabel(type)} data-qv-group="">
+          <header className="qv-campaigns-heading">
+            <h3>
+              {getAssetTypeLabel(type)} ({allAssets.length})
+            </h3>
+            {allAssets.length > 1 && !isGeneratedMediaAssetType(type) && (
+              <CopyAllAssetsButton assets={allAssets} />
+            )}
+          </header>
+          <PlainList className="qv-campaigns-assets">
+            {renderedAssets.map((asset) => (
+              <AssetCard
+                key={asset.id}
+                asset={asset}
+                busy={action.isBusy(`asset ${asset.id}`)}
+                error={action.getError(`asset ${asset.id}`)}
+                onChange={(change) => saveAssetChange(asset, change)}
+                onDelete={() => removeAsset(asset)}
+              />
+            ))}
+          </PlainList>
+        </section>
+      ))}
+      <LoadMoreAtListEnd list={renderedList} />
     </ListStatusMessages>
   )
 }
@@ -148,11 +141,11 @@ interface AssetCardProps {
   asset: Asset
   busy: boolean
   error: string | null
-  onUpdate: (part: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>) => Promise<unknown>
+  onChange: (change: AssetChange) => Promise<unknown>
   onDelete: () => void
 }
 
-function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
+function AssetCard({ asset, busy, error, onChange, onDelete }: AssetCardProps) {
   const { type, content, variant_label: label, is_winner: isWinner } = asset
   const winnerAction = useActionRunner()
   const contentId = useId()
@@ -186,14 +179,14 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
               placeholder="Variant (e.g. A)"
               whenEmpty="save"
               value={label ?? ''}
-              onSave={(text) => onUpdate({ variant_label: text || null })}
+              onSave={(text) => onChange({ variant_label: text || null })}
             />
             <CheckboxField
               label="winner"
               assistantFieldName="assetWinner"
               value={isWinner}
               onChange={(is_winner) =>
-                void winnerAction.run(`winner ${is_winner}`, () => onUpdate({ is_winner }))
+                void winnerAction.run(`winner ${is_winner}`, () => onChange({ is_winner }))
               }
             />
           </>

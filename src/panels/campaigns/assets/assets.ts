@@ -2,8 +2,9 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
+import { sendDeleteRequest, sendUpdateRequest } from '../sendWriteRequest.ts'
 
-export const readAsset = object({
+const readAsset = object({
   id,
   type: text,
   content: text,
@@ -45,6 +46,32 @@ export const loadCampaignAssets = (campaignId: number, signal: AbortSignal) =>
     read: readAssets,
     ...getDefaultErrorMessageOptions('Campaign assets could not be loaded.'),
   })
+
+export const deleteCampaignAsset = (campaignId: number, assetId: number) =>
+  sendDeleteRequest(path`/${campaignId}/assets/${assetId}`, {
+    unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
+    fallbackMessage: 'The campaign asset could not be removed.',
+  })
+
+/**
+ * A change of a saved text or image. Its two fields are saved separately, so that quick edits don't
+ * overwrite each other.
+ */
+export type AssetChange = Pick<Asset, 'variant_label'> | Pick<Asset, 'is_winner'>
+
+export const updateCampaignAsset = (campaignId: number, assetId: number, change: AssetChange) =>
+  sendUpdateRequest(path`/${campaignId}/assets/${assetId}`, {
+    method: 'PUT',
+    json: 'is_winner' in change ? { is_winner: change.is_winner ? 1 : 0 } : change,
+    readConfirmation: object({
+      asset: (value) => {
+        const asset = readAsset(value)
+        return asset?.id === assetId ? asset : undefined
+      },
+    }),
+    unconfirmedMessage: 'The Campaign API did not return the updated asset.',
+    fallbackMessage: 'The campaign asset could not be updated.',
+  }).then(({ asset }) => asset)
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
   general: 'General',
@@ -88,15 +115,9 @@ export const IMAGE_SHAPES = [
   { value: 'wide', label: 'Wide 16:9 — YouTube, banners' },
 ]
 
-export interface TextRequest {
-  type: string
-  count: number
-  emphasis: string
-}
-
 /** Groups a campaign's texts and images by type, in the order in which the types first occur. */
 export function groupAssetsByType(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
   const groups = new Map<string, Asset[]>()
   for (const asset of assets) groups.set(asset.type, [...(groups.get(asset.type) ?? []), asset])
-  return [...groups].map(([type, own]) => ({ type, assets: own }))
+  return [...groups].map(([type, groupAssets]) => ({ type, assets: groupAssets }))
 }

@@ -9,8 +9,7 @@ import {
   Skeleton,
   type Tone,
 } from '../../../kit/ui/index.ts'
-import { dismissAlert } from '../writes.ts'
-import type { Alert } from './brief.ts'
+import { dismissAlert, type Alert } from './brief.ts'
 
 interface AlertsProps {
   campaign: number
@@ -38,7 +37,7 @@ export function CampaignAlerts(props: AlertsProps) {
   const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useActionRunner()
   const all = alerts.data ?? []
-  // Alerts that are being dismissed are already hidden, so show the next ones in their place.
+  // `hidesRow` hides alerts that are being dismissed, so show the next ones in their place.
   const pendingDismissals = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const visibleAlerts = all.slice(0, MAX_VISIBLE + pendingDismissals.length)
   const hiddenCount = all.length - visibleAlerts.length

@@ -25,9 +25,9 @@ import {
   getCampaignStatus,
   type Channel,
 } from '../campaigns.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
-import { archiveCampaign, deleteChannel } from '../writes.ts'
+import { archiveCampaign, deleteChannel } from '../campaignWrites.ts'
 import { getAdConsoleLink } from './adConsole.ts'
 import {
   getBudgetLabelAndValue,
@@ -39,7 +39,7 @@ import {
 } from './brief.ts'
 
 interface BriefProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   /**
    * Opens the form for a channel of the campaign. If `channel` is null, the form adds a new one.
    */

@@ -14,6 +14,7 @@ import {
 import { formatDate } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type Campaign } from '../campaigns.ts'
+import { readSuccess, sendUpdateRequest } from '../sendWriteRequest.ts'
 
 const readAlert = object({ id, severity: text, message: text })
 export type Alert = Read<typeof readAlert>
@@ -46,6 +47,15 @@ export const loadCampaignAlerts = (campaignId: number, signal: AbortSignal): Pro
     read: object({ anomalies: list(readAlert) }),
     ...getDefaultErrorMessageOptions('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
+
+export const dismissAlert = (campaignId: number, alertId: number) =>
+  sendUpdateRequest(path`/${campaignId}/anomalies/${alertId}/dismiss`, {
+    json: {},
+    treats404AsSuccess: true,
+    readConfirmation: readSuccess,
+    unconfirmedMessage: 'The Campaign API did not verify that the alert was dismissed.',
+    fallbackMessage: 'The campaign alert could not be dismissed.',
+  })
 
 export const loadBudgetPacing = (campaignId: number, signal: AbortSignal): Promise<Pacing> =>
   request(path`/${campaignId}/pacing`, {

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { toCampaignDraft, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
-import { createCampaign, updateCampaign } from '../writes.ts'
+import { createCampaign, updateCampaign } from '../campaignWrites.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
 interface CampaignFormProps {

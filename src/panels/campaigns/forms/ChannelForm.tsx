@@ -17,7 +17,7 @@ import {
   type Campaign,
   type Channel,
 } from '../campaigns.ts'
-import { createCampaignChannel, updateCampaignChannel } from '../writes.ts'
+import { createCampaignChannel, updateCampaignChannel } from '../campaignWrites.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
 interface ChannelFormProps {

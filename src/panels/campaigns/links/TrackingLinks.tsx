@@ -11,17 +11,22 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { createTrackingLink, deleteTrackingLink } from '../writes.ts'
-import { loadTrackingLinks, type LinkDraft, type TrackingLink } from './links.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import {
+  createTrackingLink,
+  deleteTrackingLink,
+  loadTrackingLinks,
+  type LinkDraft,
+  type TrackingLink,
+} from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
 /**
- * Form that creates links with tracking labels, so that visits from different ads can be told
- * apart.
+ * Form that creates links with tracking labels, and a list of these links. The labels show which ad
+ * a visit comes from.
  */
-export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }) {
+export function TrackingLinks({ campaignState }: { campaignState: CampaignState }) {
   const { campaign, toast } = campaignState
   const links = useLoad(
     ['campaign links', campaign.id],
@@ -40,14 +45,15 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
     },
     { createsRecord: true, keptForm: campaignState.keptForms.get('link') },
   )
-  const { label, destination_url: page } = form.values
+  const hasRequiredValues =
+    form.values.label.trim() !== '' && form.values.destination_url.trim() !== ''
   const getFieldProps = (name: keyof LinkDraft) => ({
     ...form.field(name),
     value: form.values[name] ?? '',
     assistantFieldName: `trackingLink.${name}`,
   })
-  const removeTrackingLink = ({ id, label: name }: TrackingLink) =>
-    void action.run(`link ${id}`, name, async () => {
+  const removeTrackingLink = ({ id, label }: TrackingLink) =>
+    void action.run(`link ${id}`, label, async () => {
       await deleteTrackingLink(campaign.id, id)
       links.setData((current) => current.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
@@ -102,12 +108,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
           </FieldGrid>
         </Section>
         <ActionError>{form.error}</ActionError>
-        <Button
-          type="submit"
-          tone="primary"
-          busy={form.saving}
-          disabled={!label.trim() || !page.trim()}
-        >
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!hasRequiredValues}>
           {form.saving ? 'Saving…' : 'Save tracking link'}
         </Button>
       </form>

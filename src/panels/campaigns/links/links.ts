@@ -2,8 +2,9 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
+import { sendCreateRequest, sendDeleteRequest } from '../sendWriteRequest.ts'
 
-export const readLink = object({ id, label: text, final_url: text })
+const readLink = object({ id, label: text, final_url: text })
 export type TrackingLink = Read<typeof readLink>
 
 /**
@@ -28,3 +29,17 @@ export const loadTrackingLinks = (
     read: object({ builders: list(readLink) }),
     ...getDefaultErrorMessageOptions('Campaign UTM links could not be loaded.'),
   }).then(({ builders }) => builders)
+
+export const createTrackingLink = (campaignId: number, link: LinkDraft) =>
+  sendCreateRequest(path`/${campaignId}/utm-builders`, {
+    json: link,
+    readConfirmation: object({ builder: readLink }),
+    unconfirmedMessage: 'The Campaign API did not return the saved UTM link.',
+    fallbackMessage: 'The UTM link could not be saved. Your entries have been kept.',
+  }).then(({ builder }) => builder)
+
+export const deleteTrackingLink = (campaignId: number, linkId: number) =>
+  sendDeleteRequest(path`/${campaignId}/utm-builders/${linkId}`, {
+    unconfirmedMessage: 'The Campaign API did not verify that the UTM link was removed.',
+    fallbackMessage: 'The UTM link could not be removed.',
+  })

@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getCampaignStatus, type Campaign } from '../campaigns.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
-import { restoreCampaign } from '../writes.ts'
+import { restoreCampaign } from '../campaignWrites.ts'
 
 interface ArchivedCampaignsProps {
   archived: Loaded<Campaign[]>

@@ -49,7 +49,13 @@ export function CampaignList(props: CampaignListProps) {
     groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
   )
-  const renderedCampaigns = new Set(renderedList.items)
+  const campaignsToRender = new Set(renderedList.items)
+  const renderedGroups = groups
+    ?.map((group) => ({
+      ...group,
+      renderedCampaigns: group.campaigns.filter((campaign) => campaignsToRender.has(campaign)),
+    }))
+    .filter(({ renderedCampaigns }) => renderedCampaigns.length > 0)
   return (
     <>
       <CampaignViewGuide key={status} view={status} onAsk={onAsk} />
@@ -83,33 +89,27 @@ export function CampaignList(props: CampaignListProps) {
             />
           }
         >
-          {groups ? (
-            groups
-              .filter(({ campaigns }) =>
-                campaigns.some((campaign) => renderedCampaigns.has(campaign)),
-              )
-              .map(({ name, campaigns, spent }) => (
-                <Section
-                  key={name}
-                  title={`${name || 'Internal / No Client'} (${campaigns.length})`}
-                  endContent={spent > 0 && `${formatMoney(spent)} spent`}
-                  initiallyOpen={!collapsedClients.has(name)}
-                  onOpen={() => collapsedClients.delete(name)}
-                  onClose={() => collapsedClients.add(name)}
-                  hidesTitleFromAssistant
-                  className={
-                    name ? 'qv-campaigns-group qv-campaigns-client-group' : 'qv-campaigns-group'
-                  }
-                >
-                  <List>
-                    {campaigns
-                      .filter((campaign) => renderedCampaigns.has(campaign))
-                      .map((campaign) => (
-                        <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} />
-                      ))}
-                  </List>
-                </Section>
-              ))
+          {renderedGroups ? (
+            renderedGroups.map(({ name, campaigns, spent, renderedCampaigns }) => (
+              <Section
+                key={name}
+                title={`${name || 'Internal / No Client'} (${campaigns.length})`}
+                endContent={spent > 0 && `${formatMoney(spent)} spent`}
+                initiallyOpen={!collapsedClients.has(name)}
+                onOpen={() => collapsedClients.delete(name)}
+                onClose={() => collapsedClients.add(name)}
+                hidesTitleFromAssistant
+                className={
+                  name ? 'qv-campaigns-group qv-campaigns-client-group' : 'qv-campaigns-group'
+                }
+              >
+                <List>
+                  {renderedCampaigns.map((campaign) => (
+                    <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} />
+                  ))}
+                </List>
+              </Section>
+            ))
           ) : (
             <List>
               {renderedList.items.map((campaign) => (

@@ -36,13 +36,15 @@ export function WeeklyCampaignSummary({
       <ErrorNotices loadState={companies} />
     </>
   )
-  // Keep the client menu while the results are loading or missing, so that the user can select
-  // another client.
-  const hasFigures = data && data.totals.campaigns_with_data > 0
-  if (!data || (!hasFigures && !isPreviousData && clientId === null)) return loadingErrorNotices
+  if (!data) return loadingErrorNotices
   const { totals, active_anomalies: alerts } = data
-  const includesAllClients = clientId === null || isPreviousData
-  const clients = includesAllClients && data.by_company.length > 1 ? data.by_company : []
+  const hasResults = totals.campaigns_with_data > 0
+  // While a newly selected client is loading, `data` still belongs to the previous selection.
+  const isForAllClients = clientId === null && !isPreviousData
+  const isForOneClient = clientId !== null && !isPreviousData
+  // If only one client has no results, keep the menu, so that the user can select another client.
+  if (!hasResults && isForAllClients) return loadingErrorNotices
+  const clients = !isForOneClient && data.by_company.length > 1 ? data.by_company : []
   return (
     <>
       {loadingErrorNotices}
@@ -77,7 +79,7 @@ export function WeeklyCampaignSummary({
                 />
               )}
             </header>
-            {hasFigures ? (
+            {hasResults ? (
               <Stats isCompact>
                 <StatisticCard label="Spend" value={formatMoney(totals.spend)} />
                 <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />

@@ -18,7 +18,10 @@ export function useCampaignListSettings() {
     /** Whether the campaigns are grouped by client. */
     isGrouped,
     setGrouped,
-    /** Names of the clients whose campaigns are collapsed. The list itself changes this Set. */
+    /**
+     * Names of the clients whose campaigns are collapsed. The list changes this Set directly, because
+     * nothing has to re-render: the Set only determines which sections are collapsed initially.
+     */
     collapsedClients,
     /** ID of the client whose weekly summary is displayed, or null for all clients. */
     summaryClientId,

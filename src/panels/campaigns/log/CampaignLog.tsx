@@ -8,14 +8,19 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { addCampaignNote } from '../writes.ts'
-import { ENTRY_TONES, getSavedMetrics, loadCampaignLog, type LogEntry } from './log.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import {
+  addCampaignNote,
+  ENTRY_TONES,
+  getSavedMetrics,
+  loadCampaignLog,
+  type LogEntry,
+} from './log.ts'
 
 const NO_NOTE = { note: '' }
 
 /** Notes and changes of a campaign, newest first. */
-export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) {
+export function CampaignLog({ campaignState }: { campaignState: CampaignState }) {
   const { campaign, toast } = campaignState
   const log = useLoad(
     ['campaign log', campaign.id],

@@ -3,8 +3,9 @@ import { toObjectOrEmpty, id, list, optional, object, text, type Read } from '..
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { request } from '../campaigns.ts'
+import { sendCreateRequest } from '../sendWriteRequest.ts'
 
-export const readEntry = object({
+const readEntry = object({
   id,
   created_at: text,
   entry_type: text,
@@ -27,6 +28,14 @@ export const loadCampaignLog = (campaignId: number, signal: AbortSignal): Promis
     read: object({ entries: list(readEntry) }),
     ...getDefaultErrorMessageOptions('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
+
+export const addCampaignNote = (campaignId: number, content: string) =>
+  sendCreateRequest(path`/${campaignId}/log`, {
+    json: { content, entry_type: 'manual_note' },
+    readConfirmation: object({ entry: readEntry }),
+    unconfirmedMessage: 'The Campaign API did not return the saved note.',
+    fallbackMessage: 'The campaign note could not be added. Your note has been kept.',
+  }).then(({ entry }) => entry)
 
 /**
  * Returns the figures that were saved with an entry of the campaign's log, as pairs of name and

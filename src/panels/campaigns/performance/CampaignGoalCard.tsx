@@ -17,13 +17,15 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
-import type { OpenCampaign } from '../openCampaign.ts'
-import { requestCampaignResultsReview, saveCampaignGoal } from '../writes.ts'
+import { saveCampaignGoal } from '../campaignWrites.ts'
+import type { Campaign } from '../campaigns.ts'
+import type { CampaignState } from '../campaignState.ts'
 import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
+import { requestCampaignResultsReview } from './performanceWrites.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   /**
    * The saved results of the campaign's ads. When they change, the data for the assistant's review
    * is reloaded.
@@ -38,49 +40,41 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
   const [days, setDays] = useState(30)
   const [successMessage, setSuccessMessage] = useState<string | null>(null)
   const action = useActionRunner()
-  const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
-    loadGoalReviewAndEvidence(id, days, signal),
-  )
-  // Reload the evidence when the saved results have changed, but not when they load for the first
-  // time, because the evidence is loaded at the same time.
-  const previousRows = useRef(performanceRows)
-  const reloadEvidenceIfRowsChanged = useEffectEvent(() => {
-    if (previousRows.current && previousRows.current !== performanceRows) void evidence.reload()
-    previousRows.current = performanceRows
-  })
-  useEffect(() => reloadEvidenceIfRowsChanged(), [performanceRows])
+  const reviewLoad = useGoalReview(campaign, days, performanceRows)
+  const review = reviewLoad.data?.goal_review ?? null
+  const evidence = reviewLoad.data?.review_evidence ?? null
 
   const { form } = useVersionedForm(
     objective ?? '',
-    (goal) => ({ goal }),
+    (savedGoal) => ({ goal: savedGoal }),
     async ({ goal }, originalGoal) => {
       setSuccessMessage(null)
-      const answer = await saveCampaignGoal(id, goal.trim(), originalGoal)
-      changeCampaign(() => answer)
+      const savedCampaign = await saveCampaignGoal(id, goal.trim(), originalGoal)
+      changeCampaign(() => savedCampaign)
       setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
-      return answer.objective ?? ''
+      return savedCampaign.objective ?? ''
     },
     { keptForm: campaignState.keptForms.get(`goal ${id}`) },
   )
-  const workName = `review ${id}`
+
   // The assistant's review may still be running when the user returns to this section.
+  const workName = `review ${id}`
   const isReviewing = useRunningWorkNames().includes(workName)
-  const busy = form.saving || isReviewing
-  const currentEvidence = evidence.data?.review_evidence ?? null
-  const review = evidence.data?.goal_review ?? null
+  const isSavingOrReviewing = form.saving || isReviewing
   const canReview =
     !form.dirty &&
-    !evidence.loading &&
+    !form.saving &&
+    !reviewLoad.loading &&
     Boolean(objective?.trim()) &&
-    Boolean(currentEvidence?.row_count)
+    Boolean(evidence?.row_count)
 
   const requestGoalReview = () => {
     setSuccessMessage(null)
     void action.run('review', name, async () => {
       const answer = await runAndTrackWork(workName, () =>
-        requestCampaignResultsReview(id, days, objective, currentEvidence),
+        requestCampaignResultsReview(id, days, objective, evidence),
       )
-      evidence.setData(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
+      reviewLoad.setData(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       setSuccessMessage(
         answer.reused
           ? 'This review already matches the saved goal and reports.'
@@ -125,20 +119,15 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
           assistantFieldName="reviewPeriod"
           value={String(days)}
           onChange={(next) => setDays(Number(next))}
-          disabled={busy}
+          disabled={isSavingOrReviewing}
           options={REVIEW_PERIODS}
         />
-        <Button
-          tone="primary"
-          busy={isReviewing}
-          disabled={form.saving || !canReview}
-          onClick={requestGoalReview}
-        >
-          {busy ? 'Working…' : 'Review my results'}
+        <Button tone="primary" busy={isReviewing} disabled={!canReview} onClick={requestGoalReview}>
+          {isSavingOrReviewing ? 'Working…' : 'Review my results'}
         </Button>
         <Button
           tone="quiet"
-          disabled={busy || form.dirty}
+          disabled={isSavingOrReviewing || form.dirty}
           onClick={() =>
             onAsk(
               `Review the saved performance for campaign #${id}, "${name}", for the last ${days} days against its saved objective. Use campaign.performance, explain the evidence and missing data, and recommend the next steps. Do not change any ads.`,
@@ -150,20 +139,18 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       </div>
       <ActionError>{action.getError('review')}</ActionError>
       {successMessage && !form.dirty && <Notice tone="success">{successMessage}</Notice>}
-      <ErrorNotices loadState={evidence} />
-      {evidence.loading && <HintText>Loading saved results…</HintText>}
-      {currentEvidence && (
+      <ErrorNotices loadState={reviewLoad} />
+      {reviewLoad.loading && <HintText>Loading saved results…</HintText>}
+      {evidence && (
         <HintText>
-          Review window: {formatDate(currentEvidence.review_period.from)} to{' '}
-          {formatDate(currentEvidence.review_period.to)}. Latest reported date:{' '}
-          {currentEvidence.latest_reported_date
-            ? formatDate(currentEvidence.latest_reported_date)
-            : 'none yet'}
-          . {formatCountWithNoun(currentEvidence.row_count, 'saved row')}. Imported data, not a live
-          account check.
+          Review window: {formatDate(evidence.review_period.from)} to{' '}
+          {formatDate(evidence.review_period.to)}. Latest reported date:{' '}
+          {evidence.latest_reported_date ? formatDate(evidence.latest_reported_date) : 'none yet'}.{' '}
+          {formatCountWithNoun(evidence.row_count, 'saved row')}. Imported data, not a live account
+          check.
         </HintText>
       )}
-      {evidence.data && !currentEvidence?.row_count && (
+      {reviewLoad.data && !evidence?.row_count && (
         <HintText>
           Choose a guide below to bring in your report, or select a period containing your saved
           results.
@@ -172,11 +159,34 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       {review && (
         <Review
           review={review}
-          sources={currentEvidence?.sources ?? {}}
+          sources={evidence?.sources ?? {}}
           isOutdated={review.stale || form.dirty || review.days !== days}
         />
       )}
-      {currentEvidence && <EvidenceDetails evidence={currentEvidence} />}
+      {evidence && <EvidenceDetails evidence={evidence} />}
     </section>
   )
+}
+
+/**
+ * Loads the latest review of a campaign's goal, and the evidence for it: a summary of the saved
+ * results that a new review would use.
+ */
+function useGoalReview(
+  { id, objective }: Campaign,
+  days: number,
+  performanceRows: readonly PerformanceRow[] | undefined,
+) {
+  const reviewLoad = useLoad(['campaign evidence', id, objective, days], (signal) =>
+    loadGoalReviewAndEvidence(id, days, signal),
+  )
+  // Reload the evidence when the saved results have changed, but not when they load for the first
+  // time, because the evidence is loaded at the same time.
+  const previousRows = useRef(performanceRows)
+  const reloadIfRowsChanged = useEffectEvent(() => {
+    if (previousRows.current && previousRows.current !== performanceRows) void reviewLoad.reload()
+    previousRows.current = performanceRows
+  })
+  useEffect(() => reloadIfRowsChanged(), [performanceRows])
+  return reviewLoad
 }

@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { formatMoneyOrDash } from '../campaigns.ts'
-import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { CampaignGoalCard } from './CampaignGoalCard.tsx'
 import { ImportResultNotice } from './ImportResultNotice.tsx'
@@ -35,7 +35,7 @@ import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
 import type { AdReportImports } from './useAdReportImports.ts'
 
 interface PerformanceProps {
-  campaignState: OpenCampaign
+  campaignState: CampaignState
   adReportImports: AdReportImports
   /**
    * Called when the results of the ads have changed, because that can also change the campaign's
@@ -57,6 +57,7 @@ export function CampaignPerformance({
   })
   useReloadOnPanelRefresh(campaignState, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
+  /** Each increase scrolls the form for reported totals into view. */
   const [scrollRequests, setScrollRequests] = useState(0)
   const showReportedTotalsForm = () => {
     setTotalsFormOpen(true)

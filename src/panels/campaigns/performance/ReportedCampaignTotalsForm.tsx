@@ -12,7 +12,7 @@ import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { Campaign } from '../campaigns.ts'
-import { saveReportedTotals, type ReportedTotals } from '../writes.ts'
+import { saveReportedTotals, type ReportedTotals } from './performanceWrites.ts'
 
 const NO_TOTALS: ReportedTotals = {
   platform_id: '',

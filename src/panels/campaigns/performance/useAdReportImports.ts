@@ -3,8 +3,8 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { importAdReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
+import { importAdReport } from './performanceWrites.ts'
 
 export type AdReportImports = ReturnType<typeof useAdReportImports>
 
@@ -33,9 +33,10 @@ export function useAdReportImports(toast: (text: string) => void) {
               `Imported ${inserted} performance row(s); ${skipped} exact duplicate(s) skipped.`,
           )
         } catch (failure) {
-          const body = failure instanceof RequestError ? failure.body : null
+          // The response to a rejected import says which rows were the reason.
+          const response = failure instanceof RequestError ? failure.body : null
           setImportResult(campaign, {
-            ...readImport(body ?? {})!,
+            ...readImport(response ?? {})!,
             error: getErrorMessage(failure),
             isUnknown: isRequestOutcomeUnknown(failure),
           })

@@ -23,6 +23,7 @@ import {
   createCampaignForAnswer,
   SAVE_TYPES,
   saveAnswerToCampaign,
+  type Answer,
   type SaveResult,
   type SaveType,
 } from './saveAnswerToCampaign.ts'
@@ -59,8 +60,8 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
    * Creates a campaign and selects it. If saving the assistant's answer to it fails, a retry uses
    * this campaign instead of creating another one.
    */
-  async function createAndSelectCampaign(name: string): Promise<number> {
-    const newCampaign = await createCampaignForAnswer(answer!, name)
+  async function createAndSelectCampaign(answerToSave: Answer, name: string): Promise<number> {
+    const newCampaign = await createCampaignForAnswer(answerToSave, name)
     setCreatedCampaigns((current) => [newCampaign, ...current])
     setTarget(String(newCampaign.id))
     emitResourceChanged(['campaigns'])
@@ -71,7 +72,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
     async ({ name }) => {
       if (!answer) return NO_NAME
       const campaign =
-        target === NEW_CAMPAIGN_VALUE ? await createAndSelectCampaign(name) : Number(target)
+        target === NEW_CAMPAIGN_VALUE ? await createAndSelectCampaign(answer, name) : Number(target)
       setSaveResult(await saveAnswerToCampaign(campaign, answer, type))
       emitResourceChanged(['campaigns'])
       return { name }

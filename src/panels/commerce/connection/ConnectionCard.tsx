@@ -32,8 +32,8 @@ import {
 } from './scopes.ts'
 
 interface ConnectionCardProps {
-  vendor: CommerceVendor
-  name: string
+  store: CommerceVendor
+  storeName: string
   access: CommerceDashboard['access'] | undefined
   isOpen: boolean
   onToggle: (isOpen: boolean) => void
@@ -45,7 +45,7 @@ interface ConnectionCardProps {
  * displayed.
  */
 export function ConnectionCard(props: ConnectionCardProps) {
-  const { vendor, name, access, isOpen, onToggle, onConnected } = props
+  const { store, storeName, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
   /**
    * The last saved values, except secrets. The form keeps showing these values, so that the user
@@ -55,18 +55,18 @@ export function ConnectionCard(props: ConnectionCardProps) {
   const saved = {
     ...NO_CONNECTION,
     ...savedValues,
-    ...(vendor.shop_domain && { shop_domain: vendor.shop_domain }),
-    ...(vendor.store_url && { store_url: vendor.store_url }),
-    ...(vendor.server_url && { server_url: vendor.server_url }),
+    ...(store.shop_domain && { shop_domain: store.shop_domain }),
+    ...(store.store_url && { store_url: store.store_url }),
+    ...(store.server_url && { server_url: store.server_url }),
   }
   const form = useForm(
     saved,
     async (values) => {
-      const body = getStoreConnectionRequestBody(vendor.vendor, values, isOperator)
-      const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
+      const body = getStoreConnectionRequestBody(store.vendor, values, isOperator)
+      const { message, warning } = await connectCommerceStore(store.vendor, storeName, body)
       const { shop_domain, client_id, store_url, server_url } = values
       setSavedValues({ shop_domain, client_id, store_url, server_url })
-      await onConnected({ message: message || `${name} connection verified.`, warning })
+      await onConnected({ message: message || `${storeName} connection verified.`, warning })
       return { ...saved, shop_domain, client_id, store_url, server_url }
     },
     // `createsRecord` makes the fields read-only while saving. The API keys are cleared after each
@@ -77,7 +77,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
   return (
     <section
       className="qv-commerce-connection qv-shape-container"
-      aria-label={`${name} connection`}
+      aria-label={`${storeName} connection`}
     >
       <button
         type="button"
@@ -86,22 +86,22 @@ export function ConnectionCard(props: ConnectionCardProps) {
         onClick={() => onToggle(!isOpen)}
       >
         <span>
-          <strong>{name} connection</strong>
-          <small>{getStoreConnectionStatusText(name, vendor)}</small>
+          <strong>{storeName} connection</strong>
+          <small>{getStoreConnectionStatusText(storeName, store)}</small>
         </span>
         <ChevronDown size={16} aria-hidden="true" />
       </button>
       <AnimatedCollapse open={isOpen} keepMounted>
         {access?.can_manage_connections ? (
           <form className="qv-commerce-form" onSubmit={form.submit}>
-            {vendor.connection_help && <Notice>{vendor.connection_help}</Notice>}
-            {!vendor.connected && (
+            {store.connection_help && <Notice>{store.connection_help}</Notice>}
+            {!store.connected && (
               <p>
-                Connect {name} here in Commerce Desk. Quorvin verifies a real store read before it
-                labels the connection working.
+                Connect {storeName} here in Commerce Desk. Quorvin verifies a real store read before
+                it labels the connection working.
               </p>
             )}
-            {vendor.vendor === 'woocommerce' ? (
+            {store.vendor === 'woocommerce' ? (
               <WooCommerceFields form={form} />
             ) : (
               <ShopifyFields form={form} />
@@ -129,17 +129,17 @@ export function ConnectionCard(props: ConnectionCardProps) {
                 </p>
               </Section>
             )}
-            {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
+            {store.last_error && <Notice tone="warning">{store.last_error}</Notice>}
             <SupportCallout />
             <ActionError>{form.error}</ActionError>
             <footer>
-              {vendor.connected && (
+              {store.connected && (
                 <IconButton icon="close" label="Close" onClick={() => onToggle(false)} />
               )}
               <Button type="submit" tone="primary" busy={form.saving}>
                 {form.saving
                   ? 'Saving…'
-                  : vendor.connected
+                  : store.connected
                     ? 'Update connection'
                     : 'Save connection'}
               </Button>

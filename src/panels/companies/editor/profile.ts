@@ -195,7 +195,7 @@ export async function createCompany(
     company_name: values.company_name.trim(),
     ...(isOwnCompany && { creation_context: 'my_company' }),
   }
-  return retryIds.add(body, async (requestId) => {
+  return retryIds.sendCreation(body, async (requestId) => {
     const response = await requestCompanies('/api/companies/with-profile', {
       ...PROFILE_WORDING,
       method: 'POST',

@@ -35,16 +35,23 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
   onChange,
 }: AdditionalContactRowsProps) {
   const { plural, singular, input, placeholder, label: newLabel } = KINDS[kind]
-  const list = useRef<HTMLFieldSetElement>(null)
-  const changeAdditionalContactRow = (index: number, changes: Partial<Labelled>) =>
+  const fieldset = useRef<HTMLFieldSetElement>(null)
+  const addButton = useRef<HTMLButtonElement>(null)
+  const changeRow = (index: number, changes: Partial<Labelled>) =>
     onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...changes } : row)))
-  const focusLastAfterRender = (selector: 'input' | '.qv-button') =>
+  const addRow = () => {
+    onChange([...rows, { label: newLabel, value: '' }])
     requestAnimationFrame(() => {
-      const controls = [...(list.current?.querySelectorAll<HTMLElement>(selector) ?? [])]
-      controls.at(-1)?.focus()
+      const inputs = [...(fieldset.current?.querySelectorAll('input') ?? [])]
+      inputs.at(-1)?.focus()
     })
+  }
+  const removeRow = (index: number) => {
+    onChange(rows.filter((_, rowIndex) => rowIndex !== index))
+    requestAnimationFrame(() => addButton.current?.focus())
+  }
   return (
-    <fieldset ref={list} className="qv-contact-more">
+    <fieldset ref={fieldset} className="qv-contact-more">
       <legend>Additional {plural}</legend>
       {rows.map(({ label, value }, index) => (
         <div key={index}>
@@ -53,35 +60,24 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             aria-label={`${kind} ${index + 2} label`}
             options={LABELS.includes(label || 'Other') ? LABELS : [...LABELS, label]}
             value={label || 'Other'}
-            onChange={(next) => changeAdditionalContactRow(index, { label: next })}
+            onChange={(newValue) => changeRow(index, { label: newValue })}
           />
           <input
             type={input}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
             value={joinLinesWithSpaces(value)}
-            onChange={({ target }) => changeAdditionalContactRow(index, { value: target.value })}
+            onChange={({ target }) => changeRow(index, { value: target.value })}
           />
           <IconButton
             icon="close"
             label={`Remove additional ${kind} ${index + 1}`}
             title={`Remove ${kind}`}
-            onClick={() => {
-              onChange(rows.filter((_, at) => at !== index))
-              // Focuses the button that adds a row. The icon buttons have another class.
-              focusLastAfterRender('.qv-button')
-            }}
+            onClick={() => removeRow(index)}
           />
         </div>
       ))}
-      <Button
-        size="small"
-        tone="quiet"
-        onClick={() => {
-          onChange([...rows, { label: newLabel, value: '' }])
-          focusLastAfterRender('input')
-        }}
-      >
+      <Button ref={addButton} size="small" tone="quiet" onClick={addRow}>
         + Add {singular}
       </Button>
     </fieldset>

@@ -19,8 +19,8 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   const load = useLoadRecord(
     ['contact to edit', contactId],
     (signal) => loadEditableContact(Number(contactId), signal),
-    // Don't reload the form of a new contact when contacts change, because saving the new contact
-    // would then reset its own form.
+    // A new contact has nothing to reload. With `reloadOn`, the panel would still say that newer
+    // data is available when other contacts change.
     { enabled: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })

@@ -16,10 +16,7 @@ import { useContactExport } from './useContactExport.ts'
 
 interface ExportDialogProps {
   filters: object
-  /**
-   * Whether to list only people with an email address. The parent stores this, so that it stays the
-   * same when the dialog opens again.
-   */
+  /** Whether to list only people with an email address. */
   emailOnly: boolean
   onEmailOnlyChange: (emailOnly: boolean) => void
   onAsk: ((text: string) => void) | undefined
@@ -35,7 +32,7 @@ export function ContactExportDialog({
   onClose,
 }: ExportDialogProps) {
   const exportState = useContactExport(filters, emailOnly)
-  const { action, preview, selectedKeys, fileUrl, handoffResults, status } = exportState
+  const { action, preview, selectedKeys, fileUrl, crmHandoffResults, status } = exportState
   const rows = preview?.rows ?? []
   const visibleRows = useIncrementallyRenderedList(rows, preview?.token)
   const selected = new Set(selectedKeys)
@@ -45,6 +42,12 @@ export function ContactExportDialog({
       selected.has(key) && email && subscription_status !== 'opted_out',
   )
   const cannotExport = action.busy || selectedKeys.length === 0
+  const changeEmailOnly = async (newValue: boolean) => {
+    onEmailOnlyChange(newValue)
+    const isLoaded = await exportState.loadPreview(newValue)
+    // If loading fails, the previous list stays, so restore the checkbox that filters it.
+    if (!isLoaded) onEmailOnlyChange(!newValue)
+  }
   return (
     <ModalDialog
       title="Use your contact list"
@@ -64,14 +67,7 @@ export function ContactExportDialog({
             type="checkbox"
             checked={emailOnly}
             disabled={action.busy}
-            onChange={async ({ target }) => {
-              const isEmailOnly = target.checked
-              onEmailOnlyChange(isEmailOnly)
-              // If the people can't be loaded, the previous list stays, so restore the checkbox
-              // that filters it.
-              const isLoaded = await exportState.loadPreview(isEmailOnly)
-              if (!isLoaded) onEmailOnlyChange(!isEmailOnly)
-            }}
+            onChange={({ target }) => void changeEmailOnly(target.checked)}
           />
           With an email address
         </label>
@@ -116,8 +112,8 @@ export function ContactExportDialog({
       {preview?.crm_available && isTooMany && (
         <p>Choose up to {MAX_FOR_CRM} people for a CRM handoff.</p>
       )}
-      {handoffResults.length > 0 && (
-        <CrmHandoffReview results={handoffResults} onAsk={onAsk} onClose={onClose} />
+      {crmHandoffResults.length > 0 && (
+        <CrmHandoffReview results={crmHandoffResults} onAsk={onAsk} onClose={onClose} />
       )}
       {/* While the first preview is loading, the skeleton above says this. */}
       {preview && action.busy && <p role="status">Preparing your list…</p>}
@@ -127,7 +123,7 @@ export function ContactExportDialog({
         {preview?.crm_available && (
           <Button
             disabled={cannotExport || isTooMany}
-            onClick={() => void exportState.prepareHandoff()}
+            onClick={() => void exportState.prepareCrmHandoff()}
           >
             Prepare CRM handoff
           </Button>

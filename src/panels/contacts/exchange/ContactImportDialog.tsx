@@ -9,14 +9,14 @@ import './exchange.css'
 interface ImportDialogProps {
   personalOnly: boolean
   onClose: () => void
-  /** Called when contacts were imported, even if only some of them could be saved. */
-  onSaved: () => unknown
+  /** Reloads the list of contacts. Also called if not all of them could be imported. */
+  reloadContacts: () => unknown
 }
 
 /**
  * Dialog that imports contacts from a file or another address book. The user reviews them first.
  */
-export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDialogProps) {
+export function ContactImportDialog({ personalOnly, onClose, reloadContacts }: ImportDialogProps) {
   const [preview, setPreview] = useState<ImportPreview | null>(null)
   const [source, setSource] = useState<ImportSource>({
     kind: 'csv',
@@ -52,7 +52,7 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
           preview={preview}
           action={action}
           runStep={runStep}
-          onSaved={onSaved}
+          reloadContacts={reloadContacts}
           onBack={() => {
             action.clearError()
             setPreview(null)

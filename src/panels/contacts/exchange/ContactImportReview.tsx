@@ -16,13 +16,13 @@ interface ReviewProps {
   action: Action
   /** Runs a step of the import, unless another one is still running. */
   runStep: (step: () => Promise<void>) => Promise<unknown>
-  onSaved: () => unknown
+  reloadContacts: () => unknown
   onBack: () => void
 }
 
 /** Lists the contacts that were found, and imports those that the user selects. */
 export function ContactImportReview(props: ReviewProps) {
-  const { preview, action, runStep, onSaved, onBack } = props
+  const { preview, action, runStep, reloadContacts, onBack } = props
   const { token, rows } = preview
   const [selected, setSelected] = useState<readonly number[]>(() =>
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
@@ -55,7 +55,7 @@ export function ContactImportReview(props: ReviewProps) {
       } finally {
         // Don't wait until the list of contacts has been reloaded, because this takes longer than
         // saving.
-        void onSaved()
+        void reloadContacts()
       }
     })
 

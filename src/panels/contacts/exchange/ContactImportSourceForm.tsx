@@ -34,6 +34,7 @@ export function ContactImportSourceForm({
   onReview,
 }: SourceChoiceProps) {
   const isFile = source.kind === 'csv'
+  // Nothing changes here after the sign-in. The user continues with "Review contacts."
   const signIn = useProviderSignIn(() => {})
   return (
     <>

@@ -20,14 +20,15 @@ export interface ExportShareProps {
 export default function ExportShare(props: ExportShareProps) {
   const { filters, label = 'Export / share', iconOnly = false, disabled = false, onAsk } = props
   const [isOpen, setOpen] = useState(false)
+  // The dialog's filter is stored here, so that it is still set when the dialog opens again.
   const [emailOnly, setEmailOnly] = useState(false)
-  const button = { disabled, onClick: () => setOpen(true) }
+  const buttonProps = { disabled, onClick: () => setOpen(true) }
   return (
     <>
       {iconOnly ? (
-        <IconButton icon="download" label={label} {...button} />
+        <IconButton icon="download" label={label} {...buttonProps} />
       ) : (
-        <Button size="small" icon="download" title={label} {...button}>
+        <Button size="small" icon="download" title={label} {...buttonProps}>
           {label}
         </Button>
       )}

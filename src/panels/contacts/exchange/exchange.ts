@@ -63,7 +63,7 @@ export const readExportPreview = object({
 export type ExportPreview = Read<typeof readExportPreview>
 export type ExportRow = ExportPreview['rows'][number]
 
-export const readHandoff = object({
+export const readCrmHandoff = object({
   results: list(
     object({
       name: text,
@@ -76,7 +76,7 @@ export const readHandoff = object({
   ),
 })
 
-export type CrmHandoffResult = Read<typeof readHandoff>['results'][number]
+export type CrmHandoffResult = Read<typeof readCrmHandoff>['results'][number]
 
 const request = createHttpClient({
   base: '/api/contact-exchange',

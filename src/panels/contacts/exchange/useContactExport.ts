@@ -8,14 +8,14 @@ import { getLinkIfSafe } from '../../../lib/urls.ts'
 import {
   contactExchangeRequest,
   readExportPreview,
-  readHandoff,
+  readCrmHandoff,
   type CrmHandoffResult,
   type ExportPreview,
   type ExportRow,
 } from './exchange.ts'
 
 /**
- * Loads the people who can be exported, and prepares a file or a CRM export for the selected ones.
+ * Loads the people who can be exported, and prepares a file or a CRM handoff for the selected ones.
  */
 export function useContactExport(filters: object, initialEmailOnly: boolean) {
   const action = useActionRunner()
@@ -49,7 +49,7 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
     [changeSelection],
   )
 
-  const loadExportPreview = (onlyWithEmail: boolean) =>
+  const loadPreview = (onlyWithEmail: boolean) =>
     runStep(async () => {
       const exportFilters = { ...filters, email_only: onlyWithEmail }
       const loadedPreview = await contactExchangeRequest(
@@ -62,7 +62,7 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
       setStatus('')
     })
   // Load the first preview when the dialog opens.
-  const loadFirstPreview = useEffectEvent(() => loadExportPreview(initialEmailOnly))
+  const loadFirstPreview = useEffectEvent(() => loadPreview(initialEmailOnly))
   useEffect(() => void loadFirstPreview(), [])
 
   const requestForSelection = <Answer>(
@@ -76,8 +76,8 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
     /** Message after the last step, such as "3 addresses copied." */
     status,
     fileUrl: prepared.fileUrl,
-    handoffResults: prepared.handoffResults,
-    loadPreview: loadExportPreview,
+    crmHandoffResults: prepared.crmHandoffResults,
+    loadPreview,
     togglePerson,
     changeSelection,
     prepareFile: () =>
@@ -94,18 +94,18 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
         const addresses = formatCountWithNoun(emails.length, 'address', 'addresses')
         setStatus(`${addresses} copied. Known opt-outs excluded.`)
       }),
-    prepareHandoff: () =>
+    prepareCrmHandoff: () =>
       runStep(async () => {
-        const { results } = await requestForSelection('handoff', readHandoff)
+        const { results } = await requestForSelection('handoff', readCrmHandoff)
         emitResourceChanged(['lead_tracker', 'contacts'])
-        setPrepared((current) => ({ ...current, handoffResults: results }))
+        setPrepared((current) => ({ ...current, crmHandoffResults: results }))
       }),
   }
 }
 
 interface PreparedExport {
   fileUrl: string
-  handoffResults: CrmHandoffResult[]
+  crmHandoffResults: CrmHandoffResult[]
 }
 
-const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoffResults: [] }
+const NOTHING_PREPARED: PreparedExport = { fileUrl: '', crmHandoffResults: [] }

@@ -1,19 +1,14 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { bindFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
-  HelpTrigger,
   IconButton,
   LoadMoreAtListEnd,
   ListStatusMessages,
   VirtualList,
   PanelFrame,
-  PanelTabs,
   SecondarySections,
-  SearchField,
   Section,
-  Select,
   Toolbar,
   ToolHint,
   ToolWelcome,
@@ -22,17 +17,13 @@ import {
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import {
-  CONTACT_SCOPES,
-  CONTACT_TYPE_FILTERS,
-  loadContacts,
-  loadStaff,
-  type ContactFilters,
-} from '../contacts.ts'
+import type { ContactFilters } from '../contacts.ts'
 import ExportShare from '../exchange/ExportShare.tsx'
 import { ContactImportDialog } from '../exchange/ContactImportDialog.tsx'
 import { HINT, WELCOME } from '../intro.ts'
+import { ContactFilterBar } from './ContactFilterBar.tsx'
 import { ContactRow, StaffRow } from './rows.tsx'
+import { useContactList } from './useContactList.ts'
 import './contacts.css'
 
 interface ContactsPanelProps extends PanelProps {
@@ -56,26 +47,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   useNewRecordToast('contacts', onView)
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
-  const contacts = usePagedList(
-    ['contacts', filters],
-    (page, signal) => loadContacts(filters, page, signal),
-    { enabled: !isStaff, keepPreviousData: true, reloadOn: ['contacts'] },
-  )
-  const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
-    enabled: isStaff,
-    keepPreviousData: true,
-    reloadOn: ['contacts'],
-  })
-  const list = isStaff ? staff : contacts
-  // While another tab is loading, hide the contacts of the previous one: they would still be
-  // clickable, and move when the response arrives. During a search, they stay visible.
-  const [loadedScope, setLoadedScope] = useState(scope)
-  const isLoadingTab = loadedScope !== scope
-  if (isLoadingTab && list.data && !list.isPreviousData) setLoadedScope(scope)
+  const { contacts, staff, loadState, displayedCount, totalCount } = useContactList(filters)
   usePanelAdapter({
     view: scope,
     filters: { search, type },
-    loading: list.loading,
+    loading: loadState.loading,
     dirty: isImporting,
   })
 
@@ -92,9 +68,6 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     void contacts.reload()
     toast('Contact deleted.')
   }
-  const { total, stats } = contacts.data?.lastResponse ?? {}
-  const totalCount = isStaff ? staff.data?.length : total
-  const loadedCount = isStaff ? staff.data?.length : contacts.items.length
   const isFiltered = search !== '' || (type !== '' && !isStaff)
   const renderExportButton = (label: string, iconOnly: boolean) =>
     !isStaff && (
@@ -108,10 +81,6 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const importButton = (
     <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
   )
-  const field = bindFields(filters, changeFilters)
-  const typeFilter = !isStaff && (
-    <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
-  )
   return (
     <PanelFrame
       {...frame}
@@ -120,7 +89,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       icon="person"
       title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
       note={
-        list.isPreviousData
+        loadState.isPreviousData
           ? '…'
           : totalCount !== undefined &&
             formatCountWithNoun(totalCount, isStaff ? 'team member' : 'contact')
@@ -137,39 +106,12 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       }
       addButton={{ label: 'New contact', onClick: () => onEdit('new') }}
       subheader={
-        <div className="qv-people-search">
-          {!personalOnly && (
-            <PanelTabs
-              label="Contact view"
-              {...field('scope')}
-              options={CONTACT_SCOPES.map(({ count: name, ...option }) => ({
-                ...option,
-                count: name ? (stats?.[name] ?? null) : undefined,
-              }))}
-            />
-          )}
-          {isPhone && typeFilter}
-          <Toolbar>
-            <SearchField
-              label="Search contacts"
-              placeholder={
-                isStaff
-                  ? 'Search staff name, work email, company...'
-                  : 'Search name, email, company, phone...'
-              }
-              assistantFieldName="searchInput"
-              debounceMs={350}
-              value={search}
-              onChange={(text) => changeFilters({ search: text.trim() })}
-            />
-            {!isPhone && typeFilter}
-            {!isPhone && (
-              <HelpTrigger title="How does this work?">
-                <ToolHint content={HINT} embedded />
-              </HelpTrigger>
-            )}
-          </Toolbar>
-        </div>
+        <ContactFilterBar
+          filters={filters}
+          personalOnly={personalOnly}
+          stats={contacts.data?.lastResponse.stats}
+          onChange={changeFilters}
+        />
       }
     >
       {isPhone && (
@@ -184,8 +126,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         </SecondarySections>
       )}
       <ListStatusMessages
-        loadState={list}
-        count={isLoadingTab ? undefined : loadedCount}
+        loadState={loadState}
+        count={displayedCount}
         totalCount={totalCount}
         empty={
           scope === 'all' || personalOnly ? (
@@ -202,7 +144,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         }
         onClear={isFiltered && (() => changeFilters({ search: '', type: '' }))}
       >
-        <VirtualList aria-busy={list.isPreviousData}>
+        <VirtualList aria-busy={loadState.isPreviousData}>
           {isStaff
             ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
             : contacts.items.map((contact) => (
@@ -222,7 +164,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         <ContactImportDialog
           personalOnly={personalOnly}
           onClose={() => setImporting(false)}
-          onSaved={contacts.reload}
+          reloadContacts={contacts.reload}
         />
       )}
     </PanelFrame>

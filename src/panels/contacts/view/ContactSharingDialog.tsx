@@ -27,34 +27,37 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
   const sharing = useLoad(['contact sharing', contactId], (signal) =>
     loadContactSharing(contactId, signal),
   )
-  const { candidates = [], current: savedIds = [] } = sharing.data ?? {}
+  const { candidates = [], sharedUserIds: savedUserIds = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
   /**
-   * Whether the last save has returned a warning. The dialog then stays open. This is a ref, because
-   * `onSaved` still sees the `warning` from before the save.
+   * Set by each save. After a warning, the dialog stays open to show it. This is a ref, because
+   * `onSaved` runs before `warning` has its new value.
    */
-  const hasWarning = useRef(false)
+  const shouldClose = useRef(true)
   const form = useForm(
     NO_CHANGES,
     async (change) => {
       setWarning(null)
-      const newIds = applySharingChange(savedIds, change)
-      const newWarning = await saveContactSharing(contactId, newIds, savedIds)
-      sharing.setData((loaded) => ({ ...loaded, current: newIds.toSorted((a, b) => a - b) }))
-      hasWarning.current = newWarning !== null
+      const newUserIds = applySharingChange(savedUserIds, change)
+      const newWarning = await saveContactSharing(contactId, newUserIds, savedUserIds)
+      sharing.setData((loaded) => ({
+        ...loaded,
+        sharedUserIds: newUserIds.toSorted((a, b) => a - b),
+      }))
       setWarning(newWarning)
+      shouldClose.current = newWarning === null
       return NO_CHANGES
     },
-    // `createsRecord` makes the form read-only while saving. This is needed because added people
-    // are notified immediately, so the selection can't be corrected anymore.
     {
+      // Makes the form read-only while saving. Added people are notified immediately, so the
+      // selection can't be corrected anymore.
       createsRecord: true,
       onSaved: () => {
-        if (!hasWarning.current) onClose()
+        if (shouldClose.current) onClose()
       },
     },
   )
-  const selectedIds = applySharingChange(savedIds, form.values)
+  const selectedUserIds = applySharingChange(savedUserIds, form.values)
   return (
     <EditFormDialog
       form={form}
@@ -83,9 +86,9 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
               assistantFieldName={`share.${display_name}`}
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
-              value={selectedIds.includes(id)}
-              readOnly={form.isLocked}
-              onChange={() => form.change(toggleSharedPerson(savedIds, form.values, id))}
+              value={selectedUserIds.includes(id)}
+              readOnly={form.readOnly}
+              onChange={() => form.change(toggleSharedPerson(savedUserIds, form.values, id))}
             />
           ))}
         </div>

@@ -14,7 +14,7 @@ type ShareCandidate = Read<typeof readCandidate>
 export interface Sharing {
   candidates: ShareCandidate[]
   /** Ids of the people who can see the contact, in ascending order. */
-  current: number[]
+  sharedUserIds: number[]
 }
 
 export async function loadContactSharing(contactId: number, signal: AbortSignal): Promise<Sharing> {
@@ -30,12 +30,13 @@ export async function loadContactSharing(contactId: number, signal: AbortSignal)
       ...getDefaultErrorMessageOptions('The current sharing list could not be loaded.'),
     }),
   ])
-  return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
+  return { candidates: users, sharedUserIds: shares.map((share) => share.id).sort((a, b) => a - b) }
 }
 
 /**
- * Saves which team members can see a contact. `previousUserIds` is the list of people before the
- * user changed it. If a colleague has changed the list since, the service rejects the request.
+ * Saves which team members can see a contact, and returns a warning if some of them couldn't be
+ * notified. `previousUserIds` is the list before the user changed it. If a colleague has changed it
+ * since, the service rejects the request.
  */
 export async function saveContactSharing(
   contactId: number,

@@ -97,6 +97,11 @@ function EmailReviewFoldersForm({
   const missingFolders = selectedFolders.filter(
     (value) => !loadedFolders.folders.some((folder) => folder.value === value),
   )
+  const isSelectionValid =
+    mode !== 'selected' || (selectedFolders.length > 0 && missingFolders.length === 0)
+  // Users can also save during a save. If they change the selection back in the meantime, this has to
+  // be saved, too.
+  const canSave = (form.dirty || form.saving) && isSelectionValid
   const isOutlook = provider === 'outlook'
   const deselectFolder = (value: string) =>
     form.change({ folders: selectedFolders.filter((other) => other !== value) })
@@ -155,12 +160,7 @@ function EmailReviewFoldersForm({
           tone="primary"
           icon="save"
           busy={form.saving}
-          disabled={
-            // Keep the button enabled during a save. If the user changes the selection back in the
-            // meantime, this has to be saved, too.
-            !(form.dirty || form.saving) ||
-            (mode === 'selected' && (selectedFolders.length === 0 || missingFolders.length > 0))
-          }
+          disabled={!canSave}
           onClick={() => void form.submit()}
         >
           {form.saving ? 'Working…' : 'Save folder selection'}

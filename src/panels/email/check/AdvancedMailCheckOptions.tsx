@@ -12,13 +12,13 @@ import { FolderChooser } from '../FolderChooser.tsx'
 import type { MailFolder } from '../mailbox/mailbox.ts'
 import {
   FOLDER_MODES,
-  getMailCheckFormTexts,
+  getMailCheckLabels,
   getReviewLimitOptions,
   MAX_FOLDERS,
   READ_STATES,
   usesMailboxSearch,
   type CheckOptions,
-} from './check.ts'
+} from './checkOptions.ts'
 
 interface AdvancedOptionsProps {
   options: CheckOptions
@@ -45,6 +45,7 @@ export function AdvancedMailCheckOptions({
   disabled,
 }: AdvancedOptionsProps) {
   const field = bindFields(options, onChange)
+  const { limitLabel } = getMailCheckLabels(options)
   return (
     <fieldset className="qv-check-mail-options" disabled={disabled}>
       <FieldGrid columns={2}>
@@ -57,7 +58,7 @@ export function AdvancedMailCheckOptions({
           options={FOLDER_MODES}
         />
         <SelectField
-          label={getMailCheckFormTexts(options).limit}
+          label={limitLabel}
           aria-label="Review limit"
           assistantFieldName="reviewLimit"
           value={limit}

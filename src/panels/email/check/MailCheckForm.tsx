@@ -7,22 +7,19 @@ import { Button, ErrorNotices, Notice, Select } from '../../../kit/ui/index.ts'
 import { AdvancedMailCheckOptions, getCurrentFolders } from './AdvancedMailCheckOptions.tsx'
 import {
   DEFAULT_MAX_LIMIT,
-  isFolderSelectionValid,
   loadEmailAccountsToCheck,
   loadEmailFoldersToCheck,
-  getMailCheckFormTexts,
   startMailCheck,
-  usesMailboxSearch,
-  type CheckAccount,
   type StartedCheck,
 } from './check.ts'
+import { isFolderSelectionValid, getMailCheckLabels, usesMailboxSearch } from './checkOptions.ts'
 import { useMailCheckOptions } from './useMailCheckOptions.ts'
 
-interface CheckMailProps {
+interface MailCheckFormProps {
   threadId: number | null
   /** Opens the settings for email accounts. */
   onConnect: () => void
-  onStarted: (check: StartedCheck, account: CheckAccount) => void
+  onStarted: (check: StartedCheck) => void
 }
 
 const PROVIDERS: Record<string, string> = { gmail: 'Google', outlook: 'Microsoft' }
@@ -35,10 +32,10 @@ const OUTDATED_BACKEND_MESSAGE =
  * Form that starts a review of one mailbox by the assistant. The user can add search criteria,
  * which only apply to this review.
  */
-export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps) {
+export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormProps) {
   const { accountList, accounts, account, selectAccount } = useSelectedAccount()
   const [isAdvanced, setAdvanced] = useState(false)
-  const { options, changeOptions, resetOptions, resetForOtherAccount, submitOptions } =
+  const { options, changeOptions, resetOptions, resetOptionsForOtherAccount, trackCheckStart } =
     useMailCheckOptions()
   const folderList = useLoad(
     ['folders to check', account?.uuid],
@@ -61,11 +58,11 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     void run('start', async () => {
       if (usesMailboxSearch(options) && !accountList.data?.supportsMailboxSearch)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
-      const started = await submitOptions(() =>
+      const started = await trackCheckStart(() =>
         startMailCheck(account.uuid, options, limit, threadId),
       )
       setAdvanced(false)
-      onStarted(started, account)
+      onStarted(started)
     })
   }
 
@@ -84,7 +81,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
             selectAccount(uuid)
-            resetForOtherAccount()
+            resetOptionsForOtherAccount()
           }}
           options={[
             {
@@ -105,7 +102,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
         ) : (
           <>
             <Button type="submit" tone="primary" icon="mail" busy={busy} disabled={!canStart}>
-              {busy ? 'Starting…' : getMailCheckFormTexts(options).start}
+              {busy ? 'Starting…' : getMailCheckLabels(options).startLabel}
             </Button>
             <Button
               tone="quiet"

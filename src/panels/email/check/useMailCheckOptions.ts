@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
-import { NO_OPTIONS, type CheckOptions } from './check.ts'
+import { NO_OPTIONS, type CheckOptions } from './checkOptions.ts'
 
 const TEXT_CRITERIA = ['subject', 'email', 'name', 'topic', 'description'] as const
 
@@ -27,12 +27,15 @@ export function useMailCheckOptions() {
      * Keeps text that no check has used yet, but resets the folders, because they belong to the
      * previous account.
      */
-    resetForOtherAccount: () =>
+    resetOptionsForOtherAccount: () =>
       setOptions(
         hasUnsubmittedText() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS,
       ),
-    /** Starts a check with these options. If this succeeds, their text no longer counts as unsaved. */
-    async submitOptions<Result>(startCheck: () => Promise<Result>): Promise<Result> {
+    /**
+     * Call this to start a check with these options. If it succeeds, their text no longer counts as
+     * unsaved.
+     */
+    async trackCheckStart<Result>(startCheck: () => Promise<Result>): Promise<Result> {
       const result = await unsaved.trackSave(startCheck)
       lastSubmittedOptions.current = options
       return result

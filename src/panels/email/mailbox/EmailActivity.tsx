@@ -10,12 +10,12 @@ interface EmailActivityProps {
   actions: readonly MailboxAction[]
   onChange: (action: MailboxAction) => void
   hasOlder: boolean
-  onOlder: () => Promise<void>
+  onLoadOlder: () => Promise<void>
 }
 
 /** Lists what the assistant has done in a mailbox, newest first. */
-export function EmailActivity({ actions, onChange, hasOlder, onOlder }: EmailActivityProps) {
-  const older = useActionRunner()
+export function EmailActivity({ actions, onChange, hasOlder, onLoadOlder }: EmailActivityProps) {
+  const olderRunner = useActionRunner()
   if (actions.length === 0)
     return (
       <EmptyState
@@ -39,10 +39,13 @@ export function EmailActivity({ actions, onChange, hasOlder, onOlder }: EmailAct
           <MailboxActionCard action={action} onChange={onChange} />
         </MailboxSection>
       ))}
-      <ErrorNotices actionRunner={older} />
+      <ErrorNotices actionRunner={olderRunner} />
       {hasOlder && (
         <Toolbar>
-          <Button busy={older.busy} onClick={() => void older.run('older', onOlder)}>
+          <Button
+            busy={olderRunner.busy}
+            onClick={() => void olderRunner.run('older', onLoadOlder)}
+          >
             Older activity
           </Button>
         </Toolbar>

@@ -13,10 +13,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
 import {
-  saveMailboxActionDecision,
+  approveOrDismissAction,
   isMailboxActionRunning,
   getMailboxActionStatusLabel,
-  type Decision,
+  saveReplyDraft,
   type MailboxAction,
 } from './mailbox.ts'
 
@@ -38,13 +38,13 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useActionRunner()
   const form = useForm({ content: action.content }, async (values) => {
-    await onChange(await saveMailboxActionDecision(action, values))
+    await onChange(await saveReplyDraft(action, values.content))
     return values
   })
   const isBusy = busy || form.saving
-  const sendActionDecision = (decision: Decision) =>
+  const approveOrDismiss = (decision: 'approve' | 'dismiss') =>
     void run('decide', async () => {
-      const updatedAction = await saveMailboxActionDecision(action, decision)
+      const updatedAction = await approveOrDismissAction(action, decision)
       form.discard()
       await onChange(updatedAction)
     })
@@ -54,6 +54,8 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
     ['Shared with project', action.project_name],
     ['Private company filing', action.company_name],
   ].filter(([, value]) => value)
+  // The project and the company only say where the file was saved.
+  const hasFacts = Boolean(action.folder || action.attachment_name)
 
   return (
     <article className="qv-mailbox-action-card">
@@ -66,7 +68,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
         <Badge tone={TONES[status]}>{getMailboxActionStatusLabel(status)}</Badge>
         {formatDateTime(updated_at)}
       </p>
-      {(action.folder || action.attachment_name) && (
+      {hasFacts && (
         <p className="qv-mailbox-action-meta">
           {facts.map(([name, value]) => (
             <span key={name}>
@@ -116,11 +118,11 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
             icon="check"
             busy={busy}
             disabled={isBusy || form.dirty}
-            onClick={() => sendActionDecision('approve')}
+            onClick={() => approveOrDismiss('approve')}
           >
             {busy ? 'Working…' : isDraft ? 'Save to mailbox Drafts' : 'Approve this action'}
           </Button>
-          <Button tone="quiet" disabled={isBusy} onClick={() => sendActionDecision('dismiss')}>
+          <Button tone="quiet" disabled={isBusy} onClick={() => approveOrDismiss('dismiss')}>
             Dismiss
           </Button>
         </Toolbar>

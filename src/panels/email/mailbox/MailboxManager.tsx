@@ -138,7 +138,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
               <EmailActivity
                 actions={actions}
                 hasOlder={Boolean(next_before)}
-                onOlder={showOlderActivity}
+                onLoadOlder={showOlderActivity}
                 onChange={replaceAction}
               />
             </MailboxSection>

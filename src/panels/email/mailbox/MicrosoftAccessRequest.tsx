@@ -20,7 +20,7 @@ export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessP
   const [isSigningIn, setSigningIn] = useState(false)
   // Only the phone app calls this function. In a browser, the sign-in page replaces this one, which
   // then loads again.
-  const signIn = useProviderSignIn(() => {
+  const openSignInPage = useProviderSignIn(() => {
     setSigningIn(false)
     return onReturn()
   })
@@ -31,7 +31,7 @@ export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessP
         read: object({ url: text }),
       })
       if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
-      await signIn(url)
+      await openSignInPage(url)
       setSigningIn(true)
     })
   const isOpening = isRequestingLink || isSigningIn

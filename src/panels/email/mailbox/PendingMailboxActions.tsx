@@ -16,9 +16,10 @@ interface PendingActionsProps {
  * they stay in the list to show their result.
  */
 export function PendingMailboxActions({ pending, actions, onChange }: PendingActionsProps) {
-  const [decidedIds, setDecidedIds] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
+  /** Actions that the user has approved, dismissed or edited. */
+  const [changedIds, setChangedIds] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
   const pendingIds = new Set(pending.map(({ id }) => id))
-  const decidedActions = actions.filter(({ id }) => decidedIds.has(id) && !pendingIds.has(id))
+  const decidedActions = actions.filter(({ id }) => changedIds.has(id) && !pendingIds.has(id))
   const visibleActions = [...pending, ...decidedActions]
   if (visibleActions.length === 0)
     return (
@@ -33,7 +34,7 @@ export function PendingMailboxActions({ pending, actions, onChange }: PendingAct
       key={action.id}
       action={action}
       onChange={(next) => {
-        setDecidedIds((current) => new Set(current).add(next.id))
+        setChangedIds((current) => new Set(current).add(next.id))
         return onChange(next)
       }}
     />

@@ -13,10 +13,10 @@ interface FollowupsProps {
 
 export function ReplyFollowups({ followups, onDone }: FollowupsProps) {
   const action = useActionRunner()
-  const runInSequence = useRequestQueue()
+  const queueRequest = useRequestQueue()
   const markFollowupDone = ({ id, subject }: ReplyFollowup) =>
     void action.run(`finish ${id}`, subject, async () => {
-      await runInSequence(() =>
+      await queueRequest(() =>
         requestMailbox(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
       )
       await onDone()

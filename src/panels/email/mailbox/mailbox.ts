@@ -231,20 +231,27 @@ export type InboxFolders = Read<typeof readFolders>
 export const loadInboxFolders = (mailboxUuid: string, signal: AbortSignal) =>
   requestMailbox(path`/inbox/${mailboxUuid}/folders`, { signal, read: readFolders })
 
-export type Decision = 'approve' | 'dismiss' | { content: string }
-
-export async function saveMailboxActionDecision(
+export async function approveOrDismissAction(
   { id, approval_token }: MailboxAction,
-  decision: Decision,
+  decision: 'approve' | 'dismiss',
 ): Promise<MailboxAction> {
-  const isText = typeof decision === 'object'
-  const { action } = await requestMailbox(
-    isText ? path`/actions/${id}/draft` : path`/actions/${id}/${decision}`,
-    {
-      method: isText ? 'PATCH' : 'POST',
-      json: { ...(isText && decision), approval_token },
-      read: readActionResponse,
-    },
-  )
+  const { action } = await requestMailbox(path`/actions/${id}/${decision}`, {
+    method: 'POST',
+    json: { approval_token },
+    read: readActionResponse,
+  })
+  return action
+}
+
+/** Saves the text of a reply draft that the user has edited before approving it. */
+export async function saveReplyDraft(
+  { id, approval_token }: MailboxAction,
+  content: string,
+): Promise<MailboxAction> {
+  const { action } = await requestMailbox(path`/actions/${id}/draft`, {
+    method: 'PATCH',
+    json: { content, approval_token },
+    read: readActionResponse,
+  })
   return action
 }

@@ -41,7 +41,6 @@ export function useInboxControls(uuid: string) {
     }))
   }
   const showOlderActivity = async () => {
-    // Unlike `controls.data`, this waits until the data has loaded.
     const { next_before: before } = await controls.waitForData()
     const older = await loadOlderMailboxActivity(uuid, before)
     controls.setData((current) => ({

@@ -52,15 +52,15 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     (signal) => loadEmailPreferences('active', '', signal),
     { reloadOnPageReturn: true },
   )
-  const lists = useLoad(
+  const filteredLists = useLoad(
     ['email preferences', status, search],
     (signal) => loadEmailPreferences(status, search, signal),
     // Without a filter, this is the same data as `settings`, which already reloads it when the user
     // returns to the page.
-    { keepPreviousData: true, reloadOn: isFiltered ? [] : undefined },
+    { keepPreviousData: true, reloadOnPageReturn: isFiltered },
   )
   const reloadSettingsAndLists = async () => {
-    await Promise.all([settings.reload(), isFiltered && lists.reload()])
+    await Promise.all([settings.reload(), isFiltered && filteredLists.reload()])
   }
   const reloadPreferences = useEffectEvent(reloadSettingsAndLists)
   useEffect(
@@ -70,15 +70,17 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   usePanelAdapter({
     view: activeEditor ? `email_preferences:${activeEditor}` : 'email_preferences',
     filters: { status, search },
-    loading: lists.loading || lists.isPreviousData,
+    loading: filteredLists.loading || filteredLists.isPreviousData,
   })
   const loadedPreferences = settings.data
   const listProps = {
-    lists,
-    status,
-    onStatus: setStatus,
-    search,
-    onSearch: (words: string) => setSearch(words.trim()),
+    filteredLists,
+    filter: {
+      status,
+      changeStatus: setStatus,
+      search,
+      changeSearch: (newSearch: string) => setSearch(newSearch.trim()),
+    },
     onSaved: reloadSettingsAndLists,
     onEditing: setActiveEditor,
   }
@@ -117,7 +119,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             icon={<ListFilter aria-hidden="true" />}
             title="Always Show / Always Skip"
             hint="Manage exact sender and domain rules. Delete means archive."
-            count={lists.data?.sender_rules.length}
+            count={filteredLists.data?.sender_rules.length}
             mountOnOpen
           >
             <SenderRules {...listProps} />

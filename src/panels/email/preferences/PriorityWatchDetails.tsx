@@ -11,10 +11,10 @@ import { formatWatchTarget } from './watchTargets.ts'
 export function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = getPriorityWatchOptions(watch)
   const expiry = useClock(60_000, (now) => getPriorityWatchExpiryLabel(expires_at, now))
-  const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
-  const last = formatDateTime(watch.last_matched_at)
+  const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone'].filter(Boolean)
+  const lastMatch = formatDateTime(watch.last_matched_at)
   const lines = [
-    `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
+    `${channels.join(' + ')} · source: ${watch.source_type}`,
     watch.targets
       // The topic has its own line below.
       .filter(({ target_type }) => target_type !== 'topic' || !topic)
@@ -25,7 +25,7 @@ export function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
       ? 'All my inboxes, including future connections'
       : inboxes.length > 0 && `Inbox: ${inboxes.join(', ')}`,
     expiry && `${expiry}: ${formatDateTime(expires_at)}`,
-    `Matched ${watch.match_count} time(s)${last && ` · last ${last}`}`,
+    `Matched ${watch.match_count} time(s)${lastMatch && ` · last ${lastMatch}`}`,
     SHORT_SWITCHES.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
   ]
   return lines.filter(Boolean).map((line) => (

@@ -19,7 +19,7 @@ import { PriorityWatchTargetFields } from './PriorityWatchTargetFields.tsx'
 
 interface WatchFormProps {
   /** The watch to edit. Has no ID if it's a new one. */
-  draft: WatchDraft
+  initialWatch: WatchDraft
   /** Whether calls can be watched, and if not, why. */
   phone: EmailPreferencesRecord['phone_watch']
   /** Runs the request that saves the watch, shows the message, and reloads the lists. */
@@ -28,17 +28,18 @@ interface WatchFormProps {
 }
 
 /** Form for adding or editing a priority watch. */
-export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormProps) {
+export function PriorityWatchForm({ initialWatch, phone, runSave, onClose }: WatchFormProps) {
+  const isNew = !initialWatch.id
   const savePriorityWatchDraft = async (values: WatchDraft) => {
     await runSave(
-      () => savePriorityWatch(getPriorityWatchRequestBody(values, draft)),
-      draft.id ? 'Priority watch updated.' : 'Priority watch added.',
+      () => savePriorityWatch(getPriorityWatchRequestBody(values, initialWatch)),
+      isNew ? 'Priority watch added.' : 'Priority watch updated.',
     )
     // The form continues with the returned values. After adding a watch, these are the initial ones.
-    return draft.id ? values : draft
+    return isNew ? initialWatch : values
   }
-  const form = useForm(draft, savePriorityWatchDraft, {
-    createsRecord: !draft.id,
+  const form = useForm(initialWatch, savePriorityWatchDraft, {
+    createsRecord: isNew,
     onSaved: onClose,
   })
   const { values, change } = form
@@ -46,14 +47,14 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
   return (
     <EditForm
       form={form}
-      label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
-      saveLabel={draft.id ? 'Save Changes' : 'Save Priority Watch'}
+      label={isNew ? 'Add Priority Watch' : 'Edit Priority Watch'}
+      saveLabel={isNew ? 'Save Priority Watch' : 'Save Changes'}
       canSave={canSavePriorityWatch(values)}
       columns={1}
       noValidate
       onCancel={onClose}
     >
-      <strong>{draft.id ? `Editing: ${draft.display_name}` : 'Add Priority Watch'}</strong>
+      <strong>{isNew ? 'Add Priority Watch' : `Editing: ${initialWatch.display_name}`}</strong>
       <TextField
         label="Priority Watch name"
         placeholder="Display name, e.g. Orrin Delacotte"
@@ -93,9 +94,9 @@ export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormP
           <TextField
             label="Connected inbox"
             placeholder={
-              draft.id
-                ? 'Keep current inbox selection'
-                : 'Email address (required if several are connected)'
+              isNew
+                ? 'Email address (required if several are connected)'
+                : 'Keep current inbox selection'
             }
             inputMode="email"
             disabled={values.all_accounts}

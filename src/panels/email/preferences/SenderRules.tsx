@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -12,9 +11,10 @@ import {
 import {
   countSenderRulesAndPriorityWatches,
   ListTools,
+  useEntryForm,
   usePreferenceEntryActions,
   type ListProps,
-} from './lists.tsx'
+} from './rulesAndWatches.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
 
 const NEW_RULE: SenderRuleDraft = {
@@ -36,46 +36,49 @@ const ACTIONS = [
 ]
 
 /** Lists the senders whose emails the assistant's reviews always show or always skip. */
-export function SenderRules(props: ListProps) {
-  const { lists, status, search, onSearch, onEditing } = props
-  const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
-  const entryActions = usePreferenceEntryActions('sender-rules', 'Sender rule', props)
-  const rules = lists.data?.sender_rules ?? []
-  // Always pass the latest saved version of the rule. The form combines it with unsaved input.
-  const current = rules.find(({ id }) => id === draft?.id)
-  const openOrCloseRuleEditor = (newDraft: SenderRuleDraft | null) => {
-    setDraft(newDraft)
-    onEditing(newDraft && 'rule')
-  }
+export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListProps) {
+  const { status, search } = filter
+  const rules = filteredLists.data?.sender_rules ?? []
+  const {
+    editedEntry: editedRule,
+    openForm,
+    closeForm,
+  } = useEntryForm<SenderRuleDraft>(rules.map(toRuleDraft), { kind: 'rule', onEditing })
+  const entryActions = usePreferenceEntryActions({
+    kind: 'sender-rules',
+    entryLabel: 'Sender rule',
+    status,
+    onSaved,
+  })
   return (
     <>
-      <ListTools {...props}>
+      <ListTools filter={filter}>
         <Button
           size="small"
           icon="add"
-          disabled={draft !== null}
-          onClick={() => openOrCloseRuleEditor(NEW_RULE)}
+          disabled={editedRule !== null}
+          onClick={() => openForm(NEW_RULE)}
         >
           Add Rule
         </Button>
       </ListTools>
-      {draft && (
+      {editedRule && (
         <SenderRuleForm
-          key={draft.id ?? 'new'}
-          draft={current ? toRuleDraft(current) : draft}
+          key={editedRule.id ?? 'new'}
+          initialRule={editedRule}
           onSave={entryActions.save}
-          onClose={() => openOrCloseRuleEditor(null)}
+          onClose={closeForm}
         />
       )}
       <ListStatusMessages
-        loadState={lists}
+        loadState={filteredLists}
         actionRunner={entryActions.action}
         count={rules.length}
-        totalCount={countSenderRulesAndPriorityWatches(lists)}
+        totalCount={countSenderRulesAndPriorityWatches(filteredLists)}
         empty={{ title: `No ${status} sender rules.` }}
-        onClear={search ? () => onSearch('') : null}
+        onClear={search ? () => filter.changeSearch('') : null}
       >
-        <List aria-busy={lists.isPreviousData}>
+        <List aria-busy={filteredLists.isPreviousData}>
           {rules.map((rule) => (
             <Row
               key={rule.id}
@@ -87,8 +90,8 @@ export function SenderRules(props: ListProps) {
                     <Button
                       tone="quiet"
                       size="small"
-                      disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => openOrCloseRuleEditor(toRuleDraft(rule))}
+                      disabled={entryActions.action.busy || editedRule !== null}
+                      onClick={() => openForm(toRuleDraft(rule))}
                     >
                       Edit
                     </Button>
@@ -115,25 +118,30 @@ const formatSenderRuleDetails = ({ sender_pattern, match_type, action, hit_count
   )
 
 interface RuleFormProps {
-  onSave: (work: () => Promise<unknown>, message: string) => Promise<void>
-  draft: SenderRuleDraft
+  initialRule: SenderRuleDraft
+  /** Runs the request that saves the rule, shows the message, and reloads the lists. */
+  onSave: (sendRequest: () => Promise<unknown>, message: string) => Promise<void>
   onClose: () => void
 }
 
-function SenderRuleForm({ draft, onSave, onClose }: RuleFormProps) {
+function SenderRuleForm({ initialRule, onSave, onClose }: RuleFormProps) {
+  const isNew = !initialRule.id
   const saveRule = async (values: SenderRuleDraft) => {
     await onSave(
       () => saveSenderRule(values),
-      draft.id ? 'Sender rule updated.' : 'Sender rule added.',
+      isNew ? 'Sender rule added.' : 'Sender rule updated.',
     )
-    return draft.id ? values : draft
+    // The form continues with the returned values. After adding a rule, these are the initial ones.
+    return isNew ? initialRule : values
   }
-  const form = useForm(draft, saveRule, { createsRecord: !draft.id, onSaved: onClose })
+  const form = useForm(initialRule, saveRule, { createsRecord: isNew, onSaved: onClose })
   return (
     <EditForm
       form={form}
-      label={draft.id ? `Edit ${draft.label || draft.sender_pattern}` : 'Add a sender rule'}
-      saveLabel={draft.id ? 'Save Changes' : 'Add Rule'}
+      label={
+        isNew ? 'Add a sender rule' : `Edit ${initialRule.label || initialRule.sender_pattern}`
+      }
+      saveLabel={isNew ? 'Add Rule' : 'Save Changes'}
       canSave={form.values.sender_pattern.trim() !== ''}
       noValidate
       onCancel={onClose}

@@ -18,18 +18,20 @@ import {
   addEmailToLeads,
   changeReadState,
   runSenderAction,
-  CONTACT_TYPES,
-  getEmailDetailsText,
-  loadEmailBody,
-  formatAttachmentSize,
   type EmailReference,
-  type ReviewedEmail,
   type SenderAction,
-} from './report.ts'
+} from './emailChanges.ts'
+import { loadEmailBody, type ReviewedEmail } from './report.ts'
+import { CONTACT_TYPES, getEmailDetailsText, formatAttachmentSize } from './reportTexts.ts'
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
-  'email' | 'canAddLeads' | 'canManage' | 'senderActions' | 'onDone' | 'onChange'
+  | 'email'
+  | 'canAddLeads'
+  | 'canManage'
+  | 'completedSenderActions'
+  | 'onSenderActionDone'
+  | 'onChange'
 > {
   emailReference: EmailReference
 }
@@ -37,8 +39,9 @@ interface MessageAreaProps extends Pick<
 /** The expanded part of an email: its text, attachments and actions. */
 export function EmailBodyAndActions(props: MessageAreaProps) {
   const { email, emailReference, canManage } = props
-  const body = useLoad(['email body', emailReference.run, emailReference.item], (signal) =>
-    loadEmailBody(emailReference.run, emailReference.item, signal),
+  const body = useLoad(
+    ['email body', emailReference.reviewUuid, emailReference.emailId],
+    (signal) => loadEmailBody(emailReference.reviewUuid, emailReference.emailId, signal),
   )
   return (
     <>
@@ -119,7 +122,14 @@ function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
  * lead.
  */
 function SenderActions(props: MessageAreaProps) {
-  const { email, emailReference, canAddLeads, senderActions, onDone, onChange } = props
+  const {
+    email,
+    emailReference,
+    canAddLeads,
+    completedSenderActions,
+    onSenderActionDone,
+    onChange,
+  } = props
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useActionRunner()
@@ -131,7 +141,7 @@ function SenderActions(props: MessageAreaProps) {
   const applySenderAction = (action: SenderAction) =>
     runAndShowResultMessage(action, async () => {
       const resultMessage = await runSenderAction(emailReference, action, contactType)
-      onDone(email.id, action)
+      onSenderActionDone(email.id, action)
       if (action === 'priority_watch')
         onChange(email.id, {
           is_priority_watch: true,
@@ -141,7 +151,7 @@ function SenderActions(props: MessageAreaProps) {
     })
   const isDisabled = busy || !email.from_email
   const buttonProps = { size: 'small', disabled: isDisabled } as const
-  const isContactSaved = senderActions.includes('add_contact')
+  const isContactSaved = completedSenderActions.includes('add_contact')
 
   return (
     <Section

@@ -13,14 +13,13 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import {
-  CONVERSATION_STATES,
   saveReportCorrection,
-  getEmailCorrectionOptions,
   type Correction,
   type CorrectionAnswer,
-  type EmailConversation,
   type EmailReference,
-} from './report.ts'
+} from './emailChanges.ts'
+import type { EmailConversation } from './report.ts'
+import { CONVERSATION_STATES, getEmailCorrectionOptions } from './reportTexts.ts'
 
 const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }
 
@@ -39,7 +38,6 @@ interface ConversationControlsProps {
 export function EmailConversationControls(props: ConversationControlsProps) {
   const { emailReference, conversation, canCorrect, isSearch, onCorrected } = props
   const [activeRow, setActiveRow] = useState<'date' | 'correction' | null>(null)
-  const [date, setDate] = useState('')
   const [message, setMessage] = useState('')
   const { run, busy, error, clearError } = useActionRunner()
   const isPhone = useIsPhone()
@@ -50,9 +48,9 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setMessage('')
       const answer = await saveReportCorrection(emailReference, correction)
       setMessage(answer.message)
-      // Close the date field. The row with the corrections stays open and shows the message.
+      // Close the form for the date. The row with the corrections stays open and shows the message.
       setActiveRow((current) => (current === 'date' ? null : current))
-      onCorrected(emailReference.item, answer)
+      onCorrected(emailReference.emailId, answer)
     })
   const saveConversationState = (state: string, extraFields?: { date: string }) => {
     if (conversation)
@@ -60,12 +58,8 @@ export function EmailConversationControls(props: ConversationControlsProps) {
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
   const followUp = formatDate(followUpDay)
-  const selectConversationState = (state: string) => {
-    if (state !== 'follow_up') return saveConversationState(state)
-    // Ask for the date first. The status is saved together with it.
-    if (activeRow !== 'date') setDate(followUpDay)
-    setActiveRow('date')
-  }
+  // Ask for the date first. The status "Follow up" is saved together with it.
+  const openFollowUpDateForm = () => setActiveRow('date')
 
   const resultMessage = message && (
     <HintText as="span" role="status">
@@ -83,14 +77,17 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       {conversation && (
         <>
           <SelectMenu
-            label={`Conversation status for message ${emailReference.item}`}
+            label={`Conversation status for message ${emailReference.emailId}`}
             hideLabel
             className="qv-email-status"
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
-            onChange={selectConversationState}
+            onChange={(state) => {
+              if (state === 'follow_up') openFollowUpDateForm()
+              else saveConversationState(state)
+            }}
             onReselect={(state) => {
-              if (state === 'follow_up') selectConversationState(state)
+              if (state === 'follow_up') openFollowUpDateForm()
             }}
             options={CONVERSATION_STATES}
           />
@@ -118,36 +115,15 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       {activeRow === null && resultMessage}
       <AnimatedCollapse open={activeRow !== null} className="qv-email-row">
         {activeRow === 'date' && (
-          <form
-            className="qv-email-line"
-            onSubmit={(event) => {
-              event.preventDefault()
-              if (date && !busy) saveConversationState('follow_up', { date })
+          <FollowUpDateForm
+            initialDate={followUpDay}
+            busy={busy}
+            onSave={(date) => saveConversationState('follow_up', { date })}
+            onCancel={() => {
+              setActiveRow(null)
+              clearError()
             }}
-          >
-            <TextField
-              label="Follow-up date"
-              type="date"
-              help="Saves the date only. You won’t get an alert."
-              autoFocus
-              value={date}
-              onChange={setDate}
-              disabled={busy}
-            />
-            <Button type="submit" tone="primary" busy={busy} disabled={!date}>
-              Save
-            </Button>
-            <Button
-              tone="quiet"
-              disabled={busy}
-              onClick={() => {
-                setActiveRow(null)
-                clearError()
-              }}
-            >
-              Cancel
-            </Button>
-          </form>
+          />
         )}
         {activeRow === 'correction' && (
           <div className="qv-email-line">
@@ -159,20 +135,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
               onChange={(value) => submitCorrection({ kind: 'feedback', value })}
               options={[NO_CORRECTION, ...getEmailCorrectionOptions(isSearch)]}
             />
-            <HelpTrigger
-              title="Status and corrections"
-              label="About conversation status and corrections"
-            >
-              <p>
-                The status is based on verified conversation IDs and the messages Quorvin has seen.
-                New replies update it the next time your mailbox is checked. Choosing Follow up only
-                saves a date; it doesn’t send an email or set an alert.
-              </p>
-              <p>
-                Corrections affect this result only. To set rules for future messages, use sender
-                preferences.
-              </p>
-            </HelpTrigger>
+            <CorrectionHelp />
             {resultMessage}
           </div>
         )}
@@ -185,3 +148,52 @@ export function EmailConversationControls(props: ConversationControlsProps) {
     </>
   )
 }
+
+interface FollowUpDateFormProps {
+  initialDate: string
+  busy: boolean
+  onSave: (date: string) => void
+  onCancel: () => void
+}
+
+function FollowUpDateForm({ initialDate, busy, onSave, onCancel }: FollowUpDateFormProps) {
+  const [date, setDate] = useState(initialDate)
+  return (
+    <form
+      className="qv-email-line"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (date && !busy) onSave(date)
+      }}
+    >
+      <TextField
+        label="Follow-up date"
+        type="date"
+        help="Saves the date only. You won’t get an alert."
+        autoFocus
+        value={date}
+        onChange={setDate}
+        disabled={busy}
+      />
+      <Button type="submit" tone="primary" busy={busy} disabled={!date}>
+        Save
+      </Button>
+      <Button tone="quiet" disabled={busy} onClick={onCancel}>
+        Cancel
+      </Button>
+    </form>
+  )
+}
+
+const CorrectionHelp = () => (
+  <HelpTrigger title="Status and corrections" label="About conversation status and corrections">
+    <p>
+      The status is based on verified conversation IDs and the messages Quorvin has seen. New
+      replies update it the next time your mailbox is checked. Choosing Follow up only saves a date;
+      it doesn’t send an email or set an alert.
+    </p>
+    <p>
+      Corrections affect this result only. To set rules for future messages, use sender preferences.
+    </p>
+  </HelpTrigger>
+)

@@ -14,7 +14,7 @@ import {
   type MailboxActionKey,
 } from '../mailbox/actions.tsx'
 import { loadMessageDetailsAndTargets, getPendingEmailAction } from './messageActions.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 import { FollowupReminderForm } from './FollowupReminderForm.tsx'
 import { MailboxActionForm, type ActionFormProps } from './MailboxActionForm.tsx'
 
@@ -30,7 +30,7 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   )
   const [shouldLoad, setShouldLoad] = useState(hasPendingAction)
   const details = useLoad(
-    ['mailbox actions', emailReference.run, emailReference.item],
+    ['mailbox actions', emailReference.reviewUuid, emailReference.emailId],
     (signal) => loadMessageDetailsAndTargets(emailReference, signal),
     { enabled: shouldLoad },
   )
@@ -77,9 +77,10 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
   )
   // The inbox may not support the preferred action.
   const selectedAction = actions.includes(preferredAction) ? preferredAction : actions[0]
-  /** Actions whose forms stay mounted, so that each keeps its own input and result. */
-  const [mountedActions, setMountedActions] = useState<readonly MailboxActionKey[]>([])
+  const [earlierActions, setEarlierActions] = useState<readonly MailboxActionKey[]>([])
   if (!selectedAction) return <HintText>No actions are available for this inbox.</HintText>
+  // The forms of earlier selected actions stay mounted, so that each keeps its own input and result.
+  const mountedActions = [...new Set([...earlierActions, selectedAction])]
   return (
     <>
       <SelectField
@@ -87,7 +88,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
         assistantFieldName="mailboxAction"
         value={selectedAction}
         onChange={(action) => {
-          setMountedActions([...mountedActions, selectedAction])
+          setEarlierActions([...earlierActions, selectedAction])
           setPreferredAction(action)
         }}
         options={actions.map((action) => ({
@@ -95,7 +96,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
           label: getMailboxActionDetails(action).singleEmailLabel,
         }))}
       />
-      {[...new Set([...mountedActions, selectedAction])].map((action) => (
+      {mountedActions.map((action) => (
         <div key={action} hidden={action !== selectedAction} className="qv-mailbox-stack">
           <MailboxActionForm {...props} selectedAction={action} />
         </div>

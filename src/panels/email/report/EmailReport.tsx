@@ -11,19 +11,20 @@ import {
 } from '../../../kit/ui/index.ts'
 import { EmailReportHeader } from './EmailReportHeader.tsx'
 import { EmailRow } from './EmailRow.tsx'
+import { appendActionReplacingOpposite, type SenderAction } from './emailChanges.ts'
 import {
   canManageMailbox,
-  getMissingEmailsNote,
   hasReviewResult,
-  isSearch,
+  isSearchReview,
+  type ReportFilter,
+  type ReviewSummary,
+} from './report.ts'
+import {
+  getMissingEmailsNote,
   describeEmailReportForAssistant,
   formatEmailAccount,
   REPORT_FILTERS,
-  appendActionReplacingOpposite,
-  type ReportFilter,
-  type ReportRun,
-  type SenderAction,
-} from './report.ts'
+} from './reportTexts.ts'
 import { useEmailReport } from './useEmailReport.ts'
 
 export interface ReportHandle {
@@ -33,7 +34,7 @@ export interface ReportHandle {
 
 interface ReportProps {
   ref: Ref<ReportHandle>
-  runUuid: string
+  reviewUuid: string
   threadId: number | null
   /**
    * Called if the email review no longer exists, for example because it was deleted on another
@@ -48,10 +49,10 @@ interface ReportProps {
 
 /** Shows the result of an email review: the emails that the assistant has found in a mailbox. */
 export function EmailReport(props: ReportProps) {
-  const { ref, runUuid, threadId, onDeleted, reviewButtons, children } = props
+  const { ref, reviewUuid, threadId, onDeleted, reviewButtons, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
-  const { emailList, run, rowInputTrackers, changeEmail, applyCorrection } = useEmailReport(
-    runUuid,
+  const { emailList, review, trackRowInput, changeEmail, applyCorrection } = useEmailReport(
+    reviewUuid,
     category,
     onDeleted,
   )
@@ -76,19 +77,21 @@ export function EmailReport(props: ReportProps) {
 
   usePanelAdapter({
     view: 'messages',
-    selected: { run_uuid: runUuid },
+    selected: { run_uuid: reviewUuid },
     filters: { category, loaded: items.length },
     loading: emailList.loading || emailList.isPreviousData || emailList.loadingMore,
-    ...(run && { observation: describeEmailReportForAssistant(runUuid, items, hasMore, openIds) }),
+    ...(review && {
+      observation: describeEmailReportForAssistant(reviewUuid, items, hasMore, openIds),
+    }),
   })
 
-  const isSearchReport = run !== undefined && isSearch(run)
-  const canFilter = run !== undefined && hasReviewResult(run) && !isSearchReport
-  const missingEmailsNote = run && getMissingEmailsNote(run)
+  const isSearchReport = review !== undefined && isSearchReview(review)
+  const canFilter = review !== undefined && hasReviewResult(review) && !isSearchReport
+  const missingEmailsNote = review && getMissingEmailsNote(review)
   return (
     <div className="qv-email-report" {...usePhoneStylingAttribute('communications')}>
       <header className="qv-email-report-name">
-        {run && (
+        {review && (
           <>
             <h3 className="qv-record-name">{isSearchReport ? 'Saved Search' : 'Review Summary'}</h3>
             <IconButton
@@ -102,8 +105,12 @@ export function EmailReport(props: ReportProps) {
         <span>{reviewButtons}</span>
       </header>
       {children}
-      {run && (
-        <EmailReportHeader run={run} shownCount={items.length} isExplanationOpen={isAboutOpen}>
+      {review && (
+        <EmailReportHeader
+          review={review}
+          shownCount={items.length}
+          isExplanationOpen={isAboutOpen}
+        >
           {canFilter && (
             <Select
               aria-label="Messages"
@@ -118,7 +125,7 @@ export function EmailReport(props: ReportProps) {
       <ListStatusMessages
         loadState={emailList}
         count={items.length}
-        empty={getEmptyListContent(run)}
+        empty={getEmptyListContent(review)}
       >
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
@@ -127,18 +134,19 @@ export function EmailReport(props: ReportProps) {
             <EmailRow
               key={email.id}
               email={email}
-              runUuid={runUuid}
+              reviewUuid={reviewUuid}
               threadId={threadId}
-              // The row is memoized. It doesn't get `run` itself, which changes with each correction.
-              account={run ? formatEmailAccount(run) : ''}
+              // Don't pass `review` itself. It changes with each correction, and would re-render all
+              // of the memoized rows.
+              account={review ? formatEmailAccount(review) : ''}
               isSearch={isSearchReport}
-              canAddLeads={run?.can_add_leads ?? false}
-              canManage={run !== undefined && canManageMailbox(run)}
+              canAddLeads={review?.can_add_leads ?? false}
+              canManage={review !== undefined && canManageMailbox(review)}
               isOpen={openIds.includes(email.id)}
-              senderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
-              rowInputTrackers={rowInputTrackers}
+              completedSenderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
+              trackRowInput={trackRowInput}
               onToggle={toggleEmail}
-              onDone={addSenderAction}
+              onSenderActionDone={addSenderAction}
               onChange={changeEmail}
               onCorrected={applyCorrection}
             />
@@ -180,26 +188,27 @@ function useSenderActions() {
 
 const NO_SENDER_ACTIONS: readonly SenderAction[] = []
 
-function getEmptyListContent(run: ReportRun | undefined) {
-  // Without a result, the header already says that the review is still running or has failed.
-  if (!run || !hasReviewResult(run)) return <></>
-  return { icon: 'mail' as const, ...getEmptyReportMessage(run) }
+function getEmptyListContent(review: ReviewSummary | undefined) {
+  // Show nothing here, because the header already says that the review is still running or has
+  // failed.
+  if (!review || !hasReviewResult(review)) return <></>
+  return { icon: 'mail' as const, ...getEmptyReportMessage(review) }
 }
 
-function getEmptyReportMessage(run: ReportRun) {
-  if (run.status === 'stopped' && run.item_count === 0)
-    return isSearch(run)
+function getEmptyReportMessage(review: ReviewSummary) {
+  if (review.status === 'stopped' && review.item_count === 0)
+    return isSearchReview(review)
       ? { title: 'Search stopped', text: 'The search was stopped before it found any messages.' }
       : {
           title: 'No messages reviewed',
           text: 'The review was stopped before it read any messages.',
         }
-  if (isSearch(run))
+  if (isSearchReview(review))
     return {
       title: 'No matching messages',
       text: 'Try different search terms or folders in Check Mail.',
     }
-  if (run.item_count > 0)
+  if (review.item_count > 0)
     return { title: 'No messages here', text: 'Choose a different filter above.' }
   return { title: 'No messages reviewed', text: 'This check found no messages to review.' }
 }

@@ -3,18 +3,20 @@ import { type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, HintText, Notice, NewTabLink } from '../../../kit/ui/index.ts'
 import {
+  hasReviewResult,
+  isEmailReviewRunning,
+  isSearchReview,
+  type ReviewSummary,
+} from './report.ts'
+import {
   getSearchFilterLabel,
   getRequestedSearchFilters,
   getEmailReviewStatusText,
-  hasReviewResult,
-  isEmailReviewRunning,
-  isSearch,
   formatEmailAccount,
-  type ReportRun,
-} from './report.ts'
+} from './reportTexts.ts'
 
 interface ReportHeaderProps {
-  run: ReportRun
+  review: ReviewSummary
   shownCount: number
   /** Whether the text that explains the email review is expanded. */
   isExplanationOpen: boolean
@@ -23,18 +25,18 @@ interface ReportHeaderProps {
 }
 
 export function EmailReportHeader({
-  run,
+  review,
   shownCount,
   isExplanationOpen,
   children,
 }: ReportHeaderProps) {
-  const { mail_app: mailApp } = run
-  const hasResult = hasReviewResult(run)
+  const { mail_app: mailApp } = review
+  const hasResult = hasReviewResult(review)
   const details = [
-    getEmailReviewStatusText(run),
-    formatEmailAccount(run),
-    run.scope_label,
-    hasResult && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
+    getEmailReviewStatusText(review),
+    formatEmailAccount(review),
+    review.scope_label,
+    hasResult && `showing ${formatCount(shownCount)} of ${formatCount(review.item_count)}`,
   ].filter(Boolean)
   return (
     <>
@@ -42,7 +44,10 @@ export function EmailReportHeader({
         <HintText>{details.join(' · ')}</HintText>
         <div className="qv-email-line">
           {children}
-          {hasResult && <PriorityCounts run={run} />}
+          {hasResult && isSearchReview(review) && (
+            <Badge tone="accent">Search matches · not priority-rated</Badge>
+          )}
+          {hasResult && !isSearchReview(review) && <PriorityCounts review={review} />}
           {mailApp && (
             <NewTabLink className="qv-email-link" href={mailApp.mail_app_url}>
               {mailApp.mail_app_label}
@@ -52,19 +57,21 @@ export function EmailReportHeader({
       </div>
       <AnimatedCollapse open={isExplanationOpen}>
         <div className="qv-email-about">
-          <EmailReviewExplanation run={run} />
+          <EmailReviewExplanation review={review} />
         </div>
       </AnimatedCollapse>
-      {isEmailReviewRunning(run) && <RunningReviewNotice run={run} />}
-      {run.status === 'failed' && <FailedReviewNotice run={run} />}
-      {run.review_notice && !isEmailReviewRunning(run) && (
-        <Notice tone="warning">{run.review_notice}</Notice>
+      {isEmailReviewRunning(review) && <RunningReviewNotice review={review} />}
+      {review.status === 'failed' && <FailedReviewNotice review={review} />}
+      {review.review_notice && !isEmailReviewRunning(review) && (
+        <Notice tone="warning">{review.review_notice}</Notice>
       )}
-      {run.provider === 'imap' && run.mark_read_requested && (
+      {review.provider === 'imap' && review.mark_read_requested && (
         <HintText>
-          IMAP mark-as-read applied to {formatCount(run.mark_read_applied_count)} reviewed or
+          IMAP mark-as-read applied to {formatCount(review.mark_read_applied_count)} reviewed or
           rule-filtered message(s)
-          {run.mark_read_failed_count > 0 && `; ${formatCount(run.mark_read_failed_count)} failed`}.
+          {review.mark_read_failed_count > 0 &&
+            `; ${formatCount(review.mark_read_failed_count)} failed`}
+          .
         </HintText>
       )}
     </>
@@ -72,9 +79,9 @@ export function EmailReportHeader({
 }
 
 const RunningReviewNotice = ({
-  run: { status, review_progress: progress },
+  review: { status, review_progress: progress },
 }: {
-  run: ReportRun
+  review: ReviewSummary
 }) => (
   <Notice>
     {status === 'queued'
@@ -91,35 +98,32 @@ const RunningReviewNotice = ({
   </Notice>
 )
 
-const FailedReviewNotice = ({ run }: { run: ReportRun }) => (
+const FailedReviewNotice = ({ review }: { review: ReviewSummary }) => (
   <Notice tone="error">
-    {run.stopped
+    {review.stopped
       ? 'Stop requested. A request already in progress may finish first.'
-      : run.review_error ||
+      : review.review_error ||
         'This email check did not complete. That does not mean there are no important messages. You can retry this review.'}
   </Notice>
 )
 
-const PriorityCounts = ({ run }: { run: ReportRun }) =>
-  isSearch(run) ? (
-    <Badge tone="accent">Search matches · not priority-rated</Badge>
-  ) : (
-    <span className="qv-email-counts">
-      <Badge tone="error">High {formatCount(run.priority_count)}</Badge>
-      <Badge tone="warning">Medium / review {formatCount(run.useful_count)}</Badge>
-      <Badge>Low / filtered {formatCount(run.skipped_count)}</Badge>
-    </span>
-  )
+const PriorityCounts = ({ review }: { review: ReviewSummary }) => (
+  <span className="qv-email-counts">
+    <Badge tone="error">High {formatCount(review.priority_count)}</Badge>
+    <Badge tone="warning">Medium / review {formatCount(review.useful_count)}</Badge>
+    <Badge>Low / filtered {formatCount(review.skipped_count)}</Badge>
+  </span>
+)
 
-function EmailReviewExplanation({ run }: { run: ReportRun }) {
-  const { manual_request: request } = run
+function EmailReviewExplanation({ review }: { review: ReviewSummary }) {
+  const { manual_request: request } = review
   return (
     <>
       {request && (
         <p>
-          This check: up to {request.count} {isSearch(run) ? 'matching results' : 'messages'} ·{' '}
-          {request.label}.
-          {getRequestedSearchFilters(run).map(([name, value]) => (
+          This check: up to {request.count}{' '}
+          {isSearchReview(review) ? 'matching results' : 'messages'} · {request.label}.
+          {getRequestedSearchFilters(review).map(([name, value]) => (
             <span key={name}>
               {' '}
               <b>{getSearchFilterLabel(name)}:</b> {value}.

@@ -15,15 +15,15 @@ import { EmailConversationControls } from './EmailConversationControls.tsx'
 import { EmailBodyAndActions } from './EmailBodyAndActions.tsx'
 import {
   reportFocusedEmailToAssistant,
-  getSenderName,
   type CorrectionAnswer,
-  type ReviewedEmail,
   type SenderAction,
-} from './report.ts'
+} from './emailChanges.ts'
+import type { ReviewedEmail } from './report.ts'
+import { getSenderName } from './reportTexts.ts'
 
 export interface EmailRowProps {
   email: ReviewedEmail
-  runUuid: string
+  reviewUuid: string
   /** The account that received the email. */
   account: string
   threadId: number | null
@@ -36,35 +36,38 @@ export interface EmailRowProps {
    * Actions for the sender that the user has run since opening the report, for example
    * "always_show".
    */
-  senderActions: readonly SenderAction[]
-  /**
-   * For each displayed email, by id: tracks whether its row has unsaved input. Each row adds its
-   * own tracker.
-   */
-  rowInputTrackers: Map<number | string, UnsavedInputTracker>
+  completedSenderActions: readonly SenderAction[]
+  /** Tells the report whether this row has unsaved input. Returns a function that stops this. */
+  trackRowInput: (id: number, tracker: UnsavedInputTracker) => () => void
   onToggle: (id: number) => void
-  onDone: (id: number, action: SenderAction) => void
+  onSenderActionDone: (id: number, action: SenderAction) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
 
 /** One email of a report, with its sender, subject, summary and actions. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, account, threadId, isSearch, isOpen, senderActions, rowInputTrackers } =
-    props
-  const { onToggle, onCorrected } = props
+  const {
+    email,
+    reviewUuid,
+    account,
+    threadId,
+    isSearch,
+    isOpen,
+    completedSenderActions,
+    trackRowInput,
+    onToggle,
+    onCorrected,
+  } = props
   const messageKey = JSON.stringify(
-    email.message_id ? [account, email.message_id] : [runUuid, email.id],
+    email.message_id ? [account, email.message_id] : [reviewUuid, email.id],
   )
-  const emailReference = { run: runUuid, item: email.id, threadId, messageKey }
+  const emailReference = { reviewUuid, emailId: email.id, threadId, messageKey }
   // Once the row has been expanded, keep the message mounted, so that collapsing the row doesn't
   // lose unsaved input.
   const wasOpened = useHasEverBeenTrue(isOpen)
   const inputTracker = useUnsavedInputTracker()
-  useEffect(() => {
-    rowInputTrackers.set(email.id, inputTracker)
-    return () => void rowInputTrackers.delete(email.id)
-  }, [rowInputTrackers, inputTracker, email.id])
+  useEffect(() => trackRowInput(email.id, inputTracker), [trackRowInput, inputTracker, email.id])
   const { files, has_attachments, known: isFileListKnown } = email.attachments
 
   return (
@@ -73,8 +76,10 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         <strong>{getSenderName(email)}</strong>
         {email.is_unread && <Badge tone="info">Unread</Badge>}
         {email.is_priority_watch && <Badge tone="accent">Priority Watch</Badge>}
-        {senderActions.includes('always_show') && <Badge tone="success">Always Show</Badge>}
-        {senderActions.includes('always_skip') && <Badge>Always Skip</Badge>}
+        {completedSenderActions.includes('always_show') && (
+          <Badge tone="success">Always Show</Badge>
+        )}
+        {completedSenderActions.includes('always_skip') && <Badge>Always Skip</Badge>}
         <span className="qv-email-number" title="Email number for chat references">
           #{email.ordinal}
         </span>

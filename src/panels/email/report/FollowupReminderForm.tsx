@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { MailboxSection } from '../mailbox/MailboxSection.tsx'
 import { saveFollowupReminder } from './messageActions.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 
 export function FollowupReminderForm({ emailReference }: { emailReference: EmailReference }) {
   // Not part of the form's values, so it stays selected after a save, and doesn't count as unsaved
@@ -42,6 +42,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
         label="Remind me at (your local time)"
         type="datetime-local"
         {...form.field('due')}
+        // The assistant knows this field by another name.
         assistantFieldName="followupTime"
       />
       <Toolbar>

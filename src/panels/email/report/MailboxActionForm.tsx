@@ -12,9 +12,10 @@ import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import { MailFolderSelect } from '../mailbox/MailFolderSelect.tsx'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
 import type { ActionOptions, MessageDetails } from './messageActions.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 import { SaveAttachmentFields } from './SaveAttachmentFields.tsx'
 import { useMailboxActionRequest } from './useMailboxActionRequest.ts'
+import { useRequestedMailboxAction } from './useRequestedMailboxAction.ts'
 
 export interface ActionFormProps {
   emailReference: EmailReference
@@ -32,8 +33,11 @@ export function MailboxActionForm({
   onRefresh,
   selectedAction,
 }: ActionFormProps) {
-  const request = useMailboxActionRequest(emailReference, selectedAction)
-  const { options, isRequesting, requestedAction } = request
+  const requestedAction = useRequestedMailboxAction(emailReference, selectedAction)
+  const { action, reloadError } = requestedAction
+  const request = useMailboxActionRequest(emailReference, selectedAction, requestedAction)
+  const { options, isSending } = request
+  const isActionUnfinished = requestedAction.isRunning || action?.status === 'pending'
   const permission = details.settings.permissions[selectedAction] ?? 'off'
   const canRequest = hasRequiredOptions(selectedAction, options) && !request.needsNewOptions
   return (
@@ -42,7 +46,7 @@ export function MailboxActionForm({
         selectedAction={selectedAction}
         details={details}
         options={options}
-        readOnly={isRequesting}
+        readOnly={isSending}
         onChange={request.changeOptions}
       />
       {permission === 'off' ? (
@@ -56,26 +60,26 @@ export function MailboxActionForm({
           </HintText>
           <Toolbar>
             <Button
-              // While the requested action is pending, the primary button is in its card.
-              tone={request.isActionPending ? 'secondary' : 'primary'}
-              busy={isRequesting}
+              // Until the requested action has finished, the primary button is in its card.
+              tone={isActionUnfinished ? 'secondary' : 'primary'}
+              busy={isSending}
               disabled={!canRequest}
-              onClick={request.confirmAndSubmit}
+              onClick={request.confirmAndSend}
             >
-              {isRequesting ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
+              {isSending ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
             </Button>
           </Toolbar>
         </>
       )}
-      <ActionError>{request.requestError}</ActionError>
-      {requestedAction && (
-        <UnsavedInputContext value={request.unsavedCardInput}>
-          <div key={requestedAction.id} ref={scrollRecordDetailsIntoView}>
-            <MailboxActionCard action={requestedAction} onChange={request.setRequestedAction} />
+      <ActionError>{request.error}</ActionError>
+      {action && (
+        <UnsavedInputContext value={requestedAction.unsavedCardInput}>
+          <div key={action.id} ref={scrollRecordDetailsIntoView}>
+            <MailboxActionCard action={action} onChange={requestedAction.setAction} />
           </div>
         </UnsavedInputContext>
       )}
-      {request.reloadError && <Notice tone="error">{request.reloadError}</Notice>}
+      {reloadError && <Notice tone="error">{reloadError}</Notice>}
     </>
   )
 }

@@ -22,7 +22,7 @@ import {
   readSettings,
   type MailboxAction,
 } from '../mailbox/mailbox.ts'
-import type { EmailReference } from './report.ts'
+import type { EmailReference } from './emailChanges.ts'
 
 const readTargets = list(object({ id, name: text }))
 
@@ -40,9 +40,9 @@ export interface ActionOptions {
   company_id?: number
 }
 
-const toEmailIdFields = ({ run, item, threadId }: EmailReference) => ({
-  run_uuid: run,
-  item_id: item,
+const toEmailIdFields = ({ reviewUuid, emailId, threadId }: EmailReference) => ({
+  run_uuid: reviewUuid,
+  item_id: emailId,
   thread_id: threadId,
 })
 

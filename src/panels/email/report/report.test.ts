@@ -1,18 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { requestMailboxAction, saveFollowupReminder } from './messageActions.ts'
-import {
-  runSenderAction,
-  getEmailReviewStatusText,
-  readEmail,
-  readReportRun,
-  applyCorrectionToReport,
-  type ReportPage,
-  type ReportRun,
-} from './report.ts'
+import { runSenderAction, applyCorrectionToReport } from './emailChanges.ts'
+import { readEmail, readReviewSummary, type ReportPage, type ReviewSummary } from './report.ts'
+import { getEmailReviewStatusText } from './reportTexts.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-const RUN = readReportRun({
+const RUN = readReviewSummary({
   status: 'ready',
   scope: 'newest',
   requested_count: 1000,
@@ -24,7 +18,7 @@ const createManualRequest = (filters: Record<string, string>) => ({
   manual_request: { count: 50, label: 'Asked', filters },
 })
 
-test.each<[headline: string, Partial<ReportRun>]>([
+test.each<[headline: string, Partial<ReviewSummary>]>([
   ['24 newest unread checked', {}],
   ['24 newest unread checked of 1,064 in scope', { selected_scope_total: 1064 }],
   ['24 matching messages reviewed', createManualRequest({ name: 'Dana' })],
@@ -43,7 +37,7 @@ test('email report: a new status applies to the whole conversation, a new rating
   const createEmail = (id: number, key: string) =>
     readEmail({ id, category: 'useful', conversation: { key, state: 'review', version: 1 } })!
   const items = [createEmail(1, 'roof'), createEmail(2, 'roof'), createEmail(3, 'gutters')]
-  const lastResponse: ReportPage = { run: RUN, items, hasMore: false, nextOffset: 0 }
+  const lastResponse: ReportPage = { review: RUN, items, hasMore: false, nextOffset: 0 }
   const shown = { items, lastResponse }
 
   const done = { key: 'roof', state: 'done', version: 2, follow_up_at: '', can_undo: true }
@@ -63,10 +57,10 @@ test('email report: a new status applies to the whole conversation, a new rating
     counts: { priority_count: 3 },
   })
   expect(rated.items.map(({ category }) => category)).toEqual(['priority', 'useful', 'useful'])
-  expect(rated.lastResponse.run).toMatchObject({ priority_count: 3, useful_count: 6 })
+  expect(rated.lastResponse.review).toMatchObject({ priority_count: 3, useful_count: 6 })
 })
 
-const PLACE = { run: 'a', item: 1, threadId: null, messageKey: 'a 1' }
+const PLACE = { reviewUuid: 'a', emailId: 1, threadId: null, messageKey: 'a 1' }
 
 test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<unknown>]>([
   [

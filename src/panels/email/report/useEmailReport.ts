@@ -2,11 +2,10 @@ import { useState } from 'react'
 import type { UnsavedInputTracker } from '../../../kit/context/index.ts'
 import { usePagedList, usePoll, useStableCallback } from '../../../kit/data/index.ts'
 import { isNotFoundError } from '../../../lib/http.ts'
+import { applyCorrectionToReport, type CorrectionAnswer } from './emailChanges.ts'
 import {
-  applyCorrectionToReport,
   isEmailReviewRunning,
   loadEmailReport,
-  type CorrectionAnswer,
   type ReportFilter,
   type ReportPage,
   type ReviewedEmail,
@@ -16,21 +15,18 @@ import {
  * Loads the emails of a review, and reloads them while the review is running. Calls `onDeleted` if
  * the review no longer exists.
  */
-export function useEmailReport(runUuid: string, category: ReportFilter, onDeleted: () => void) {
-  /**
-   * Tracks the unsaved input of each displayed email, by its id. Each `EmailRow` adds its own tracker
-   * while it is mounted.
-   */
+export function useEmailReport(reviewUuid: string, category: ReportFilter, onDeleted: () => void) {
+  /** For each displayed email, by id: tracks whether its row has unsaved input. */
   const [rowInputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const hasUnsavedInput = (emailId: number | string) =>
     rowInputTrackers.get(emailId)?.isDirty() ?? false
   const hasAnyUnsavedInput = () => [...rowInputTrackers.keys()].some(hasUnsavedInput)
 
   const emailList = usePagedList<ReportPage>(
-    ['email report', runUuid, category],
+    ['email report', reviewUuid, category],
     async (_page, signal, previousPage) => {
       try {
-        return await loadEmailReport(runUuid, category, previousPage?.nextOffset ?? 0, signal)
+        return await loadEmailReport(reviewUuid, category, previousPage?.nextOffset ?? 0, signal)
       } catch (failure) {
         // The review was deleted. Close the report, unless an email has unsaved input. In this case,
         // the report stays open and shows the error.
@@ -47,15 +43,19 @@ export function useEmailReport(runUuid: string, category: ReportFilter, onDelete
     },
   )
   // Each page of emails also contains the review. The last page has its latest state.
-  const run = emailList.data?.lastResponse.run
-  const isRunning = run !== undefined && isEmailReviewRunning(run)
+  const review = emailList.data?.lastResponse.review
+  const isRunning = review !== undefined && isEmailReviewRunning(review)
   usePoll(() => emailList.reload(), { everyMs: 3000, enabled: isRunning })
 
   return {
     emailList,
     /** The email review itself. Undefined until it has loaded. */
-    run,
-    rowInputTrackers,
+    review,
+    /** Each row calls this while it is mounted. Returns a function that stops the tracking. */
+    trackRowInput: useStableCallback((emailId: number, tracker: UnsavedInputTracker) => {
+      rowInputTrackers.set(emailId, tracker)
+      return () => void rowInputTrackers.delete(emailId)
+    }),
     changeEmail: useStableCallback((id: number, change: Partial<ReviewedEmail>) =>
       emailList.setData((current) => ({
         ...current,

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useFormInputCache } from '../../../kit/context/index.ts'
+import { useKeptForms } from '../../../kit/context/index.ts'
 import { formatLocalIsoDate } from '../../../lib/time.ts'
 import { getBlankExpenseDraft, type EntryDraft } from '../expenses.ts'
 
@@ -10,7 +10,7 @@ const getToday = () => formatLocalIsoDate(new Date())
  * input, and the initial values of the next entry.
  */
 export function useNewEntryFormState() {
-  const inputCache = useFormInputCache()
+  const inputCache = useKeptForms()
   const [initialValues, setInitialValues] = useState(getBlankExpenseDraft)
   const lastOpenedOn = useRef(initialValues.transaction_date)
   return {

@@ -41,7 +41,8 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
 
   const matchingCategories = findHelpQuestions(search, isPhone ? category : 'all')
   const count = matchingCategories.reduce((sum, { items }) => sum + items.length, 0)
-  useAnnounceResultCount(normalizeQuery(search) ? count : undefined, search)
+  const hasQuery = normalizeQuery(search) !== ''
+  useAnnounceResultCount(hasQuery ? count : undefined, search)
   const toggleQuestion = (key: string) =>
     setOpenKeys((keys) =>
       keys.includes(key) ? keys.filter((openKey) => openKey !== key) : [...keys, key],
@@ -69,7 +70,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
               }}
             />
           )}
-          {normalizeQuery(search) && (
+          {hasQuery && (
             <p className="qv-faq-count">
               {count === 0 ? 'No results found.' : `${formatCountWithNoun(count, 'result')} found`}
             </p>

@@ -1,4 +1,5 @@
 import { normalizeForSearch } from '../../../lib/text.ts'
+
 export const TUTORIAL_CATEGORIES = {
   getting_started: 'Getting Started',
   general: 'General',
@@ -376,14 +377,16 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
 }
 
 export const VIDEO_TUTORIALS: readonly VideoTutorial[] = CATEGORY_IDS.flatMap((category) =>
-  LESSONS[category].map((lesson) => ({ category, lesson })),
-).map(({ category, lesson: [id, duration, title, description] }, index) => ({
-  id,
+  LESSONS[category].map(([id, duration, title, description]) => ({
+    id,
+    duration,
+    title,
+    description,
+    category,
+  })),
+).map((tutorial, index) => ({
+  ...tutorial,
   youtubeId: `qv-video-${String(index + 1).padStart(2, '0')}`,
-  title,
-  description,
-  category,
-  duration,
 }))
 
 /** Returns the tutorials that match a search, grouped by category. */

@@ -75,7 +75,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
       busy={form.saving || decision.busy}
-      mustAnswer={decision.phase === 'preview'}
+      closesBy={decision.phase === 'preview' ? 'ownButtons' : 'anything'}
       onEscape={handleEscape}
       onClose={discardFormAndClose}
     >

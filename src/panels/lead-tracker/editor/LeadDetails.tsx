@@ -45,7 +45,7 @@ interface LeadDetailsProps {
   runAction: (work: () => unknown) => void
   onAsk: (text: string) => void
   onContact: (contactId: number) => void
-  onDone: (message: string) => void
+  onActionDone: (message: string) => void
 }
 
 /**
@@ -61,7 +61,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
     runAction,
     onAsk,
     onContact,
-    onDone,
+    onActionDone,
   } = props
   const isInactive = isArchivedOrDeleted(lead)
   const isDisabled = disabled || !canEditLead(lead)
@@ -69,13 +69,13 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
     if (name === 'purge' && !confirmAction(getPermanentDeleteConfirmationText(1))) return
     runAction(async () => {
       await runLeadAction(lead, name)
-      onDone('1 of 1 lead(s) updated.')
+      onActionDone('1 of 1 lead(s) updated.')
     })
   }
   const saveLeadToContacts = () =>
     runAction(async () => {
       const { message } = await saveLeadAsContact(lead)
-      onDone(message || 'Saved to Contacts')
+      onActionDone(message || 'Saved to Contacts')
     })
   return (
     <>

@@ -18,8 +18,8 @@ interface LeadFilterBarProps {
   hasTeam: boolean
   /**
    * Number of leads in each stage, or null if the stages don't show it. While these numbers are
-   * loading, "…" reserves their space, because the stages would otherwise move with each letter of a
-   * search.
+   * loading, "…" reserves their space, because the stages would otherwise move with each letter of
+   * a search.
    */
   counts: LeadPage['stage_counts'] | 'loading'
   onFilter: (part: Partial<LeadFilters>) => void
@@ -65,10 +65,9 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
               aria-label="Lead stage filter"
               options={[
                 { value: '', label: 'All stages' },
-                ...stages.map(({ value, label }) => ({
-                  value: value as string,
-                  label:
-                    counts && counts !== 'loading' ? `${label} (${counts[value] ?? 0})` : label,
+                ...stages.map((each) => ({
+                  value: each.value as string,
+                  label: getStageLabel(each, counts, isPhone),
                 })),
               ]}
               {...field('stage')}
@@ -79,13 +78,13 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
       {!isPhone && (
         <Chips role="group" aria-label="Filter by pipeline stage">
           <Chip label="All stages" pressed={stage === ''} onClick={() => onFilter({ stage: '' })} />
-          {stages.map(({ value, label }) => (
+          {stages.map((each) => (
             <Chip
-              key={value}
-              data-stage={value}
-              label={counts ? `${label} ${getCountText(counts, value)}` : label}
-              pressed={stage === value}
-              onClick={() => onFilter({ stage: value })}
+              key={each.value}
+              data-stage={each.value}
+              label={getStageLabel(each, counts, isPhone)}
+              pressed={stage === each.value}
+              onClick={() => onFilter({ stage: each.value })}
             />
           ))}
         </Chips>
@@ -94,8 +93,17 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
   )
 }
 
-const getCountText = (counts: Record<string, number> | 'loading', stage: string) =>
-  counts === 'loading' ? '…' : (counts[stage] ?? 0)
+/** Returns the label of a stage with its number of leads: "Quoted 3", or "Quoted (3)" on phones. */
+function getStageLabel(
+  { value, label }: { value: string; label: string },
+  counts: LeadFilterBarProps['counts'],
+  isPhone: boolean,
+): string {
+  if (!counts) return label
+  if (counts === 'loading') return isPhone ? label : `${label} …`
+  const count = counts[value] ?? 0
+  return isPhone ? `${label} (${count})` : `${label} ${count}`
+}
 
 const SCOPES: { value: LeadScope; label: string }[] = [
   { value: 'mine', label: 'My Leads' },

@@ -140,7 +140,10 @@ const NO_LEADS = {
   text: 'Add a lead, ask Quorvin, or import leads from a connected CRM.',
 } as const
 
-/** Returns the number of leads in each stage, or null if the service doesn't count them. */
+/**
+ * Returns the number of leads in each stage, `'loading'`, or null if the service doesn't count
+ * them.
+ */
 function getStageCounts({ data, loading, isPreviousData }: Loaded<LeadPage>) {
   if (!data) return loading ? 'loading' : null
   return isPreviousData && data.stage_counts ? 'loading' : data.stage_counts

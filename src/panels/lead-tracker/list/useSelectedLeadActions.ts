@@ -25,35 +25,28 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
   const runWithAlert = useRunWithAlertAfterLeaving()
 
   /** Changes the leads one after the other. After a failure, the previous ones stay changed. */
-  const changeSelectedLeads = (change: (lead: TrackedLead) => Promise<unknown>) =>
-    action.run('change', async () => {
-      if (!selectedLeads.every(canEditLead))
-        throw new Error('Only the assigned salesperson or an administrator can change a lead.')
-      const changedIds: number[] = []
-      try {
-        for (const lead of selectedLeads) {
-          // If the user leaves and a lead can't be changed, an alert names it.
-          await runWithAlert(leadDisplayTitle(lead), () => change(lead))
-          changedIds.push(lead.id)
-        }
-      } finally {
-        // Only deselect the leads that were changed, so that the user can try again with the
-        // others.
-        selection.remove(changedIds)
-        const areAllChanged = changedIds.length === selectedLeads.length
-        toast(
-          `${changedIds.length} of ${selectedLeads.length} lead(s) updated.`,
-          areAllChanged ? 'success' : 'warning',
-        )
-        await list.reload()
+  async function changeSelectedLeads(change: (lead: TrackedLead) => Promise<unknown>) {
+    if (!selectedLeads.every(canEditLead))
+      throw new Error('Only the assigned salesperson or an administrator can change a lead.')
+    const changedIds: number[] = []
+    try {
+      for (const lead of selectedLeads) {
+        // If the user leaves and a lead can't be changed, an alert names it.
+        await runWithAlert(leadDisplayTitle(lead), () => change(lead))
+        changedIds.push(lead.id)
       }
-    })
-
-  /** Shows an error in the same place as a failed change, by running an action that only fails. */
-  const showErrorAsFailedChange = (text: string) =>
-    action.run('change', () => {
-      throw new Error(text)
-    })
+    } finally {
+      // Only deselect the leads that were changed, so that the user can try again with the
+      // others.
+      selection.remove(changedIds)
+      const areAllChanged = changedIds.length === selectedLeads.length
+      toast(
+        `${changedIds.length} of ${selectedLeads.length} lead(s) updated.`,
+        areAllChanged ? 'success' : 'warning',
+      )
+      await list.reload()
+    }
+  }
 
   return {
     runAction(name: LeadAction) {
@@ -65,12 +58,13 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
         !confirmAction(getPermanentDeleteConfirmationText(selectedLeads.length))
       )
         return
-      void changeSelectedLeads((lead) => runLeadAction(lead, name))
+      void action.run('change', () => changeSelectedLeads((lead) => runLeadAction(lead, name)))
     },
-    moveToStage(stage: string) {
-      if (stage === 'won' || stage === 'lost') return showErrorAsFailedChange(CLOSE_ONE_BY_ONE)
-      return changeSelectedLeads((lead) => saveLead(lead, { stage }))
-    },
+    moveToStage: (stage: string) =>
+      action.run('change', () => {
+        if (stage === 'won' || stage === 'lost') throw new Error(CLOSE_ONE_BY_ONE)
+        return changeSelectedLeads((lead) => saveLead(lead, { stage }))
+      }),
   }
 }
 

@@ -1,7 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { Button, HintText, NumberField, ActionError } from '../../../kit/ui/index.ts'
 import { saveSalesTarget } from '../requests.ts'
-import { isValidAmount, type SalesMonth, type SalesQuery } from './series.ts'
+import { isValidAmount, type SalesMonth, type SalesQuery } from './sales.ts'
 
 interface MonthTargetProps {
   month: SalesMonth

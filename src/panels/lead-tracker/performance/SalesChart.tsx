@@ -1,7 +1,7 @@
-import { formatMonth, getHighestSalesOrTarget, type SeriesMonth } from './series.ts'
+import { formatMonth, getHighestSalesOrTarget, type SalesMonth } from './sales.ts'
 
 interface SalesChartProps {
-  series: readonly SeriesMonth[]
+  months: readonly SalesMonth[]
   year: number
   currency: string
 }
@@ -10,8 +10,8 @@ const BASELINE_Y = 220
 const HEIGHT = 180
 
 /** Shows the sales of each month as bars, and the targets as a line. */
-export function SalesChart({ series, year, currency }: SalesChartProps) {
-  const scale = getHighestSalesOrTarget(series)
+export function SalesChart({ months, year, currency }: SalesChartProps) {
+  const scale = getHighestSalesOrTarget(months)
   const getYForAmount = (amount: number) => BASELINE_Y - (amount / scale) * HEIGHT
   return (
     <svg
@@ -22,35 +22,35 @@ export function SalesChart({ series, year, currency }: SalesChartProps) {
     >
       <title>Actual won sales and targets</title>
       <line x1="30" x2="710" y1={BASELINE_Y} y2={BASELINE_Y} data-base="" />
-      {series.map(({ month, sold, goal }, index) => {
+      {months.map(({ month, actual, target }, index) => {
         const x = 36 + 56 * index
-        const previousGoal = series[index - 1]?.goal ?? null
+        const previousTarget = months[index - 1]?.target ?? null
         return (
           <g key={month}>
             <rect
               x={x}
-              y={getYForAmount(sold)}
+              y={getYForAmount(actual)}
               width="32"
-              height={BASELINE_Y - getYForAmount(sold)}
+              height={BASELINE_Y - getYForAmount(actual)}
             />
             <text x={x + 16} y="243">
               {formatMonth(month, { month: 'short' })}
             </text>
-            {goal !== null && (
+            {target !== null && (
               <line
                 x1={x - 2}
                 x2={x + 34}
-                y1={getYForAmount(goal)}
-                y2={getYForAmount(goal)}
+                y1={getYForAmount(target)}
+                y2={getYForAmount(target)}
                 data-goal=""
               />
             )}
-            {goal !== null && previousGoal !== null && (
+            {target !== null && previousTarget !== null && (
               <line
                 x1={x - 24}
                 x2={x - 2}
-                y1={getYForAmount(previousGoal)}
-                y2={getYForAmount(goal)}
+                y1={getYForAmount(previousTarget)}
+                y2={getYForAmount(target)}
                 data-way=""
               />
             )}

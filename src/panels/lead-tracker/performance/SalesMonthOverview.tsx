@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { HintText, ProgressBar, SelectField, StatisticCard, Stats } from '../../../kit/ui/index.ts'
-import { formatMonth, getTargetProgress, type SalesMonth } from './series.ts'
+import { formatMonth, getTargetProgress, type SalesMonth } from './sales.ts'
 
 interface MonthOverviewProps {
   month: SalesMonth
@@ -15,7 +15,7 @@ interface MonthOverviewProps {
 
 export function SalesMonthOverview(props: MonthOverviewProps) {
   const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
-  const { sold, goal: target, percent, left: differenceToTarget } = getTargetProgress(month)
+  const { actual, target, percent, differenceToTarget } = getTargetProgress(month)
   const name = formatMonth(month.month)
   return (
     <section aria-label="Monthly sales overview" className="qv-sales-month">
@@ -40,13 +40,13 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
         )}
       </div>
       <Stats aria-label={`${name} saved sales progress`}>
-        <StatisticCard label={`Actual won · ${name}`} value={formatAmount(sold)} />
+        <StatisticCard label={`Actual won · ${name}`} value={formatAmount(actual)} />
         <StatisticCard
           label="Saved target"
           value={target === null ? 'Not set' : formatAmount(target)}
         />
         <StatisticCard
-          label={target !== null && sold > target ? 'Above target' : 'Remaining'}
+          label={target !== null && actual > target ? 'Above target' : 'Remaining'}
           value={differenceToTarget === null ? '—' : formatAmount(differenceToTarget)}
         />
       </Stats>
@@ -57,7 +57,7 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
           <ProgressBar
             label="Selected month sales target progress"
             value={Math.min(100, percent)}
-            text={`${formatAmount(sold)} of ${formatAmount(target)}; ${percent} percent`}
+            text={`${formatAmount(actual)} of ${formatAmount(target)}; ${percent} percent`}
           />
           <p>{percent}% of saved target reached</p>
         </>

@@ -6,18 +6,18 @@ import { SalesMonthOverview } from './SalesMonthOverview.tsx'
 import { SalesSummaryStats } from './SalesSummaryStats.tsx'
 import {
   formatMonth,
-  getMonthlySalesAndGoals,
+  getMonthlySalesAndTargets,
   type SalesQuery,
   type SalesSummary,
-  type SeriesMonth,
-} from './series.ts'
+  type SalesMonth,
+} from './sales.ts'
 
 interface SalesOfYearProps {
   summary: SalesSummary
   query: SalesQuery
   /** Index of the selected month, from 0 to 11. */
-  month: number
-  onMonthChange: (month: number) => void
+  monthIndex: number
+  onMonthChange: (monthIndex: number) => void
   isCumulative: boolean
   onCumulativeChange: (isCumulative: boolean) => void
   /** If this number changes, an unsaved sales target is discarded. */
@@ -27,13 +27,13 @@ interface SalesOfYearProps {
 
 /** The selected month with its sales target, and a chart and table of all months. */
 export function SalesOfYear(props: SalesOfYearProps) {
-  const { summary, query, month, onMonthChange, isCumulative, onCumulativeChange } = props
+  const { summary, query, monthIndex, onMonthChange, isCumulative, onCumulativeChange } = props
   const { targetFormVersion, onTargetSaved } = props
   const { year, currency } = query
   const formatAmount = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
-  const selectedMonth = summary.months[month]
-  const series = getMonthlySalesAndGoals(summary.months, isCumulative)
+  const selectedMonth = summary.months[monthIndex]
+  const displayedMonths = getMonthlySalesAndTargets(summary.months, isCumulative)
   return (
     <>
       {selectedMonth && (
@@ -47,7 +47,7 @@ export function SalesOfYear(props: SalesOfYearProps) {
           <MonthlySalesTargetForm
             // Remount the form to discard an unsaved sales target when the month or the filters
             // change, or when the user refreshes the sales.
-            key={JSON.stringify([query, month, targetFormVersion])}
+            key={JSON.stringify([query, monthIndex, targetFormVersion])}
             month={selectedMonth}
             query={query}
             onSaved={(amount) => onTargetSaved(selectedMonth.month, Number(amount))}
@@ -59,11 +59,11 @@ export function SalesOfYear(props: SalesOfYearProps) {
         value={isCumulative}
         onChange={onCumulativeChange}
       />
-      <SalesChart series={series} year={year} currency={currency} />
+      <SalesChart months={displayedMonths} year={year} currency={currency} />
       <SalesSummaryStats summary={summary} formatAmount={formatAmount} />
       <Table
         label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
-        entries={series.map((entry) => ({ ...entry, id: entry.month }))}
+        entries={displayedMonths.map((entry) => ({ ...entry, id: entry.month }))}
         columns={getSalesColumns(formatAmount)}
         getName={(entry) => formatMonth(entry.month)}
       />
@@ -73,13 +73,13 @@ export function SalesOfYear(props: SalesOfYearProps) {
 
 const getSalesColumns = (
   formatAmount: (amount: number) => string,
-): Column<SeriesMonth & { id: string }>[] => [
+): Column<SalesMonth & { id: string }>[] => [
   { name: 'Month', cell: ({ month }) => formatMonth(month) },
-  { name: 'Actual won', align: 'end', cell: ({ sold }) => formatAmount(sold) },
+  { name: 'Actual won', align: 'end', cell: ({ actual }) => formatAmount(actual) },
   {
     name: 'Target',
     align: 'end',
-    cell: ({ goal }) => (goal === null ? 'Not set' : formatAmount(goal)),
+    cell: ({ target }) => (target === null ? 'Not set' : formatAmount(target)),
   },
   { name: 'Won / lost', align: 'end', cell: ({ won, lost }) => `${won} / ${lost}` },
 ]

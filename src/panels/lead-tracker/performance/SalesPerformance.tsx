@@ -4,7 +4,7 @@ import { bindFields, useSelectedPeriod, useLoad } from '../../../kit/data/index.
 import { Button, RecordStates, SelectField, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { request, type LeadScope } from '../requests.ts'
 import { SalesOfYear } from './SalesOfYear.tsx'
-import { readSales, type SalesQuery, type SalesSummary } from './series.ts'
+import { readSales, type SalesQuery, type SalesSummary } from './sales.ts'
 import { YearField } from './YearField.tsx'
 import './performance.css'
 
@@ -19,9 +19,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
     scope: 'mine',
     currency: 'USD',
   })
-  const [{ year, month }, setTime] = useSelectedPeriod((now) => ({
+  const [{ year, monthIndex }, setTime] = useSelectedPeriod((now) => ({
     year: now.getFullYear(),
-    month: now.getMonth(),
+    monthIndex: now.getMonth(),
   }))
   const query: SalesQuery = { ...filters, year }
   const sales = useLoad(
@@ -30,6 +30,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
     { keepPreviousData: true, reloadOn: ['lead_tracker'] },
   )
   const [isCumulative, setCumulative] = useState(false)
+  /** Increased to remount the target form, which discards an unsaved sales target. */
   const [targetFormVersion, setTargetFormVersion] = useState(0)
   const toast = useToast(5000)
 
@@ -37,8 +38,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
   const changeFilters = (part: Partial<typeof filters>) =>
     confirmLeave(() => setFilters({ ...filters, ...part }))
-  const changeYear = (newYear: number) => confirmLeave(() => setTime({ year: newYear, month }))
-  const changeMonth = (newMonth: number) => confirmLeave(() => setTime({ year, month: newMonth }))
+  const changeYear = (newYear: number) => confirmLeave(() => setTime({ year: newYear, monthIndex }))
+  const changeMonth = (newIndex: number) =>
+    confirmLeave(() => setTime({ year, monthIndex: newIndex }))
   const refreshSales = () =>
     confirmLeave(() => {
       setTargetFormVersion((version) => version + 1)
@@ -76,7 +78,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
             <SalesOfYear
               summary={summary}
               query={query}
-              month={month}
+              monthIndex={monthIndex}
               onMonthChange={changeMonth}
               isCumulative={isCumulative}
               onCumulativeChange={setCumulative}

@@ -1,6 +1,6 @@
 import { HintText, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import type { SalesSummary } from './series.ts'
+import type { SalesSummary } from './sales.ts'
 
 export function SalesSummaryStats({
   summary,

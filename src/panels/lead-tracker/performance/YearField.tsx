@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
-import { parseYear } from './series.ts'
+import { parseYear } from './sales.ts'
 
 interface YearFieldProps {
   year: number

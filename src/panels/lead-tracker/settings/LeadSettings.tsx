@@ -28,8 +28,8 @@ interface ConnectionSettingsProps extends LeadSettingsProps {
 }
 
 /** Lets the user select the CRMs whose leads are imported automatically. */
-export function CrmImportSettings({ connections, ...settings }: ConnectionSettingsProps) {
-  const form = useLeadSettingsForm(settings)
+export function CrmImportSettings({ connections, ...props }: ConnectionSettingsProps) {
+  const form = useLeadSettingsForm(props)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
       <Section title="How CRM imports work" isCollapsedOnPhone toolGroup="people">
@@ -68,8 +68,8 @@ export function CrmImportSettings({ connections, ...settings }: ConnectionSettin
 }
 
 /** Settings for reminders about inactive leads. */
-export function FollowUpReminderSettings(settings: LeadSettingsProps) {
-  const form = useLeadSettingsForm(settings)
+export function FollowUpReminderSettings(props: LeadSettingsProps) {
+  const form = useLeadSettingsForm(props)
   return (
     <SettingsForm form={form} heading="A nudge when nothing moves">
       <NumberField

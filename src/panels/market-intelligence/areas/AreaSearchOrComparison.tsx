@@ -1,41 +1,25 @@
-import { useState } from 'react'
-import { bindFields, useActionRunner, usePoll, useLoadRecord } from '../../../kit/data/index.ts'
+import { bindFields, useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
-  CheckboxField,
   ErrorNotices,
   HelpTrigger,
-  Notice,
-  ProgressBar,
-  RecordStates,
   Section,
   SelectField,
   TextField,
   Toolbar,
-  useAnnounceStateChange,
-  useToast,
 } from '../../../kit/ui/index.ts'
 import { BusinessSearchTypeSelect } from '../search/BusinessSearch.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { ZipAreaCard } from './ZipAreaCard.tsx'
-import {
-  getAreaSortDescription,
-  isResearchRunning,
-  canStartAreaComparison,
-  loadAreaResearch,
-  getOutreachPlanPrompt,
-  saveOrRemoveArea,
-  startAreaResearch,
-  type AreaResearch,
-} from './areas.ts'
+import { OpenedAreaComparison } from './OpenedAreaComparison.tsx'
+import { canStartAreaComparison, requestAreaComparison } from './areas.ts'
 
 /** Shows the form for comparing residential areas, or the opened comparison. */
 export function AreaSearchOrComparison({ onAsk }: { onAsk: (text: string) => void }) {
-  const id = useMarketState(({ areaResearchId }) => areaResearchId)
+  const id = useMarketState(({ areaComparisonId }) => areaComparisonId)
   return id === null ? (
     <AreaComparisonForm />
   ) : (
-    <MarketAreaComparison key={id} id={id} onAsk={onAsk} />
+    <OpenedAreaComparison key={id} id={id} onAsk={onAsk} />
   )
 }
 
@@ -52,7 +36,7 @@ const FOCUSES = [
 function AreaComparisonForm() {
   const market = useMarketPanel()
   const action = useActionRunner()
-  const form = useMarketState(({ comparison }) => comparison)
+  const form = useMarketState(({ comparisonForm }) => comparisonForm)
   const startAreaComparison = () =>
     action.run('start', async () => {
       if (!canStartAreaComparison(form))
@@ -60,15 +44,8 @@ function AreaComparisonForm() {
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
       const stateAtStart = market.store.getState()
-      const { id } = await startAreaResearch(form, await market.waitForCompanyId())
-      // Only open the comparison if the user hasn't switched to another view. Otherwise, a notice
-      // shows its progress.
-      const { area, searchType, resetCount } = market.store.getState()
-      const isStillOpen =
-        area === stateAtStart.area &&
-        searchType === stateAtStart.searchType &&
-        resetCount === stateAtStart.resetCount
-      if (isStillOpen) market.openAreaComparison(id)
+      const { id } = await requestAreaComparison(form, await market.waitForCompanyId())
+      market.openNewAreaComparison(id, stateAtStart)
     })
   const field = bindFields(form, market.changeComparisonForm)
   return (
@@ -136,136 +113,6 @@ function AreaComparisonForm() {
         </form>
       </div>
       <ErrorNotices actionRunner={action} />
-    </>
-  )
-}
-
-function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
-  const load = useLoadRecord(['market area', id], (signal) => loadAreaResearch(id, signal))
-  const [isPollingFailed, setPollingFailed] = useState(false)
-  usePoll(
-    async (signal) => {
-      try {
-        const research = await loadAreaResearch(id, signal)
-        if (signal.aborted) return
-        load.setData(() => research)
-        setPollingFailed(false)
-      } catch {
-        if (!signal.aborted) setPollingFailed(true)
-      }
-    },
-    { everyMs: 5000, enabled: load.data !== undefined && isResearchRunning(load.data) },
-  )
-  return (
-    <>
-      <div className="qv-market-search">
-        <BusinessSearchTypeSelect />
-      </div>
-      {isPollingFailed && (
-        <Notice tone="warning" onDismiss={() => setPollingFailed(false)}>
-          Progress could not refresh. Work may still be running. Reopen this comparison from Saved
-          lists.
-        </Notice>
-      )}
-      <RecordStates loadState={load}>
-        {(research) => (
-          <AreaComparisonResult
-            research={research}
-            onAsk={onAsk}
-            onSaved={(saved_zips) => load.setData((current) => ({ ...current, saved_zips }))}
-          />
-        )}
-      </RecordStates>
-    </>
-  )
-}
-
-interface AreaRunViewProps {
-  research: AreaResearch
-  onAsk: (text: string) => void
-  onSaved: (zips: string[]) => void
-}
-
-function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
-  const { id, status, note, input, result, saved_zips: savedZips } = research
-  const action = useActionRunner()
-  const toast = useToast()
-  const [isOnlySaved, setOnlySaved] = useState(false)
-  const areas = result?.areas ?? []
-  const visibleAreas = isOnlySaved ? areas.filter(({ zip }) => savedZips.includes(zip)) : areas
-  const warnings = result?.warnings ?? []
-  useAnnounceStateChange(status, result && `${areas.length} ZIP areas compared.`)
-  return (
-    <>
-      <div className="qv-market-results-head">
-        <p>
-          <b>{input.service} · Area comparison</b>
-          <br />
-          {input.locations.join(' · ')} · {input.radius_miles}-mile search radius
-        </p>
-        {areas.length > 0 && (
-          <CheckboxField
-            label={`Only my saved areas (${savedZips.length})`}
-            value={isOnlySaved}
-            onChange={setOnlySaved}
-          />
-        )}
-      </div>
-      {isResearchRunning(research) && (
-        <div className="qv-market-progress" role="status">
-          <div>
-            <b>Comparing nearby ZIP areas…</b>
-            <ProgressBar label="Comparison" value={null} />
-            <small>
-              You can close this panel. Results save automatically; your MI notification preferences
-              apply.
-            </small>
-          </div>
-        </div>
-      )}
-      {status === 'needs_attention' && <Notice tone="error">{note}</Notice>}
-      <ErrorNotices actionRunner={action} />
-      {result && (
-        <>
-          <small>
-            {areas.length} ZIP areas compared · Census ACS {result.estimate_period} estimates ·
-            Sorted by {getAreaSortDescription(research)}
-          </small>
-          {warnings.length > 0 && (
-            <Section title={`Coverage notes (${warnings.length})`} icon="info">
-              <ul>
-                {warnings.map((warning) => (
-                  <li key={warning}>{warning}</li>
-                ))}
-              </ul>
-            </Section>
-          )}
-          {visibleAreas.map((area) => (
-            <ZipAreaCard
-              key={area.zip}
-              area={area}
-              researchId={id}
-              comparison={result}
-              isSaved={savedZips.includes(area.zip)}
-              isSaving={action.busy}
-              onSave={() =>
-                void action.run('save', async () =>
-                  onSaved(await saveOrRemoveArea(id, area.zip, !savedZips.includes(area.zip))),
-                )
-              }
-              onPlan={(detailedArea) => {
-                onAsk(getOutreachPlanPrompt(research, detailedArea))
-                toast('Plan request added to chat. Review it and press Send.')
-              }}
-            />
-          ))}
-          {isOnlySaved && visibleAreas.length === 0 && (
-            <p>No areas saved yet. Turn off this filter and choose Save area.</p>
-          )}
-          {areas.length === 0 && <p>No usable estimates were returned.</p>}
-          <small>Open an area for its map, demographics and mailing-route options.</small>
-        </>
-      )}
     </>
   )
 }

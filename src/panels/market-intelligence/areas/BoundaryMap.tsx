@@ -2,8 +2,14 @@ import { useId, useState } from 'react'
 import { Minus, Plus } from 'lucide-react'
 import { Button, IconButton, NewTabLink, Toolbar } from '../../../kit/ui/index.ts'
 import { getMapTileUrl } from '../hosts.ts'
-import type { Boundary } from './areas.ts'
-import { clampZoom, getZoomToFitBoundary, HEIGHT, getMapView, WIDTH } from './boundary.ts'
+import {
+  clampZoom,
+  getZoomToFitBoundary,
+  HEIGHT,
+  getMapView,
+  WIDTH,
+  type Boundary,
+} from './boundary.ts'
 
 /** Map with the outline of a ZIP area. */
 export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string }) {

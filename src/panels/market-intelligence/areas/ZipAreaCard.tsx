@@ -16,11 +16,13 @@ import { getMapSearchUrl, getPostalRoutesUrl } from '../hosts.ts'
 import {
   formatCountOrUnavailable,
   formatDollarsOrUnavailable,
-  loadAreaDetails,
   formatPercentOrUnavailable,
+} from './areaTexts.ts'
+import {
+  loadAreaDetails,
   type AreaDetails,
   type Band,
-  type Comparison,
+  type ComparisonResult,
   type Profile,
   type ZipArea,
 } from './areas.ts'
@@ -28,8 +30,9 @@ import { BoundaryMap } from './BoundaryMap.tsx'
 
 interface AreaCardProps {
   area: ZipArea
+  /** Id of the comparison that contains the area. */
   researchId: number
-  comparison: Comparison
+  comparisonResult: ComparisonResult
   isSaved: boolean
   isSaving: boolean
   onSave: () => void
@@ -44,7 +47,7 @@ const SMALL_AREA_HOUSEHOLDS = 100
 
 /** Shows key figures of a ZIP area. Expand it for details about homes and residents. */
 export function ZipAreaCard(props: AreaCardProps) {
-  const { area, researchId, comparison, isSaved, isSaving, onSave, onPlan } = props
+  const { area, researchId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
   const [isOpened, setOpened] = useState(false)
   const hasOverview = Boolean(area.place?.label && area.profile)
@@ -107,7 +110,7 @@ export function ZipAreaCard(props: AreaCardProps) {
           description={place?.description}
           isLoading={isLoading}
         />
-        <Sources comparison={comparison} profile={profile} />
+        <Sources comparisonResult={comparisonResult} profile={profile} />
       </Section>
       <Toolbar>
         {isSaved && <Badge tone="success">Saved</Badge>}
@@ -275,34 +278,34 @@ function MapAndMailingRoutes({ zip, map, description, isLoading }: RoutesProps) 
 }
 
 interface SourcesProps {
-  comparison: Comparison
+  comparisonResult: ComparisonResult
   profile: Profile | null | undefined
 }
 
-const Sources = ({ comparison, profile }: SourcesProps) => (
+const Sources = ({ comparisonResult, profile }: SourcesProps) => (
   <Section title="Sources & limits">
-    <small>{comparison.limitations}</small>
+    <small>{comparisonResult.limitations}</small>
     <small>
       Owner occupancy uses occupied housing units; housing age and single-family percentages use all
       housing units. Single-family includes attached and detached homes.
     </small>
     {profile?.limits && <small>{profile.limits}</small>}
     <small>
-      Housing retrieved {formatDate(comparison.retrieved_at)}
+      Housing retrieved {formatDate(comparisonResult.retrieved_at)}
       {profile && `; demographics retrieved ${formatDate(profile.retrieved_at)}`}. Estimates are not
       a prediction of sales.
     </small>
     <p className="qv-market-links">
-      {comparison.source_url && (
-        <WebLink to={comparison.source_url}>Census housing estimates</WebLink>
+      {comparisonResult.source_url && (
+        <WebLink to={comparisonResult.source_url}>Census housing estimates</WebLink>
       )}
       {profile?.source_urls.map((address, index) => (
         <WebLink key={address} to={address}>
           Demographics {index + 1}
         </WebLink>
       ))}
-      {comparison.boundary_source && (
-        <WebLink to={comparison.boundary_source}>Census boundaries</WebLink>
+      {comparisonResult.boundary_source && (
+        <WebLink to={comparisonResult.boundary_source}>Census boundaries</WebLink>
       )}
     </p>
   </Section>

@@ -1,4 +1,33 @@
-import type { Boundary } from './areas.ts'
+import { list, number, object, text } from '../../../lib/read.ts'
+
+type Point = [longitude: number, latitude: number]
+
+const readPoint = (value: unknown): Point | undefined => {
+  const [longitude, latitude] = list(number)(value)
+  return longitude === undefined || latitude === undefined ? undefined : [longitude, latitude]
+}
+
+const readMapBounds = (value: unknown): Boundary['bounds'] | undefined => {
+  const [west, south, east, north] = list(number)(value)
+  return west === undefined || south === undefined || east === undefined || north === undefined
+    ? undefined
+    : [west, south, east, north]
+}
+
+/** Reads the outline of a ZIP area. */
+export const readBoundary = object({
+  bounds: readMapBounds,
+  rings: list(list(readPoint)),
+  source: text,
+  limits: text,
+})
+
+export interface Boundary {
+  bounds: [west: number, south: number, east: number, north: number]
+  rings: Point[][]
+  source?: string
+  limits?: string
+}
 
 export const WIDTH = 600
 export const HEIGHT = 320

@@ -4,7 +4,7 @@ import { isRateLimitError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { loadDeepDiveProgress } from '../requests.ts'
-import type { DiveRun } from '../search/slot.ts'
+import type { DiveRun } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 

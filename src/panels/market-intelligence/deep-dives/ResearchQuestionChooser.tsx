@@ -15,7 +15,7 @@ export function ResearchQuestionChooser({
 }) {
   const market = useMarketPanel()
   const perspective = useMarketState(getResearchCompanyName)
-  const focus = useSearchTabState((slot) => slot.focus)
+  const focus = useSearchTabState((searchTab) => searchTab.focus)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const changeResearchQuestion = (text: string) =>

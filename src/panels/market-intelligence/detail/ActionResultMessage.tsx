@@ -39,18 +39,14 @@ export function ActionResultMessage({
   // when this component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
-  const isNew = message !== initialMessage
-  const shouldScrollIntoView = isNew && message.isError && mayBeOutOfView
-  const shouldTakeFocus = isNew && !message.isError && takesFocus
+  const getRefFunction = () => {
+    if (message === initialMessage) return undefined
+    if (message.isError) return mayBeOutOfView ? expandAncestorsAndScroll : undefined
+    return takesFocus ? moveNearbyFocusToMessage : undefined
+  }
   return (
     <Notice
-      ref={
-        shouldScrollIntoView
-          ? expandAncestorsAndScroll
-          : shouldTakeFocus
-            ? moveNearbyFocusToMessage
-            : undefined
-      }
+      ref={getRefFunction()}
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"

@@ -29,8 +29,10 @@ export function BusinessPeople(props: PeopleProps) {
   const renderedPeople = useIncrementallyRenderedList(people, business.id)
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
-  const lookUpContacts = useContactLookup(businessActions, (key) => selection.remove([key]))
-  useHideNoticesWhilePeopleVisible(Number(business.id), isVisible)
+  const lookUpContacts = useContactLookup(businessActions, (person) =>
+    selection.remove([getPersonKey(person)]),
+  )
+  useReportPeopleVisible(Number(business.id), isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
@@ -64,7 +66,7 @@ export function BusinessPeople(props: PeopleProps) {
           )}
         </Toolbar>
       )}
-      <ActionResultMessage runner={runner} messageKey="people-search" />
+      <ActionResultMessage runner={runner} messageKey="search-people" />
       <ul className="qv-market-people-list">
         {renderedPeople.items.map((entry, index) => {
           const key = getPersonKey(entry.person)
@@ -93,17 +95,16 @@ export function BusinessPeople(props: PeopleProps) {
       {/* The progress and result of looking up contact details, and a failed reload after it */}
       <ActionResultMessage runner={runner} messageKey="contact-lookup" />
       <ActionResultMessage runner={runner} messageKey="contact-lookup-reload" />
-      <ContactLookupNotices resultId={Number(business.id)} />
+      <ContactLookupNotices businessId={Number(business.id)} />
     </section>
   )
 }
 
 /**
- * While the people of this business are displayed, `ContactLookupNotices` shows the results of their
- * contact lookups next to them. The market panel then hides the same notices above the list of
- * businesses.
+ * Tells the market panel that the people of this business are displayed. It then hides the notices
+ * about their contact lookups above the list, because `ContactLookupNotices` shows them here.
  */
-function useHideNoticesWhilePeopleVisible(businessId: number, isVisible: boolean) {
+function useReportPeopleVisible(businessId: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
     if (!isVisible) return undefined

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
-import { write } from '../requests.ts'
+import { write } from '../client.ts'
 import { readPeopleSearch, summarizePeopleSearch } from './peopleSearch.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
@@ -13,7 +13,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
   const [searchProgress, setSearchProgress] = useState(NOT_SEARCHED)
   const hasSearched = searchProgress.page > 0
   const searchPeople = (page: number) =>
-    runner.run({ name: 'search-people', messageKey: 'people-search' }, async () => {
+    runner.run({ name: 'search-people', messageKey: 'search-people' }, async () => {
       const body = { page, decision_makers: group === 'decision' }
       const response = await write.create(`${businessActions.resultUrl}/people`, body, {
         read: readPeopleSearch,
@@ -23,8 +23,8 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
       const summary = summarizePeopleSearch(response)
       const nextPageHint = hasMore ? ' More results are available on the next page.' : ''
       const isReloaded = await businessActions.reload()
-      if (isReloaded) runner.announceMessage('people-search', summary + nextPageHint)
-      else runner.setMessage('people-search', `${summary} ${NOT_REFRESHED}`, true)
+      if (isReloaded) runner.announceMessage('search-people', summary + nextPageHint)
+      else runner.setMessage('search-people', `${summary} ${NOT_REFRESHED}`, { isError: true })
     })
   if (!business.website)
     return <small>A company website is needed to search its directory profiles.</small>
@@ -37,7 +37,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
         onChange={(next) => {
           setGroup(next)
           setSearchProgress(NOT_SEARCHED)
-          runner.setMessage('people-search', null)
+          runner.setMessage('search-people', null)
         }}
         options={[
           { value: 'staff', label: 'All staff' },

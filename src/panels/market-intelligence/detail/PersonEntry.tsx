@@ -6,9 +6,9 @@ import { WebLink } from '../results/WebLink.tsx'
 import {
   removeSupportHints,
   getEmailLookupStatus,
-  shouldShowMatchReview,
+  canShowMatch,
   getPersonKey,
-  needsMatchReview,
+  isMatchUnconfirmed,
   getPhoneLookupStatus,
   getSourceUrls,
 } from './people.ts'
@@ -59,7 +59,7 @@ export function PersonEntry({
         {hasPersonDetails(person) && (
           <Section
             title={
-              needsMatchReview(person.apollo_review)
+              isMatchUnconfirmed(person.apollo_review)
                 ? 'Review possible match'
                 : 'Contact details & sources'
             }
@@ -82,7 +82,7 @@ export function PersonEntry({
 /** Returns whether `PersonDetails` has anything to show. */
 const hasPersonDetails = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
-  shouldShowMatchReview(person.apollo_review) ||
+  canShowMatch(person.apollo_review) ||
   person.match_confidence !== undefined ||
   getSourceUrls(person).length > 0
 
@@ -94,24 +94,24 @@ interface PersonDetailsProps extends Pick<
 }
 
 function PersonDetails({ businessActions, person, onOpenSaveOptions }: PersonDetailsProps) {
-  const { apollo_review: review, apollo_lookup_attention: attention } = person
+  const { apollo_review: match, apollo_lookup_attention: attention } = person
   const { runner, isPhone, acceptContactMatch } = businessActions
   return (
     <div className="qv-market-person-more">
-      {/* If the review has an error, `ProviderContactMatch` shows it instead. */}
-      {attention && !review?.error && (
+      {/* If the match has an error, `ProviderContactMatch` shows it instead. */}
+      {attention && !match?.error && (
         <AnimatedDetails>
           <summary>Contact check needs attention</summary>
           <p>{removeSupportHints(attention)}</p>
         </AnimatedDetails>
       )}
-      {shouldShowMatchReview(review) && (
+      {canShowMatch(match) && (
         <ProviderContactMatch
-          review={review}
+          match={match}
           saveLabel={isPhone ? 'Save to Contacts…' : 'Save / review updates'}
           disabled={runner.busy}
           accepting={runner.runningAction === `accept-match:${getPersonKey(person)}`}
-          onAccept={() => void acceptContactMatch(person, review)}
+          onAccept={() => void acceptContactMatch(person, match)}
           onOpenSaveOptions={onOpenSaveOptions}
         />
       )}

@@ -5,15 +5,13 @@ import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { PhoneSection } from './PhoneSection.tsx'
 import { SaveLeadSection, SavePeopleSection } from './PhoneSaveSections.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { hasContactLookupStatus, type BusinessActions } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 import { useExpandedPhoneSection, type PhoneSectionName } from './useExpandedPhoneSection.ts'
 
 interface PhoneBusinessProps {
   businessActions: BusinessActions
   isForLeads: boolean
-  isOpen: boolean
-  /** Changes each time the user opens this business from a notice about its people. */
-  openRequestId: number
+  isExpanded: boolean
   overview: ReactNode
   findings: ReactNode
   onStartDeepResearch: () => void
@@ -26,29 +24,27 @@ interface PhoneBusinessProps {
 export function PhoneBusinessDetails({
   businessActions,
   isForLeads,
-  isOpen,
-  openRequestId,
+  isExpanded,
   overview,
   findings,
   onStartDeepResearch,
 }: PhoneBusinessProps) {
-  const { business, runner, saveOptions } = businessActions
-  const { review, openReview, hasLoadFailed } = saveOptions
+  const { business, runner, saveOptions, loadSaveOptions, hasLoadError } = businessActions
   const { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen } =
-    useExpandedPhoneSection(openRequestId, hasContactLookupStatus(runner))
-  const hasLead = Boolean(business.saved_lead_id || review?.lead)
+    useExpandedPhoneSection(businessActions)
+  const hasLead = Boolean(business.saved_lead_id || saveOptions?.lead)
   const toggleSection = (name: PhoneSectionName) => {
     const isExpanding = expandedSection !== name
     setExpandedSection(isExpanding ? name : null)
     // While another action is running, the section shows a button for this instead.
-    const canLoadLeadOptions = !review && !runner.busy
-    if (isExpanding && name === 'lead' && canLoadLeadOptions) void openReview('lead-load')
+    const canLoadSaveOptions = !saveOptions && !runner.busy
+    if (isExpanding && name === 'lead' && canLoadSaveOptions) void loadSaveOptions('lead-load')
   }
   const showPeopleSaveOptions = () => {
     setExpandedSection('people')
     setSaveOptionsOpen(true)
     // After a failure, the section would show the old error instead of the options.
-    if (!review || hasLoadFailed('contacts-load')) void openReview('contacts-load')
+    if (!saveOptions || hasLoadError('contacts-load')) void loadSaveOptions('contacts-load')
   }
   const renderSection = (name: PhoneSectionName, title: string, content: ReactNode) => (
     <PhoneSection
@@ -73,7 +69,7 @@ export function PhoneBusinessDetails({
         <PeopleSectionContent
           businessActions={businessActions}
           isForLeads={isForLeads}
-          isVisible={isOpen && expandedSection === 'people'}
+          isVisible={isExpanded && expandedSection === 'people'}
           areSaveOptionsOpen={areSaveOptionsOpen}
           onOpenSaveOptions={showPeopleSaveOptions}
           onCloseSaveOptions={() => setSaveOptionsOpen(false)}

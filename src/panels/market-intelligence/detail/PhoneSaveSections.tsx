@@ -1,6 +1,6 @@
 import { expandAncestorsAndScroll, Button, Skeleton } from '../../../kit/ui/index.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
+import { SaveContactsList, SaveLeadOptions } from './LeadAndContactOptions.tsx'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 interface SavePeopleProps {
@@ -11,8 +11,8 @@ interface SavePeopleProps {
 
 /** Saves people of a business as contacts, on phones. */
 export function SavePeopleSection({ businessActions, isForLeads, onBack }: SavePeopleProps) {
-  const { runner, saveOptions } = businessActions
-  const { review, isReviewLoading, openReview, hasLoadFailed } = saveOptions
+  const { runner, saveOptions, areSaveOptionsLoading, loadSaveOptions, hasLoadError } =
+    businessActions
   return (
     <section className="qv-market-review">
       <div ref={expandAncestorsAndScroll}>
@@ -22,22 +22,22 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
       </div>
       <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
       <p>Review what to add or update. Existing contact fields change only when selected.</p>
-      {isReviewLoading && <Skeleton label="Loading contact save options…" />}
+      {areSaveOptionsLoading && <Skeleton label="Loading contact save options…" />}
       <ActionResultMessage
         runner={runner}
         messageKey="contacts-load"
-        onRetry={() => void openReview('contacts-load')}
+        onRetry={() => void loadSaveOptions('contacts-load')}
       />
-      {review && !isReviewLoading && !hasLoadFailed('contacts-load') && (
+      {saveOptions && !areSaveOptionsLoading && !hasLoadError('contacts-load') && (
         <>
-          {review.contacts.length === 0 && (
+          {saveOptions.contacts.length === 0 && (
             <p>
               No contacts are ready to save. Return to People to find or review contact details.
             </p>
           )}
           <SaveContactsList
             businessActions={businessActions}
-            review={review}
+            saveOptions={saveOptions}
             isForLeads={isForLeads}
           />
         </>
@@ -48,26 +48,25 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
 
 /** Saves a business as a lead, on phones. */
 export function SaveLeadSection({ businessActions }: { businessActions: BusinessActions }) {
-  const { runner, saveOptions } = businessActions
-  const { busy } = runner
-  const { review, isReviewLoading, openReview, hasLoadFailed } = saveOptions
-  const loadLeadOptions = () => void openReview('lead-load')
-  if (isReviewLoading) return <Skeleton label="Loading Lead Tracker options…" />
-  if (hasLoadFailed('lead-load'))
+  const { runner, saveOptions, areSaveOptionsLoading, loadSaveOptions, hasLoadError } =
+    businessActions
+  const loadLeadOptions = () => void loadSaveOptions('lead-load')
+  if (areSaveOptionsLoading) return <Skeleton label="Loading Lead Tracker options…" />
+  if (hasLoadError('lead-load'))
     return <ActionResultMessage runner={runner} messageKey="lead-load" onRetry={loadLeadOptions} />
-  if (!review)
+  if (!saveOptions)
     return (
-      <Button size="small" disabled={busy} onClick={loadLeadOptions}>
-        {busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
+      <Button size="small" disabled={runner.busy} onClick={loadLeadOptions}>
+        {runner.busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
       </Button>
     )
-  if (review.lead_unavailable)
+  if (saveOptions.lead_unavailable)
     return (
       <p>
         This linked lead is unavailable. Review it in Lead Tracker; Contact saving is available
         under People.
       </p>
     )
-  if (!review.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
-  return <SaveLeadOptions businessActions={businessActions} review={review} />
+  if (!saveOptions.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
+  return <SaveLeadOptions businessActions={businessActions} saveOptions={saveOptions} />
 }

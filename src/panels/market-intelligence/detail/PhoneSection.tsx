@@ -44,8 +44,8 @@ export function PhoneSection({ name, title, open, onToggle, children }: PhoneSec
 }
 
 /**
- * Scrolls to the heading of a section when it expands. At the same time, another section above it may
- * collapse, which would move this one out of view.
+ * Scrolls to the heading of a section when it expands. At the same time, another section above it
+ * may collapse, which would move this one out of view.
  */
 function useScrollIntoViewOnExpand(heading: RefObject<HTMLElement | null>, open: boolean) {
   const isFirstEffect = useRef(true)
@@ -54,7 +54,7 @@ function useScrollIntoViewOnExpand(heading: RefObject<HTMLElement | null>, open:
     const hasJustMounted = isFirstEffect.current
     isFirstEffect.current = false
     if (!open || hasJustMounted) return undefined
-    const allSections = heading.current?.parentElement?.parentElement?.children ?? []
-    return scrollIntoViewWhileAnimating(heading.current, [...allSections])
+    const sectionList = heading.current?.closest('.qv-market-phone-business')
+    return scrollIntoViewWhileAnimating(heading.current, [...(sectionList?.children ?? [])])
   }, [heading, open])
 }

@@ -3,12 +3,12 @@ import { Badge, Button, DetailList, Toolbar } from '../../../kit/ui/index.ts'
 import { list, object, textId } from '../../../lib/read.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { parseJsonList, type ProviderReview } from '../records.ts'
+import { parseJsonList, type ProviderMatch } from '../records.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { removeSupportHints } from './people.ts'
 
 interface ProviderMatchProps {
-  review: ProviderReview
+  match: ProviderMatch
   /** Label of the button that opens the options for saving the person as a contact. */
   saveLabel: string
   disabled: boolean
@@ -22,40 +22,21 @@ interface ProviderMatchProps {
  * after the user has accepted the match.
  */
 export function ProviderContactMatch(props: ProviderMatchProps) {
-  const { review, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
-  const { status, candidate, phone_pending, error, checked_at } = review
+  const { match, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
+  const { status, candidate, phone_pending, error, checked_at } = match
   const isAccepted = status === 'accepted'
-  const checked = formatDateTime(checked_at)
-  const name =
-    status === 'no_match'
-      ? 'Provider lookup result'
-      : isAccepted
-        ? 'Accepted contact match'
-        : 'Contact details need review'
+  const checkedAt = formatDateTime(checked_at)
+  const { heading, badge, explanation, nextStep } = getMatchTexts(status, saveLabel)
   return (
-    <div className="qv-market-match" role="note" aria-label={name}>
+    <div className="qv-market-match" role="note" aria-label={heading}>
       {status !== 'no_match' && (
         <>
-          <Badge tone={isAccepted ? 'success' : 'warning'}>
-            {isAccepted
-              ? 'Match accepted'
-              : status === 'low_confidence'
-                ? 'Low confidence — needs review'
-                : 'Unconfirmed match — needs review'}
-          </Badge>
-          <p>
-            {isAccepted
-              ? 'This identity was accepted by a user. Provider confidence is unchanged.'
-              : 'Possible match for this person. Check the identity before using these details.'}
-          </p>
+          <Badge tone={isAccepted ? 'success' : 'warning'}>{badge}</Badge>
+          <p>{explanation}</p>
           {candidate && (
             <DetailList details={getContactMatchDetails(candidate, phone_pending ?? false)} />
           )}
-          <small>
-            {isAccepted
-              ? `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`
-              : 'Accept to use these details in this research. Existing nonempty fields stay unchanged; Contacts are updated separately.'}
-          </small>
+          <small>{nextStep}</small>
           {!isAccepted && candidate?.apollo_id && (
             <Toolbar>
               <Button size="small" busy={accepting} disabled={disabled} onClick={onAccept}>
@@ -86,13 +67,35 @@ export function ProviderContactMatch(props: ProviderMatchProps) {
           <p>{removeSupportHints(error)}</p>
         </AnimatedDetails>
       )}
-      {checked && <small>Saved lookup · {checked}</small>}
+      {checkedAt && <small>Saved lookup · {checkedAt}</small>}
     </div>
   )
 }
 
+/** Returns the texts about a match. Without a match, only the heading is displayed. */
+function getMatchTexts(status: ProviderMatch['status'], saveLabel: string) {
+  if (status === 'no_match') return { heading: 'Provider lookup result' }
+  if (status === 'accepted')
+    return {
+      heading: 'Accepted contact match',
+      badge: 'Match accepted',
+      explanation: 'This identity was accepted by a user. Provider confidence is unchanged.',
+      nextStep: `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`,
+    }
+  return {
+    heading: 'Contact details need review',
+    badge:
+      status === 'low_confidence'
+        ? 'Low confidence — needs review'
+        : 'Unconfirmed match — needs review',
+    explanation: 'Possible match for this person. Check the identity before using these details.',
+    nextStep:
+      'Accept to use these details in this research. Existing nonempty fields stay unchanged; Contacts are updated separately.',
+  }
+}
+
 function getContactMatchDetails(
-  candidate: NonNullable<ProviderReview['candidate']>,
+  candidate: NonNullable<ProviderMatch['candidate']>,
   isPhonePending: boolean,
 ) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate

@@ -10,18 +10,10 @@ import {
   BusinessCheckbox,
   getBusinessRowContent,
 } from '../results/ResultRow.tsx'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarketPanel } from '../useMarket.ts'
 import { PhoneBusinessDetails } from './PhoneBusinessDetails.tsx'
-import {
-  hasContactLookupStatus,
-  useBusinessActions,
-  type BusinessActions,
-} from './useBusinessActions.ts'
-import {
-  hasVisibleSections,
-  useExpandedSections,
-  type ExpandedSections,
-} from './useExpandedSections.ts'
+import { useBusinessActions, type BusinessActions } from './useBusinessActions.ts'
+import { useExpandedSections, type ExpandedSections } from './useExpandedSections.ts'
 import { WideBusinessDetails } from './WideBusinessDetails.tsx'
 
 interface SavedBusinessProps {
@@ -42,18 +34,9 @@ interface SavedBusinessProps {
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
   const { entry, isPhone, isForLeads, isSelectable, dive, reload, onStartDeepResearch } = props
   const { key, business } = entry
-  const market = useMarketPanel()
-  const isOpen = useSearchTabState(({ openKey }) => openKey === key)
-  const openRequestId = useOpenRequestId(business.id)
   const businessActions = useBusinessActions({ business, reload, isPhone })
-  const sections = useExpandedSections(
-    openRequestId,
-    hasContactLookupStatus(businessActions.runner),
-  )
-  // On wide screens, `isOpen` only controls the overview. The other sections can stay visible below a
-  // collapsed business.
-  const isAnySectionVisible = isOpen || (!isPhone && hasVisibleSections(businessActions, sections))
-  const hasSectionBeenVisible = useHasEverBeenTrue(isAnySectionVisible)
+  const sections = useExpandedSections(key, businessActions)
+  const haveDetailsBeenVisible = useHasEverBeenTrue(sections.areDetailsVisible)
   // Search results have no id until the list in which they were saved has loaded. Until then, there
   // are no actions for them.
   const isSaved = Boolean(business.id)
@@ -74,20 +57,15 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         isSaved && <BusinessRowButtons businessActions={businessActions} sections={sections} />
       }
       isExpandable
-      expanded={isOpen}
-      onOpen={() => {
-        sections.scrollToOverviewOnOpen()
-        market.toggleExpanded(key)
-      }}
-      isCollapsed={!isAnySectionVisible}
+      expanded={sections.isExpanded}
+      onOpen={sections.toggleBusiness}
+      isCollapsed={!sections.areDetailsVisible}
       below={
-        hasSectionBeenVisible && (
+        haveDetailsBeenVisible && (
           <BusinessDetails
             businessActions={businessActions}
             sections={sections}
             isForLeads={isForLeads}
-            isOpen={isOpen}
-            openRequestId={openRequestId}
             dive={dive}
             onStartDeepResearch={() => business.id && onStartDeepResearch(business.id, key)}
           />
@@ -97,21 +75,10 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   )
 })
 
-/**
- * Returns a number that changes each time the user opens this business from a notice. It's 0 if that
- * hasn't happened yet, or if the user has then opened something else from a notice.
- */
-const useOpenRequestId = (businessId: number | undefined) =>
-  useSearchTabState(({ openTarget }) =>
-    openTarget?.resultId && businessId === openTarget.resultId ? openTarget.token : 0,
-  )
-
 interface BusinessDetailsProps {
   businessActions: BusinessActions
   sections: ExpandedSections
   isForLeads: boolean
-  isOpen: boolean
-  openRequestId: number
   dive: DeepDive | undefined
   onStartDeepResearch: () => void
 }
@@ -120,8 +87,6 @@ function BusinessDetails({
   businessActions,
   sections,
   isForLeads,
-  isOpen,
-  openRequestId,
   dive,
   onStartDeepResearch,
 }: BusinessDetailsProps) {
@@ -142,9 +107,9 @@ function BusinessDetails({
   // A business that isn't saved yet only has an overview, so it doesn't need the phone's sections.
   const hasPhoneSections = isPhone && business.id
   return hasPhoneSections ? (
-    <PhoneBusinessDetails {...sharedProps} isOpen={isOpen} openRequestId={openRequestId} />
+    <PhoneBusinessDetails {...sharedProps} isExpanded={sections.isExpanded} />
   ) : (
-    <WideBusinessDetails {...sharedProps} isOverviewOpen={isOpen} sections={sections} />
+    <WideBusinessDetails {...sharedProps} sections={sections} />
   )
 }
 
@@ -155,15 +120,15 @@ function BusinessRowButtons({
   businessActions: BusinessActions
   sections: ExpandedSections
 }) {
-  const { runner, saveOptions } = businessActions
+  const { runner, areSaveOptionsLoading, loadSaveOptions } = businessActions
   return (
     <>
       <Button
         tone="quiet"
         size="small"
         icon="search"
-        aria-expanded={sections.isOptionsOpen}
-        onClick={sections.toggleOptions}
+        aria-expanded={sections.areResearchOptionsOpen}
+        onClick={sections.toggleResearchOptions}
       >
         Research options
       </Button>
@@ -171,15 +136,15 @@ function BusinessRowButtons({
         tone="quiet"
         size="small"
         icon="save"
-        busy={saveOptions.isReviewLoading}
+        busy={areSaveOptionsLoading}
         disabled={runner.busy}
         onClick={() =>
-          void saveOptions.openReview('save-options-load').then((hasLoaded) => {
-            if (hasLoaded) sections.closeOptions()
+          void loadSaveOptions('save-options-load').then((hasLoaded) => {
+            if (hasLoaded) sections.closeResearchOptions()
           })
         }
       >
-        {saveOptions.isReviewLoading ? 'Opening save options…' : 'Save / review updates'}
+        {areSaveOptionsLoading ? 'Opening save options…' : 'Save / review updates'}
       </Button>
     </>
   )

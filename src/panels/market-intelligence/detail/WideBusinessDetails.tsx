@@ -6,8 +6,8 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
-import type { SaveReview } from './review.ts'
-import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
+import type { SaveOptions } from './saveOptions.ts'
+import { SaveContactsList, SaveLeadOptions } from './LeadAndContactOptions.tsx'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 import type { ExpandedSections } from './useExpandedSections.ts'
@@ -16,8 +16,6 @@ interface WideBusinessDetailsProps {
   businessActions: BusinessActions
   sections: ExpandedSections
   isForLeads: boolean
-  /** Whether the business itself is expanded. Only the overview and the findings depend on this. */
-  isOverviewOpen: boolean
   overview: ReactNode
   findings: ReactNode
   onStartDeepResearch: () => void
@@ -28,42 +26,42 @@ export function WideBusinessDetails({
   businessActions,
   sections,
   isForLeads,
-  isOverviewOpen,
   overview,
   findings,
   onStartDeepResearch,
 }: WideBusinessDetailsProps) {
-  const { runner, saveOptions } = businessActions
-  const { review, openReview } = saveOptions
+  const { runner, saveOptions, loadSaveOptions } = businessActions
   return (
     <>
       <ActionResultMessage runner={runner} messageKey="save-options-load" mayBeOutOfView />
       {/* The research options show this message themselves. */}
-      {!sections.isOptionsOpen && <ActionResultMessage runner={runner} messageKey="research" />}
-      {review && (
-        <BusinessUpdateReview
+      {!sections.areResearchOptionsOpen && (
+        <ActionResultMessage runner={runner} messageKey="research" />
+      )}
+      {saveOptions && (
+        <SaveOptionsSection
           businessActions={businessActions}
-          review={review}
+          saveOptions={saveOptions}
           isForLeads={isForLeads}
         />
       )}
-      <CollapsibleBusinessSection open={sections.isOptionsOpen}>
+      <CollapsibleBusinessSection open={sections.areResearchOptionsOpen}>
         <BusinessResearchOptions
           businessActions={businessActions}
           onStartDeepResearch={onStartDeepResearch}
           onShowPeople={sections.togglePeople}
         />
       </CollapsibleBusinessSection>
-      <CollapsibleBusinessSection open={sections.isPeopleOpen}>
+      <CollapsibleBusinessSection open={sections.arePeopleOpen}>
         <BusinessPeople
           businessActions={businessActions}
           isForLeads={isForLeads}
-          isVisible={sections.isPeopleOpen}
-          onOpenSaveOptions={() => void openReview('save-options-load')}
+          isVisible={sections.arePeopleOpen}
+          onOpenSaveOptions={() => void loadSaveOptions('save-options-load')}
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection
-        open={isOverviewOpen}
+        open={sections.isExpanded}
         scrollsIntoView={sections.scrollsToOverview}
       >
         {overview}
@@ -107,20 +105,20 @@ function CollapsibleBusinessSection({
   )
 }
 
-interface BusinessUpdateReviewProps {
+interface SaveOptionsSectionProps {
   businessActions: BusinessActions
-  review: SaveReview
+  saveOptions: SaveOptions
   isForLeads: boolean
 }
 
-function BusinessUpdateReview({ businessActions, review, isForLeads }: BusinessUpdateReviewProps) {
-  const { reviewOpenCount, closeReview } = businessActions.saveOptions
-  const { contacts } = review
+function SaveOptionsSection({ businessActions, saveOptions, isForLeads }: SaveOptionsSectionProps) {
+  const { saveOptionsLoadCount, closeSaveOptions } = businessActions
+  const { contacts, lead_allowed, lead_unavailable } = saveOptions
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
       {/* The button that opens this section may be far below it. Each click changes the key, which
           remounts the header and scrolls it into view again. */}
-      <header key={reviewOpenCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
+      <header key={saveOptionsLoadCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"
@@ -128,14 +126,14 @@ function BusinessUpdateReview({ businessActions, review, isForLeads }: BusinessU
           title="Close"
           data-qv-panel-control="close"
           data-qv-shape-preserve=""
-          onClick={closeReview}
+          onClick={closeSaveOptions}
         />
       </header>
       <p>Choose what to save. Existing fields change only when you select them here.</p>
-      {isForLeads && review.lead_allowed && (
-        <SaveLeadOptions businessActions={businessActions} review={review} />
+      {isForLeads && lead_allowed && (
+        <SaveLeadOptions businessActions={businessActions} saveOptions={saveOptions} />
       )}
-      {review.lead_unavailable && (
+      {lead_unavailable && (
         <p>
           This linked lead is unavailable. Review it in Lead Tracker; Contacts remain available
           below.
@@ -143,7 +141,11 @@ function BusinessUpdateReview({ businessActions, review, isForLeads }: BusinessU
       )}
       <h5>Contacts · {formatCountWithNoun(contacts.length, 'person', 'people')} found</h5>
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
-      <SaveContactsList businessActions={businessActions} review={review} isForLeads={isForLeads} />
+      <SaveContactsList
+        businessActions={businessActions}
+        saveOptions={saveOptions}
+        isForLeads={isForLeads}
+      />
     </section>
   )
 }

@@ -18,7 +18,7 @@ export type BusinessMessageKey =
   /** Next to the research options. */
   | 'research'
   /** Result of the search for more people. */
-  | 'people-search'
+  | 'search-people'
   /** Progress and result of looking up contact details. */
   | 'contact-lookup'
   /** Says that the list couldn't be reloaded after such a lookup. */
@@ -70,8 +70,8 @@ export function createBusinessActionStores() {
      */
     clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {
-        const work = stores.get(Number(id))
-        if (work && !work.getState().runningAction) work.setState({ messages: {} })
+        const store = stores.get(Number(id))
+        if (store && !store.getState().runningAction) store.setState({ messages: {} })
       }
     },
   }

@@ -56,12 +56,16 @@ function getRepeatNotice({ broader, recheck }: ContactLookupOption): string {
 export const readContactLookupResponse = partialObject({ provider_called: flag, status: text })
 export type ContactLookupResponse = Read<typeof readContactLookupResponse>
 
+interface MessageOptions {
+  isError: boolean
+}
+
 interface ContactLookupCallbacks {
   send: (body: object) => Promise<ContactLookupResponse>
   /** Shows how many people have been looked up, and finally a summary. */
-  showProgress: (text: string, isError?: boolean) => void
+  showProgress: (text: string, options?: MessageOptions) => void
   /** Shows the status of a single person. Null removes it. */
-  showResult: (person: Person, text: string | null, isError?: boolean) => void
+  showResult: (person: Person, text: string | null, options?: MessageOptions) => void
   onLookedUp: (person: Person) => void
   /** Returns whether the panel was closed. The lookup of contact details then stops. */
   isClosed: () => boolean
@@ -82,10 +86,10 @@ export async function lookUpContactDetails(
     try {
       answers.push(await send(buildContactLookupRequestBody(person, option)))
     } catch (failure) {
-      showResult(person, getErrorMessage(failure), true)
+      showResult(person, getErrorMessage(failure), { isError: true })
       return showProgress(
         `${answers.length} of ${people.length} processed. Stopped at ${name}. See their result for details.`,
-        true,
+        { isError: true },
       )
     }
     showResult(person, null)

@@ -9,9 +9,9 @@ import { removeSupportHints, getPhoneLookupStatus } from './people.ts'
 import {
   getProposedChanges,
   canLinkContactToLead,
-  readSaveReview,
-  type SaveReview,
-} from './review.ts'
+  readSaveOptions,
+  type SaveOptions,
+} from './saveOptions.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -115,13 +115,13 @@ test('saving a business: only fields that would change can be selected', () => {
 })
 
 test('saving a business: contacts can’t be linked to an archived lead', () => {
-  const createReview = (lead: object) =>
-    readSaveReview({
+  const createSaveOptions = (lead: object) =>
+    readSaveOptions({
       lead_allowed: true,
       lead: { can_edit: true, ...lead },
       contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
     })
-  const isLinkable = (found: SaveReview) => canLinkContactToLead(found, found.contacts[0]!)
-  expect(isLinkable(createReview({ archived_at: null }))).toBe(true)
-  expect(isLinkable(createReview({ archived_at: 'x' }))).toBe(false)
+  const isLinkable = (found: SaveOptions) => canLinkContactToLead(found, found.contacts[0]!)
+  expect(isLinkable(createSaveOptions({ archived_at: null }))).toBe(true)
+  expect(isLinkable(createSaveOptions({ archived_at: 'x' }))).toBe(false)
 })

@@ -1,44 +1,32 @@
 import { isWebAddress } from '../../../lib/urls.ts'
-import { parseJsonList, type Person, type ProviderReview } from '../records.ts'
+import { parseJsonList, type Person, type ProviderMatch } from '../records.ts'
 import type { PersonContacts } from '../results/contactDetail.ts'
 
 export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
   apollo_id || linkedin || name || ''
 
 /**
- * The statuses of the match that a data provider has found for a person. With any other status, the
- * match can't be displayed, but still counts as unconfirmed.
+ * Returns whether the user still has to confirm the match that a data provider has found for a
+ * person. This is also the case if its status is unknown.
  */
-const DISPLAYED_MATCH_STATUSES = [
-  // Possible matches, which the user has to confirm
-  'needs_review',
-  'low_confidence',
-  // The user has confirmed the match.
-  'accepted',
-  // The provider hasn't found the person.
-  'no_match',
-]
+export const isMatchUnconfirmed = (match: ProviderMatch | null | undefined): boolean =>
+  Boolean(match) && match?.status !== 'accepted' && match?.status !== 'no_match'
 
-/** Returns whether there is anything to display about the match. */
-export const shouldShowMatchReview = (
-  review: ProviderReview | null | undefined,
-): review is ProviderReview => DISPLAYED_MATCH_STATUSES.includes(review?.status ?? '')
-
-/** Returns whether the user still has to confirm the match. */
-export const needsMatchReview = (review: ProviderReview | null | undefined): boolean =>
-  Boolean(review) && review?.status !== 'accepted' && review?.status !== 'no_match'
+/** Returns whether there is anything to display about the match. Its status must be known. */
+export const canShowMatch = (match: ProviderMatch | null | undefined): match is ProviderMatch =>
+  ['needs_review', 'low_confidence', 'accepted', 'no_match'].includes(match?.status ?? '')
 
 /**
  * Returns the status of the email lookup for a person without an email address, such as "Contact
  * lookup pending".
  */
 export function getEmailLookupStatus(person: Person): string {
-  const { apollo_review: review } = person
-  if (review?.status === 'no_match') return 'No additional match from the provider'
+  const { apollo_review: match } = person
+  if (match?.status === 'no_match') return 'No additional match from the provider'
   if (person.apollo_async_pending) return 'Contact lookup pending'
   if (person.apollo_email_checked_at) return 'Email checked · unavailable'
-  if (review?.status === 'accepted') return 'Match accepted'
-  return needsMatchReview(review) ? 'Possible match · needs review' : 'Email not checked'
+  if (match?.status === 'accepted') return 'Match accepted'
+  return isMatchUnconfirmed(match) ? 'Possible match · needs review' : 'Email not checked'
 }
 
 export function getPhoneLookupStatus({ person, details }: PersonContacts): string | null {

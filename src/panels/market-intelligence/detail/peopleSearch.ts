@@ -12,6 +12,7 @@ export type FoundPeople = Read<typeof readPeopleSearch>
 
 /** Summarizes the result of a search for people who work at a business. */
 export function summarizePeopleSearch({ people, added_count, message }: FoundPeople): string {
+  // Only responses with `added_count` have a message that summarizes the result.
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
   return people.length > 0

@@ -8,8 +8,11 @@ export type BusinessActionRunner = ReturnType<typeof useBusinessActionRunner>
 
 interface ActionOptions {
   name: BusinessActionName
-  /** Where to show the error if the action fails. */
-  messageKey: BusinessMessageKey
+  /**
+   * Where to show the error if the action fails. Omit it if the action shows all its messages
+   * itself, including errors.
+   */
+  messageKey?: BusinessMessageKey
   /** Name of what the action is about. Precedes the error. */
   subject?: string
 }
@@ -20,24 +23,44 @@ export function useBusinessActionRunner(businessId: number) {
   // displayed when the user opens the business again.
   const store = useMarketPanel().getBusinessActionStore(businessId)
   const { runningAction, messages } = useStore(store)
-  // Only used because it reloads the list if an action fails, for example because the business was
-  // deleted. The store contains what is running and the errors.
-  const reloadingRunner = useActionRunner()
+  /**
+   * Reloads the list if an action fails, for example because the business was deleted. Its own
+   * state isn't used, because it is lost when the business is closed.
+   */
+  const panelActionRunner = useActionRunner()
   const announce = useToast('screen-reader')
 
-  /** Null removes the message. */
-  const setMessage = (messageKey: BusinessMessageKey, text: string | null, isError = false) => {
+  /** Replaces the message with this key. Null removes it. */
+  const setMessage = (
+    messageKey: BusinessMessageKey,
+    text: string | null,
+    { isError = false } = {},
+  ) => {
     const { [messageKey]: _, ...otherMessages } = store.getState().messages
     const newMessages = text ? { ...otherMessages, [messageKey]: { text, isError } } : otherMessages
     store.setState({ messages: newMessages })
   }
 
-  const runWithOwnMessages = async (name: BusinessActionName, work: () => Promise<void>) => {
+  /**
+   * Runs an action, shows the error if it fails, and returns whether it succeeded. Does nothing
+   * while another action is running.
+   */
+  const run = async (
+    { name, messageKey, subject }: ActionOptions,
+    work: () => Promise<void>,
+  ): Promise<boolean> => {
     if (store.getState().runningAction) return false
-    return reloadingRunner.run('work', async () => {
+    return panelActionRunner.run('work', async () => {
       store.setState({ runningAction: name })
+      if (messageKey) setMessage(messageKey, null)
       try {
         await work()
+      } catch (failure) {
+        if (messageKey) {
+          const reason = getErrorMessage(failure)
+          setMessage(messageKey, subject ? `${subject}: ${reason}` : reason, { isError: true })
+        }
+        throw failure
       } finally {
         store.setState({ runningAction: null })
       }
@@ -45,6 +68,7 @@ export function useBusinessActionRunner(businessId: number) {
   }
 
   return {
+    run,
     runningAction,
     busy: runningAction !== null,
     messages,
@@ -58,21 +82,10 @@ export function useBusinessActionRunner(businessId: number) {
       announce(text)
     },
     /**
-     * Runs an action, shows the error if it fails, and returns whether it succeeded. Does nothing
-     * while another action is running.
+     * Whether contact details of the business's people are being looked up, or the result of such a
+     * lookup is still displayed.
      */
-    run: ({ name, messageKey, subject }: ActionOptions, work: () => Promise<void>) =>
-      runWithOwnMessages(name, async () => {
-        setMessage(messageKey, null)
-        try {
-          await work()
-        } catch (failure) {
-          const reason = getErrorMessage(failure)
-          setMessage(messageKey, subject ? `${subject}: ${reason}` : reason, true)
-          throw failure
-        }
-      }),
-    /** Like `run`, for actions that show all their messages themselves, including errors. */
-    runWithOwnMessages,
+    hasContactLookupStatus:
+      runningAction === 'look-up-contacts' || Boolean(messages['contact-lookup']),
   }
 }

@@ -2,11 +2,11 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { flag, object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Business, Person, ProviderReview } from '../records.ts'
-import { write } from '../requests.ts'
+import type { Business, Person, ProviderMatch } from '../records.ts'
+import { write } from '../client.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { getPersonKey } from './people.ts'
-import { useBusinessActionRunner, type BusinessActionRunner } from './useBusinessActionRunner.ts'
+import { useBusinessActionRunner } from './useBusinessActionRunner.ts'
 import { useSaveOptions } from './useSaveOptions.ts'
 
 export type BusinessActions = ReturnType<typeof useBusinessActions>
@@ -21,25 +21,25 @@ export interface BusinessFacts {
 /** Actions for a business in a saved list: running them, saving the business, and more research. */
 export function useBusinessActions(facts: BusinessFacts) {
   const { business, reload } = facts
-  const panel = useMarketPanel()
-  const listId = useSearchTabState((slot) => slot.listId)
+  const market = useMarketPanel()
+  const listId = useSearchTabState((searchTab) => searchTab.listId)
   // Without an id, there are no buttons for these actions, so 0 is never sent.
   const businessId = business.id ?? 0
   const runner = useBusinessActionRunner(businessId)
   const resultUrl = path`/api/mi/results/${businessId}`
-  const saveOptions = useSaveOptions({ ...facts, resultUrl }, runner)
+  const saveActions = useSaveOptions({ ...facts, resultUrl }, runner)
   return {
     ...facts,
+    ...saveActions,
     runner,
     resultUrl,
-    saveOptions,
 
     /** Repeats the research on the website and other sources of the business. */
     async refreshDetails() {
       if (!confirmAction(CONFIRM_REFRESH_DETAILS)) return
       await runner.run({ name: 'refresh-details', messageKey: 'research' }, async () => {
         await write.create(`${resultUrl}/re-enrich`)
-        panel.showListProgress(listId, 'Re-enriching single result...', 1)
+        market.showListProgress(listId, 'Re-enriching single result...', 1)
         runner.announceMessage(
           'research',
           'Business research started. You can close the panel; saved findings remain available.',
@@ -68,52 +68,35 @@ export function useBusinessActions(facts: BusinessFacts) {
       })
     },
 
-    /**
-     * Accepts the match that a data provider has found for a person. If this fails, the list is
-     * reloaded, too, to show the current status of the match.
-     */
-    acceptContactMatch: (person: Person, review: ProviderReview) =>
-      runner.runWithOwnMessages(`accept-match:${getPersonKey(person)}`, async () => {
-        const messageKey = `person:${getPersonKey(person)}` as const
+    /** Accepts the match that a data provider has found for a person. */
+    acceptContactMatch(person: Person, match: ProviderMatch) {
+      const personKey = getPersonKey(person)
+      const messageKey = `person:${personKey}` as const
+      return runner.run({ name: `accept-match:${personKey}` }, async () => {
         runner.setMessage(messageKey, null)
         try {
-          const response = await write.create(
+          const { message } = await write.create(
             `${resultUrl}/apollo-review/accept`,
-            { expected_review: review.sent },
+            { expected_review: match.sent },
             { read: object({ message: text }) },
           )
-          saveOptions.closeReview()
+          saveActions.closeSaveOptions()
           const isReloaded = await reload()
           runner.announceMessage(
             messageKey,
-            isReloaded
-              ? response.message || 'Match accepted.'
-              : 'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.',
+            isReloaded ? message || 'Match accepted.' : MATCH_ACCEPTED_BUT_NOT_RELOADED,
           )
         } catch (failure) {
           const errorMessage = getErrorMessage(failure)
+          // Show the current status of the match, which may be the reason for the failure.
           const isReloaded = await reload()
-          runner.setMessage(
-            messageKey,
-            isReloaded
-              ? `${errorMessage} The latest saved details are now shown.`
-              : `${errorMessage} This view could not refresh. Close and reopen this saved list before trying again.`,
-            true,
-          )
+          const reloadResult = isReloaded ? LATEST_DETAILS_SHOWN : LATEST_DETAILS_NOT_LOADED
+          runner.setMessage(messageKey, `${errorMessage} ${reloadResult}`, { isError: true })
         }
-      }),
+      })
+    },
   }
 }
-
-/**
- * Returns whether contact details of the business's people are being looked up, or the result of
- * such a lookup is still displayed.
- */
-export const hasContactLookupStatus = ({
-  runningAction,
-  messages,
-}: Pick<BusinessActionRunner, 'runningAction' | 'messages'>) =>
-  runningAction === 'look-up-contacts' || Boolean(messages['contact-lookup'])
 
 const readEnhanced = object({ message: text, post_write_verified: flag, status: text })
 
@@ -123,3 +106,11 @@ const CONFIRM_REFRESH_DETAILS =
 const CONFIRM_FILL_DATA_GAPS = `Enhance this company with Apollo?
 
 This requests paid Apollo organization data (approximately 1 Apollo credit). Quorvin will not automatically retry an uncertain provider response.`
+
+const MATCH_ACCEPTED_BUT_NOT_RELOADED =
+  'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.'
+
+const LATEST_DETAILS_SHOWN = 'The latest saved details are now shown.'
+
+const LATEST_DETAILS_NOT_LOADED =
+  'This view could not refresh. Close and reopen this saved list before trying again.'

@@ -1,5 +1,6 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { write } from '../requests.ts'
+import type { Person } from '../records.ts'
+import { write } from '../client.ts'
 import type { PersonContacts } from '../results/contactDetail.ts'
 import { useMarketPanel } from '../useMarket.ts'
 import {
@@ -17,7 +18,7 @@ import type { BusinessActions } from './useBusinessActions.ts'
  */
 export function useContactLookup(
   { runner, resultUrl, reload }: BusinessActions,
-  onLookedUp: (personKey: string) => void,
+  onLookedUp: (person: Person) => void,
 ) {
   const market = useMarketPanel()
   return async (selected: readonly PersonContacts[], option: ContactLookupOption) => {
@@ -25,7 +26,7 @@ export function useContactLookup(
       return
     const people = selected.map(({ person }) => person)
     const closeSignal = market.getCloseSignal()
-    await runner.runWithOwnMessages('look-up-contacts', async () => {
+    await runner.run({ name: 'look-up-contacts' }, async () => {
       await lookUpContactDetails(people, option, {
         send: (body) =>
           write.create(`${resultUrl}/apollo-reveal`, body, {
@@ -33,16 +34,16 @@ export function useContactLookup(
             read: readContactLookupResponse,
           }),
         // The progress appears below the list of people, and results next to each person.
-        showProgress: (text, isError) => runner.setMessage('contact-lookup', text, isError),
-        showResult: (person, text, isError) =>
-          runner.setMessage(`person:${getPersonKey(person)}`, text, isError),
-        onLookedUp: (person) => onLookedUp(getPersonKey(person)),
+        showProgress: (text, options) => runner.setMessage('contact-lookup', text, options),
+        showResult: (person, text, options) =>
+          runner.setMessage(`person:${getPersonKey(person)}`, text, options),
+        onLookedUp,
         isClosed: () => closeSignal.aborted,
       })
       if (closeSignal.aborted) return
       const isReloaded = await reload()
       if (isReloaded) runner.setMessage('contact-lookup-reload', null)
-      else runner.setMessage('contact-lookup-reload', NOT_RELOADED, true)
+      else runner.setMessage('contact-lookup-reload', NOT_RELOADED, { isError: true })
     })
   }
 }

@@ -1,19 +1,23 @@
 import { useState } from 'react'
-import { useOnOpenRequestChange } from './useOnOpenRequestChange.ts'
+import { useOpenedFromNoticeAt, useResetSectionsOnNotice } from './openedFromNotice.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 
 export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
 
 /**
- * Stores which section of a business is expanded on phones, and whether the people section shows the
- * people or the options for saving them. See `useExpandedSections` for the parameters.
+ * Stores which section of a business is expanded on phones, and whether the people section shows
+ * the people or the options for saving them.
  */
-export function useExpandedPhoneSection(openRequestId: number, hasContactLookup: boolean) {
-  const isPeopleSectionFirst = openRequestId > 0 || hasContactLookup
+export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
+  const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
+  const isPeopleSectionFirst = openedFromNoticeAt !== null || runner.hasContactLookupStatus
   const [expandedSection, setExpandedSection] = useState<PhoneSectionName | null>(
     isPeopleSectionFirst ? 'people' : 'overview',
   )
   const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
-  useOnOpenRequestChange(openRequestId, () => {
+  // This also runs when the list is opened again in another way. The business is collapsed then,
+  // and shows its people the next time.
+  useResetSectionsOnNotice(openedFromNoticeAt, () => {
     setExpandedSection('people')
     setSaveOptionsOpen(false)
   })

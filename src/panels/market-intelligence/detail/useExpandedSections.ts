@@ -1,60 +1,62 @@
 import { useState } from 'react'
+import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useOpenedFromNoticeAt, useResetSectionsOnNotice } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
-import { useOnOpenRequestChange } from './useOnOpenRequestChange.ts'
 
 export type ExpandedSections = ReturnType<typeof useExpandedSections>
 
 /**
- * Stores which parts of a business's details are expanded on wide screens.
- *
- * @param openRequestId Changes each time the user opens this business from a notice about its
- *   people. 0 if that hasn't happened yet, or if the user has then opened something else from a
- *   notice.
- * @param hasContactLookup Whether contact details of its people are being looked up, or the result
- *   is still displayed.
+ * Stores whether a business is expanded and, on wide screens, which sections are. On phones,
+ * `useExpandedPhoneSection` stores the latter.
  */
-export function useExpandedSections(openRequestId: number, hasContactLookup: boolean) {
-  const arePeopleInitiallyOpen = openRequestId > 0 || hasContactLookup
+export function useExpandedSections(
+  businessKey: string,
+  { business, isPhone, runner, saveOptions }: BusinessActions,
+) {
+  const market = useMarketPanel()
+  const isExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
+  const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
+  const arePeopleInitiallyOpen = openedFromNoticeAt !== null || runner.hasContactLookupStatus
   // The people are opened by one of the research options, so these are expanded, too.
-  const [isOptionsOpen, setOptionsOpen] = useState(arePeopleInitiallyOpen)
-  const [isPeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
-  /** Whether the user has opened the business with a click, and not from a notice. */
-  const [wasOpenedByClick, setOpenedByClick] = useState(false)
-  useOnOpenRequestChange(openRequestId, () => {
-    setOpenedByClick(false)
-    // 0 means that the notice has opened something else.
-    if (openRequestId === 0) return
-    setOptionsOpen(true)
+  const [areResearchOptionsOpen, setResearchOptionsOpen] = useState(arePeopleInitiallyOpen)
+  const [arePeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
+  const [wasToggledByClick, setToggledByClick] = useState(false)
+  useResetSectionsOnNotice(openedFromNoticeAt, () => {
+    setToggledByClick(false)
+    if (openedFromNoticeAt === null) return
+    setResearchOptionsOpen(true)
     setPeopleOpen(true)
   })
+  const isAnySectionOpen =
+    areResearchOptionsOpen ||
+    arePeopleOpen ||
+    saveOptions !== null ||
+    Boolean(runner.messages['save-options-load'] || runner.messages['research'])
   return {
-    isOptionsOpen,
-    isPeopleOpen,
+    /** Whether the business itself is expanded. On wide screens, this only shows its overview. */
+    isExpanded,
+    areResearchOptionsOpen,
+    arePeopleOpen,
+    /**
+     * Whether anything is displayed below the business. On wide screens, the other sections stay
+     * visible when the user collapses the business.
+     */
+    areDetailsVisible: isExpanded || (!isPhone && isAnySectionOpen),
     /**
      * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
      * if a notice about the people has opened the business.
      */
-    scrollsToOverview: wasOpenedByClick,
-    scrollToOverviewOnOpen: () => setOpenedByClick(true),
-    toggleOptions() {
-      setOptionsOpen(!isOptionsOpen)
-      if (isOptionsOpen) setPeopleOpen(false)
+    scrollsToOverview: wasToggledByClick,
+    toggleBusiness() {
+      setToggledByClick(true)
+      market.toggleExpanded(businessKey)
     },
-    /** Collapses only the options, when the save options open instead. The people stay expanded. */
-    closeOptions: () => setOptionsOpen(false),
-    togglePeople: () => setPeopleOpen(!isPeopleOpen),
+    toggleResearchOptions() {
+      setResearchOptionsOpen(!areResearchOptionsOpen)
+      if (areResearchOptionsOpen) setPeopleOpen(false)
+    },
+    /** Called when the save options open instead. The people stay expanded. */
+    closeResearchOptions: () => setResearchOptionsOpen(false),
+    togglePeople: () => setPeopleOpen(!arePeopleOpen),
   }
 }
-
-/**
- * Returns whether anything except the overview is displayed below the business. On wide screens, it
- * stays visible when the user collapses the business.
- */
-export const hasVisibleSections = (
-  { runner, saveOptions }: BusinessActions,
-  { isOptionsOpen, isPeopleOpen }: ExpandedSections,
-): boolean =>
-  isOptionsOpen ||
-  isPeopleOpen ||
-  saveOptions.review !== null ||
-  Boolean(runner.messages['save-options-load'] || runner.messages['research'])

@@ -1,109 +1,111 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { registerListReload } from '../../../kit/data/index.ts'
 import { object, text } from '../../../lib/read.ts'
-import { marketRequest, write } from '../requests.ts'
+import { marketRequest, write } from '../client.ts'
 import type { LoadErrorKey, SaveKey } from './businessActionStores.ts'
-import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
+import {
+  readSaveOptions,
+  type ContactProposal,
+  type SaveOptions,
+  type SaveTarget,
+} from './saveOptions.ts'
 import type { BusinessFacts } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
 
 /**
- * Saves a business as a lead, and its people as contacts. The user first reviews what would change,
- * and selects which existing fields to update.
+ * Saves a business as a lead, and its people as contacts. The user first loads the save options,
+ * which list what would change, and selects which existing fields to update.
  */
 export function useSaveOptions(
   { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },
-  { runningAction, messages, run, setMessage }: BusinessActionRunner,
+  runner: BusinessActionRunner,
 ) {
-  const [review, setReview] = useState<SaveReview | null>(null)
-  const [reviewOpenCount, setReviewOpenCount] = useState(0)
+  const [saveOptions, setSaveOptions] = useState<SaveOptions | null>(null)
+  const [saveOptionsLoadCount, setSaveOptionsLoadCount] = useState(0)
   const { selectedFields, toggleField, clearFieldsOf, clearAllFields } = useFieldSelection()
-  const handoffUrl = `${resultUrl}/handoff`
+  const saveUrl = `${resultUrl}/handoff`
 
-  const fetchReview = async () => {
-    const loadedReview = await marketRequest(handoffUrl, { read: readSaveReview })
-    setReview(loadedReview)
+  const fetchSaveOptions = async () => {
+    const loadedOptions = await marketRequest(saveUrl, { read: readSaveOptions })
+    setSaveOptions(loadedOptions)
   }
-  const reloadOpenReview = useEffectEvent(() => (review ? fetchReview() : undefined))
-  useEffect(() => registerListReload(() => reloadOpenReview()), [])
+  const reloadSaveOptions = useEffectEvent(() => (saveOptions ? fetchSaveOptions() : undefined))
+  useEffect(() => registerListReload(() => reloadSaveOptions()), [])
 
   /** Returns whether both could be reloaded. */
-  const reloadReviewAndList = async (): Promise<boolean> => {
+  const reloadSaveOptionsAndList = async (): Promise<boolean> => {
     try {
-      await fetchReview()
+      await fetchSaveOptions()
       return await reload()
     } catch {
       return false
     }
   }
 
-  async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
-    const proposalKey = contact?.key ?? 'lead'
-    /** Name of the running action, and of its message. */
-    const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
-    const subject = contact?.name ?? business.name ?? 'The business'
-    await run({ name: saveKey, messageKey: saveKey, subject }, async () => {
-      const response = await write.create(
-        handoffUrl,
-        {
-          target,
-          ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
-          fields: selectedFields[proposalKey] ?? [],
-          ...(review?.lead && { expected_revision: review.lead.revision }),
-        },
-        { read: object({ message: text }) },
-      )
-      const message = response.message || `${subject} saved.`
-      setMessage(saveKey, message)
-      // On wide screens, all options are in one review, which starts over after each save. On
-      // phones, keep the fields that the user has selected in the other sections.
-      if (isPhone) clearFieldsOf(proposalKey)
-      else clearAllFields()
-      if (!(await reloadReviewAndList()))
-        setMessage(saveKey, `${message} ${getReloadAfterSaveErrorMessage(target, isPhone)}`)
-    })
-  }
-
   return {
     /** What would change if the business and its people were saved. Null until it has loaded. */
-    review,
-    isReviewLoading: runningAction === 'load-save-options',
-    /** Number of times the user has opened the save options. */
-    reviewOpenCount,
-    /** Loads the save options, and returns whether this worked. The error appears under this key. */
-    openReview: (errorKey: LoadErrorKey) =>
-      run({ name: 'load-save-options', messageKey: errorKey }, async () => {
-        await fetchReview()
-        setReviewOpenCount((count) => count + 1)
+    saveOptions,
+    areSaveOptionsLoading: runner.runningAction === 'load-save-options',
+    /** Increases each time the user opens the save options, which then scroll into view again. */
+    saveOptionsLoadCount,
+    /** Returns whether the save options have loaded. If not, the error appears under `errorKey`. */
+    loadSaveOptions: (errorKey: LoadErrorKey) =>
+      runner.run({ name: 'load-save-options', messageKey: errorKey }, async () => {
+        await fetchSaveOptions()
+        setSaveOptionsLoadCount((count) => count + 1)
         clearAllFields()
       }),
-    hasLoadFailed: (errorKey: LoadErrorKey) => messages[errorKey] !== undefined,
-    closeReview: () => setReview(null),
+    hasLoadError: (errorKey: LoadErrorKey) => runner.messages[errorKey] !== undefined,
+    closeSaveOptions: () => setSaveOptions(null),
 
     selectedFields,
     toggleField,
-    saveAsLeadOrContact,
+    /** Saves the business as a lead, or one of its people as a contact, or links the two. */
+    async save(target: SaveTarget, contact?: ContactProposal) {
+      const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
+      const subject = contact?.name ?? business.name ?? 'The business'
+      await runner.run({ name: saveKey, messageKey: saveKey, subject }, async () => {
+        const response = await write.create(
+          saveUrl,
+          {
+            target,
+            ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
+            fields: selectedFields[saveKey] ?? [],
+            ...(saveOptions?.lead && { expected_revision: saveOptions.lead.revision }),
+          },
+          { read: object({ message: text }) },
+        )
+        const message = response.message || `${subject} saved.`
+        runner.setMessage(saveKey, message)
+        // On wide screens, all options are displayed together, and start over after each save. On
+        // phones, keep the fields that the user has selected in the other sections.
+        if (isPhone) clearFieldsOf(saveKey)
+        else clearAllFields()
+        if (!(await reloadSaveOptionsAndList())) {
+          const reloadError = getReloadAfterSaveErrorMessage(target, isPhone)
+          runner.setMessage(saveKey, `${message} ${reloadError}`)
+        }
+      })
+    },
   }
 }
 
 /** Holds which fields of existing contacts and of the lead the user wants to update. */
 function useFieldSelection() {
-  /** Names of the selected fields, by the key of the contact, or under `lead`. */
-  const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
-    {},
-  )
+  const [selectedFields, setSelectedFields] = useState<
+    Readonly<Partial<Record<SaveKey, readonly string[]>>>
+  >({})
   return {
     selectedFields,
-    toggleField: (proposalKey: ContactProposal['key'], field: string) =>
+    toggleField: (saveKey: SaveKey, field: string) =>
       setSelectedFields((current) => {
-        const fields = current[proposalKey] ?? []
+        const fields = current[saveKey] ?? []
         const newFields = fields.includes(field)
           ? fields.filter((other) => other !== field)
           : [...fields, field]
-        return { ...current, [proposalKey]: newFields }
+        return { ...current, [saveKey]: newFields }
       }),
-    clearFieldsOf: (proposalKey: ContactProposal['key']) =>
-      setSelectedFields(({ [proposalKey]: _, ...others }) => others),
+    clearFieldsOf: (saveKey: SaveKey) => setSelectedFields(({ [saveKey]: _, ...others }) => others),
     clearAllFields: () => setSelectedFields({}),
   }
 }

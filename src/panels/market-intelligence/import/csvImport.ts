@@ -1,5 +1,6 @@
 import { dictionary, list, number, object, text, textId, type Read } from '../../../lib/read.ts'
-import { marketRequest, readJob, write } from '../requests.ts'
+import { marketRequest, write } from '../client.ts'
+import { readSavedListId } from '../requests.ts'
 
 export const IMPORT_FIELDS = [
   'name',
@@ -52,7 +53,10 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
   const requestKey = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = createCsvFormData(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id } = await write.create('/api/mi/import', requestKey, { form, read: readJob })
+  const { job_id } = await write.create('/api/mi/import', requestKey, {
+    form,
+    read: readSavedListId,
+  })
   return job_id
 }
 

@@ -22,10 +22,13 @@ export function useBusinessCsvImport() {
   const [preview, setPreview] = useState<ImportPreview | null>(null)
   const [columns, setColumns] = useState<ColumnMap>({})
   const [isDone, setDone] = useState(false)
-  const isImporting = action.isBusy('import')
-  const step = isDone ? 'done' : isImporting ? 'importing' : preview ? 'mapping' : 'upload'
+  function getStep() {
+    if (isDone) return 'done'
+    if (action.isBusy('import')) return 'importing'
+    return preview ? 'mapping' : 'upload'
+  }
   return {
-    step,
+    step: getStep(),
     action,
     file,
     preview,
@@ -53,6 +56,7 @@ export function useBusinessCsvImport() {
     startImport: () =>
       action.run('import', async () => {
         if (!file) return
+        // The new list only opens if the user is still on the same tab after the import.
         const stateAtStart = market.store.getState()
         const id = await importFile(file, columns)
         setDone(true)

@@ -15,8 +15,8 @@ import type { NearbyCriteria } from './useNearbyCriteria.ts'
  * included.
  */
 export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
-  const { values, config, changeCriteria, changeOtherValues } = criteria
-  const { types, goal, suggested } = values
+  const { values, config, changeCriteria, changeGoal } = criteria
+  const { types, goal, suggestedTypes } = values
   const categories = config.data?.categories ?? {}
   const formatCategoryLabels = (keys: readonly string[]) =>
     keys.map((key) => categories[key]?.label ?? key).join(' · ')
@@ -32,8 +32,7 @@ export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
         rows={2}
         maxLength={500}
         value={goal}
-        // The search doesn't use this text, only the suggestions do.
-        onChange={(text) => changeOtherValues({ goal: text, suggested: null })}
+        onChange={changeGoal}
       />
       <Toolbar>
         <Button
@@ -51,18 +50,18 @@ export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
           </p>
         </HelpTrigger>
       </Toolbar>
-      {suggested && (
+      {suggestedTypes && (
         <Toolbar role="status">
           <span>
             <b>Suggested types</b>{' '}
-            {formatCategoryLabels(suggested) ||
+            {formatCategoryLabels(suggestedTypes) ||
               'No specific category suggested. Choose types below.'}
           </span>
-          {suggested.length > 0 && (
+          {suggestedTypes.length > 0 && (
             <Button
               size="small"
               onClick={() =>
-                changeCriteria({ types: suggested.slice(0, MAX_TYPES), suggested: null })
+                changeCriteria({ types: suggestedTypes.slice(0, MAX_TYPES), suggestedTypes: null })
               }
             >
               Use these types

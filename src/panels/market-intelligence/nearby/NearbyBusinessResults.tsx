@@ -21,12 +21,13 @@ interface NearbyResultsProps {
   search: NearbySearch
   /** Whether any request of the nearby search is running. */
   busy: boolean
-  onSaveVisitList: (title: string, places: readonly Place[]) => unknown
+  onSaveAsVisitList: (title: string, places: readonly Place[]) => unknown
+  onSaveAsResearch: (title: string, places: readonly Place[]) => unknown
 }
 
 /** Lists the results of a nearby search. The user can select and save them. */
 export function NearbyBusinessResults(props: NearbyResultsProps) {
-  const { searchResponse, searchCount, results, hasOutdatedResults, selection } = props.search
+  const { searchResponse, searchCount, foundPlaces, hasOutdatedResults, selection } = props.search
   return (
     <>
       {/* The new key remounts the heading after each search, so that its `ref` scrolls to the new
@@ -37,7 +38,7 @@ export function NearbyBusinessResults(props: NearbyResultsProps) {
         className="qv-market-results-head"
       >
         <p>
-          <b>{formatCountWithNoun(results.length, 'business', 'businesses')} found</b>
+          <b>{formatCountWithNoun(foundPlaces.length, 'business', 'businesses')} found</b>
         </p>
         <HelpTrigger title="Businesses found">
           <p>
@@ -51,7 +52,7 @@ export function NearbyBusinessResults(props: NearbyResultsProps) {
         <Notice>Filters changed. These results are from your previous search.</Notice>
       )}
       {searchResponse?.message && <p>{searchResponse.message}</p>}
-      {results.length === 0 ? (
+      {foundPlaces.length === 0 ? (
         <EmptyState
           icon="search"
           title="No businesses found. Try different types or a larger distance."
@@ -60,26 +61,27 @@ export function NearbyBusinessResults(props: NearbyResultsProps) {
         <>
           <SaveSelectedPlacesBar {...props} />
           <List aria-label="Businesses nearby">
-            {results.map((place) => (
+            {foundPlaces.map((place) => (
               <PlaceRow key={place.google_place_id} place={place} selection={selection} />
             ))}
           </List>
-          <Attributions places={results} />
+          <Attributions places={foundPlaces} />
         </>
       )}
     </>
   )
 }
 
-function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: NearbyResultsProps) {
+function SaveSelectedPlacesBar(props: NearbyResultsProps) {
+  const { search, busy, onSaveAsVisitList, onSaveAsResearch } = props
   const [listName, setListName] = useState('My business visits')
   const trimmedName = listName.trim()
-  const { selection, selectedPlaces, results } = search
+  const { selection, selectedPlaces, foundPlaces } = search
   return (
     <SelectionBar
       className="qv-market-keep"
       selection={selection}
-      visibleIds={results.map((place) => place.google_place_id)}
+      visibleIds={foundPlaces.map((place) => place.google_place_id)}
     >
       {selectedPlaces.length > 0 && (
         <>
@@ -93,14 +95,14 @@ function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: NearbyResultsP
             tone="primary"
             size="small"
             disabled={busy || !trimmedName}
-            onClick={() => onSaveVisitList(trimmedName, selectedPlaces)}
+            onClick={() => onSaveAsVisitList(trimmedName, selectedPlaces)}
           >
             Save visit list
           </Button>
           <Button
             size="small"
             disabled={busy}
-            onClick={() => void search.saveAsResearch(trimmedName, selectedPlaces)}
+            onClick={() => onSaveAsResearch(trimmedName, selectedPlaces)}
           >
             Save to research / Lead Tracker
           </Button>

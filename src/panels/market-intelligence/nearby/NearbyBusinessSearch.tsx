@@ -8,7 +8,7 @@ import { useNearbyCriteria } from './useNearbyCriteria.ts'
 import { useNearbySearch } from './useNearbySearch.ts'
 import { usePendingTextRunner } from './usePendingTextRunner.ts'
 import { useVisitLists } from './useVisitLists.ts'
-import { VisitLists, VisitListView } from './Visits.tsx'
+import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
 
 /**
  * Search for businesses near an address. The user can save the results, to visit the businesses or
@@ -20,10 +20,10 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
   const search = useNearbySearch(mode, criteria, runner)
   const visitLists = useVisitLists(runner)
   const { action, pendingText } = runner
-  const { results, searchCount, searchResponse } = search
+  const { foundPlaces, searchCount, searchResponse } = search
   useAnnounceStateChange(
     searchCount,
-    searchResponse && `${formatCountWithNoun(results.length, 'business', 'businesses')} found.`,
+    searchResponse && `${formatCountWithNoun(foundPlaces.length, 'business', 'businesses')} found.`,
   )
   return (
     <>
@@ -31,10 +31,10 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
         <BusinessSearchTypeSelect />
         <NearbySearchForm
           criteria={criteria}
-          places={results}
+          search={search}
           busy={action.busy}
           // The results replace an opened visit list.
-          onSearch={() => visitLists.confirmAndCloseList(() => search.search())}
+          onSearch={() => visitLists.confirmAndCloseList(() => search.startSearch())}
         />
       </div>
       <ErrorNotices loadState={criteria.config} actionRunner={action} />
@@ -48,7 +48,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
         </div>
       )}
       {visitLists.openedList ? (
-        <VisitListView
+        <OpenedVisitList
           key={`${visitLists.openedList.id} ${visitLists.page}`}
           visitLists={visitLists}
           busy={action.busy}
@@ -58,11 +58,12 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
           <NearbyBusinessResults
             search={search}
             busy={action.busy}
-            onSaveVisitList={visitLists.saveAsVisitList}
+            onSaveAsVisitList={visitLists.saveAsVisitList}
+            onSaveAsResearch={search.saveAsResearch}
           />
         )
       )}
-      <VisitLists visitLists={visitLists} busy={action.busy} />
+      <SavedVisitLists visitLists={visitLists} busy={action.busy} />
     </>
   )
 }

@@ -9,35 +9,27 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { DISTANCES, isValidSearchRadius, type Place } from './nearby.ts'
+import { DISTANCES, isValidSearchRadius } from './nearby.ts'
 import { BusinessTypeFilter } from './BusinessTypeFilter.tsx'
 import { SearchAreaMap } from './SearchAreaMap.tsx'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
+import type { NearbySearch } from './useNearbySearch.ts'
 
 const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
 
 interface NearbySearchFormProps {
   criteria: NearbyCriteria
-  /** Results of the last search, for the map. */
-  places: readonly Place[]
+  search: NearbySearch
   busy: boolean
   onSearch: () => void
 }
 
 /** Form with the location, distance and business types of a nearby search. */
-export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySearchFormProps) {
+export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySearchFormProps) {
   const { values, address, hasAddress, config } = criteria
   const { startingPoint, matchingLocations, miles, isCustomDistance } = values
   const companyAddress = config.data?.company_address
   const distanceError = isValidSearchRadius(miles) ? null : WRONG_DISTANCE
-  function getAddressHelp() {
-    if (startingPoint) return `Starting point: ${startingPoint.label}`
-    // The locations to choose from have their own help text.
-    if (matchingLocations.length > 0) return undefined
-    return hasAddress
-      ? 'Find location previews the starting point. Searching also checks the location.'
-      : 'Enter a city or street address to start.'
-  }
   const [isMapOpen, setMapOpen] = useState(false)
   return (
     <form
@@ -60,7 +52,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               event.preventDefault()
               if (hasAddress) void criteria.findAndAnnounceLocation()
             }}
-            help={getAddressHelp()}
+            help={getAddressHelp(criteria)}
           />
           <SelectField
             label="Within"
@@ -134,7 +126,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
                 start={startingPoint}
                 // Show the default distance while the field is empty.
                 miles={Number(miles) || 5}
-                places={places}
+                places={search.foundPlaces}
                 busy={busy}
                 onChoose={criteria.selectPointOnMap}
                 onArea={criteria.selectAreaOnMap}
@@ -144,9 +136,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
         )}
         <Toolbar>
           <Button type="submit" tone="primary" icon="search" disabled={!criteria.canSearch}>
-            {values.searchResponse && values.haveCriteriaChanged
-              ? 'Search updated area'
-              : 'Find nearby businesses'}
+            {search.hasOutdatedResults ? 'Search updated area' : 'Find nearby businesses'}
           </Button>
           <HelpTrigger title="About nearby searches">
             <p>
@@ -162,4 +152,14 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
       </fieldset>
     </form>
   )
+}
+
+function getAddressHelp({ values, hasAddress }: NearbyCriteria): string | undefined {
+  const { startingPoint, matchingLocations } = values
+  if (startingPoint) return `Starting point: ${startingPoint.label}`
+  // The locations to choose from have their own help text.
+  if (matchingLocations.length > 0) return undefined
+  return hasAddress
+    ? 'Find location previews the starting point. Searching also checks the location.'
+    : 'Enter a city or street address to start.'
 }

@@ -1,5 +1,6 @@
 import { formatDateWithOptions } from '../../../lib/time.ts'
-import { getDataProviders, VISIT_STATES, type Visit } from './nearby.ts'
+import { getDataProviders } from './nearby.ts'
+import { VISIT_STATES, type Visit } from './visits.ts'
 
 const STYLE = `
   body { margin: 20px; font: 14px Arial, sans-serif; }

@@ -8,8 +8,8 @@ import {
   isPresetDistance,
   isValidSearchRadius,
   loadNearbySearchConfig,
-  loadSuggestedCategories,
-  type NearbyForm,
+  loadSuggestedTypes,
+  type NearbySearchState,
   type Point,
   type StartingPoint,
 } from './nearby.ts'
@@ -18,7 +18,7 @@ import type { PendingTextRunner } from './usePendingTextRunner.ts'
 export type NearbyCriteria = ReturnType<typeof useNearbyCriteria>
 
 /** The criteria of a nearby search: where to search, how far, and for which types of businesses. */
-export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner) {
+export function useNearbyCriteria(mode: Mode, { action, runWithText }: PendingTextRunner) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {
@@ -36,15 +36,13 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
 
   /**
    * Changes values that affect which businesses are found. The results are then marked as outdated,
-   * and responses to pending requests are ignored.
+   * and responses to pending requests are ignored. Change all other values with
+   * `market.changeNearbySearch`.
    */
-  const changeCriteria = (changes: Partial<NearbyForm>) => {
+  const changeCriteria = (changes: Partial<NearbySearchState>) => {
     requestTracker.invalidate()
     market.changeNearbySearch(mode, { ...changes, haveCriteriaChanged: true })
   }
-  /** Changes all other values, such as suggestions. The results and pending requests stay valid. */
-  const changeOtherValues = (changes: Partial<NearbyForm>) =>
-    market.changeNearbySearch(mode, changes)
 
   const selectStartingPoint = (startingPoint: StartingPoint) =>
     changeCriteria({ startingPoint, address: startingPoint.label, matchingLocations: [] })
@@ -66,7 +64,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
       return location
     }
     // Display the matching locations, so that the user can choose one.
-    changeOtherValues({ matchingLocations })
+    market.changeNearbySearch(mode, { matchingLocations })
     firstLocation.focusWhenIdle()
     return null
   }
@@ -76,7 +74,6 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     values,
     canSearch: isValidSearchRadius(values.miles) && (values.startingPoint !== null || hasAddress),
     changeCriteria,
-    changeOtherValues,
 
     // The location
     address,
@@ -85,7 +82,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     changeAddress: (text: string) =>
       changeCriteria({ address: text, startingPoint: null, matchingLocations: [] }),
     findAndAnnounceLocation: () =>
-      run('Finding the location…', async () => {
+      runWithText('Finding the location…', async () => {
         const startingPoint = await findAndSelectStartingPoint()
         if (startingPoint) announce(`Found: ${startingPoint.label}`)
       }),
@@ -117,11 +114,13 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
           ? { miles: '2', isCustomDistance: true }
           : { miles, isCustomDistance: false },
       ),
+    /** The search doesn't use this text, only the suggestions do. */
+    changeGoal: (goal: string) => market.changeNearbySearch(mode, { goal, suggestedTypes: null }),
     suggestTypes: () =>
-      run('Suggesting business types…', async () => {
+      runWithText('Suggesting business types…', async () => {
         const isCurrent = requestTracker.start()
-        const suggested = await loadSuggestedCategories(values.goal)
-        if (isCurrent()) changeOtherValues({ suggested })
+        const suggestedTypes = await loadSuggestedTypes(values.goal)
+        if (isCurrent()) market.changeNearbySearch(mode, { suggestedTypes })
       }),
   }
 }

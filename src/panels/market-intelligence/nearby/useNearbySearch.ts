@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useSelection } from '../../../kit/data/index.ts'
 import type { Mode } from '../requests.ts'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarketPanel, useMarketState } from '../useMarket.ts'
 import {
   isValidSearchRadius,
   saveNearbyResults,
@@ -13,47 +13,55 @@ import type { PendingTextRunner } from './usePendingTextRunner.ts'
 
 export type NearbySearch = ReturnType<typeof useNearbySearch>
 
-/** Searches for businesses with these criteria, and holds the results and which are selected. */
-export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: PendingTextRunner) {
+/**
+ * Searches for businesses with these criteria, and holds which of the found places are selected.
+ */
+export function useNearbySearch(
+  mode: Mode,
+  criteria: NearbyCriteria,
+  { runWithText }: PendingTextRunner,
+) {
   const market = useMarketPanel()
-  const { startingPoint, matchingLocations, miles, types, searchResponse } = criteria.values
-  // Shared with `useNearbyCriteria`, which ignores pending responses when the criteria change.
-  const requestTracker = market.nearbyRequests[mode]
+  // The panel's state contains the response, so that it is kept while another tab is open.
+  const { searchResponse, haveCriteriaChanged } = useMarketState(({ nearby }) => nearby[mode])
   /** Number of completed searches. The panel scrolls to the results each time it increases. */
   const [searchCount, setSearchCount] = useState(0)
   const selection = useSelection<string>()
-  const results = searchResponse?.results ?? []
+  const foundPlaces = searchResponse?.results ?? []
+
+  async function searchAndShowResults() {
+    const { startingPoint, miles, types } = criteria.values
+    const center = startingPoint ?? (await criteria.findAndSelectStartingPoint())
+    if (!center) return
+    const isCurrent = market.nearbyRequests[mode].start()
+    const response = await searchNearbyBusinesses(center, miles, types, mode)
+    // The user has changed the criteria during the search.
+    if (!isCurrent()) return
+    selection.clear()
+    market.changeNearbySearch(mode, { searchResponse: response, haveCriteriaChanged: false })
+    setSearchCount((count) => count + 1)
+  }
+
   return {
     searchResponse,
     searchCount,
-    results,
-    hasOutdatedResults: criteria.values.haveCriteriaChanged,
+    foundPlaces,
+    hasOutdatedResults: searchResponse !== null && haveCriteriaChanged,
     selection,
-    selectedPlaces: results.filter(({ google_place_id }) => selection.has(google_place_id)),
+    selectedPlaces: foundPlaces.filter(({ google_place_id }) => selection.has(google_place_id)),
 
-    search() {
+    startSearch() {
+      const { startingPoint, matchingLocations, miles } = criteria.values
       if (!isValidSearchRadius(miles)) return
       const hasToChooseLocation = !startingPoint && matchingLocations.length > 0
-      if (hasToChooseLocation) {
-        criteria.focusFirstLocation()
-        return
-      }
-      void run('Finding nearby businesses…', async () => {
-        const center = startingPoint ?? (await criteria.findAndSelectStartingPoint())
-        if (!center) return
-        const isCurrent = requestTracker.start()
-        const response = await searchNearbyBusinesses(center, miles, types, mode)
-        if (!isCurrent()) return
-        selection.clear()
-        criteria.changeOtherValues({ searchResponse: response, haveCriteriaChanged: false })
-        setSearchCount((count) => count + 1)
-      })
+      if (hasToChooseLocation) criteria.focusFirstLocation()
+      else void runWithText('Finding nearby businesses…', searchAndShowResults)
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
-      run('Saving selected businesses…', async () => {
+      runWithText('Saving selected businesses…', async () => {
         // The new list only opens if the user hasn't switched to another tab or search type during
         // the save.
-        const { area, searchType } = market.store.getState()
+        const { view, searchType } = market.store.getState()
         const { job_id } = await saveNearbyResults({
           results: places,
           query: searchResponse?.query ?? '',
@@ -61,7 +69,7 @@ export function useNearbySearch(mode: Mode, criteria: NearbyCriteria, { run }: P
           company_id: (await market.waitForCompanyId()) ?? undefined,
           mode,
         })
-        void market.openNewList(job_id, { area, searchType })
+        void market.openNewList(job_id, { view, searchType })
       }),
   }
 }

@@ -10,9 +10,9 @@ export function usePendingTextRunner() {
   return {
     action,
     pendingText,
-    /** `record` is the title of the record to name in an error message. */
-    run: (text: string, sendRequest: () => Promise<unknown>, record?: string) =>
-      action.run('work', record, async () => {
+    /** `recordTitle` is named in the error message if the request fails. */
+    runWithText: (text: string, sendRequest: () => Promise<unknown>, recordTitle?: string) =>
+      action.run('work', recordTitle, async () => {
         setPendingText(text)
         try {
           await sendRequest()

@@ -1,16 +1,16 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
+import type { Place } from './nearby.ts'
 import {
   deleteVisitList,
   loadVisitLists,
-  loadVisits,
+  loadVisitList,
   saveVisitList,
   VISITS_PER_PAGE,
-  type Place,
   type Visit,
   type VisitList,
-} from './nearby.ts'
+} from './visits.ts'
 import type { PendingTextRunner } from './usePendingTextRunner.ts'
 import { mergeAndSaveVisit, useVisitEdits } from './visitEdits.ts'
 
@@ -20,7 +20,7 @@ export type VisitListsState = ReturnType<typeof useVisitLists>
  * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
  * of its visits.
  */
-export function useVisitLists({ run }: PendingTextRunner) {
+export function useVisitLists({ runWithText }: PendingTextRunner) {
   const savedLists = useLoad(['market visit lists'], loadVisitLists)
   const showToast = useToast(5000)
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
@@ -33,10 +33,10 @@ export function useVisitLists({ run }: PendingTextRunner) {
   const [isPageLoading, setPageLoading] = useState(false)
 
   const visitEdits = useVisitEdits(openedList)
-  const { edits, unsaved } = visitEdits
+  const { confirmDiscard, trackSave } = visitEdits.unsaved
 
   const showVisitList = (list: VisitList | null, pageNumber = 1) => {
-    visitEdits.clearEdits()
+    visitEdits.clear()
     setOpenedList(list)
     setPage(pageNumber)
   }
@@ -44,7 +44,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
   async function loadAndShowVisitPage(id: VisitList['id'], pageNumber: number) {
     setPageLoading(true)
     try {
-      showVisitList(await loadVisits(id, pageNumber), pageNumber)
+      showVisitList(await loadVisitList(id, pageNumber), pageNumber)
     } finally {
       setPageLoading(false)
     }
@@ -56,31 +56,29 @@ export function useVisitLists({ run }: PendingTextRunner) {
     page,
     deletingId,
     isPageLoading,
-    edits,
-    hasUnsavedVisitChanges: visitEdits.hasUnsavedVisitChanges,
-    changeDetails: visitEdits.changeDetails,
+    visitEdits,
 
     /**
-     * Closes the opened list of visits, if there is one, and then calls `afterClosing`. If there are
-     * unsaved details, first asks whether to discard them.
+     * Closes the opened list of visits, if there is one, and then calls `afterClosing`. If there
+     * are unsaved details, first asks whether to discard them.
      */
     confirmAndCloseList: (afterClosing?: () => void) =>
-      unsaved.confirmDiscard(() => {
+      confirmDiscard(() => {
         if (openedList) showVisitList(null)
         afterClosing?.()
       }),
     openList: (id: VisitList['id']) =>
-      unsaved.confirmDiscard(
-        () => void run('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
+      confirmDiscard(
+        () => void runWithText('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
       ),
     goToPage: (next: number) =>
-      unsaved.confirmDiscard(() => {
+      confirmDiscard(() => {
         if (!openedList) return
         const text = next > page ? 'Opening next visits…' : 'Opening previous visits…'
-        void run(text, () => loadAndShowVisitPage(openedList.id, next))
+        void runWithText(text, () => loadAndShowVisitPage(openedList.id, next))
       }),
     saveAsVisitList: (title: string, places: readonly Place[]) =>
-      run('Saving your visit list…', async () => {
+      runWithText('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
         const items = places.slice(0, VISITS_PER_PAGE).map(createVisitFromPlace)
         showVisitList({ id, title, total: places.length, items })
@@ -92,10 +90,10 @@ export function useVisitLists({ run }: PendingTextRunner) {
       }),
     /** Saves the status and notes of a visit. */
     saveDetails: (visit: Visit) =>
-      run('Saving visit details…', async () => {
-        const details = edits[visit.place_id]
-        if (!openedList || !details) return
-        const savedVisit = await unsaved.trackSave(
+      runWithText('Saving visit details…', async () => {
+        if (!openedList) return
+        const details = visitEdits.getDetails(visit)
+        const savedVisit = await trackSave(
           () => mergeAndSaveVisit({ listId: openedList.id, page, visit, details }),
           // Only these details are being saved. Those of other visits stay unsaved.
           details,
@@ -106,7 +104,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
             other.place_id === visit.place_id ? savedVisit : other,
           ),
         })
-        visitEdits.removeSavedEdit(visit.place_id, details)
+        visitEdits.removeSaved(visit.place_id, details)
         showToast('Visit updated.')
       }),
     confirmAndDeleteList(id: VisitList['id'], title: string) {
@@ -122,7 +120,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
           setDeletingId(null)
         }
       }
-      void run('Deleting visit list…', deleteVisitListAndUpdateView, title)
+      void runWithText('Deleting visit list…', deleteVisitListAndUpdateView, title)
     },
   }
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import { patchLatestRecord, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
-import { loadVisits, saveVisit, type Visit, type VisitList } from './nearby.ts'
+import { loadVisitList, saveVisit, type Visit, type VisitList } from './visits.ts'
 
 /** What the user can change about a visit. */
 type VisitDetails = Pick<Visit, 'status' | 'note'>
@@ -10,21 +10,24 @@ type VisitDetails = Pick<Visit, 'status' | 'note'>
 export function useVisitEdits(openedList: VisitList | null) {
   /** Changed details, by the id of the place. */
   const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
-  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
-    const details = edits[place_id]
-    return details !== undefined && (details.status !== status || details.note !== note)
+  const getDetails = ({ place_id, status, note }: Visit): VisitDetails =>
+    edits[place_id] ?? { status, note }
+  const hasUnsavedChanges = (visit: Visit) => {
+    const { status, note } = getDetails(visit)
+    return status !== visit.status || note !== visit.note
   }
-  const changedVisits = openedList?.items.filter(hasUnsavedVisitChanges)
+  const changedVisits = openedList?.items.filter(hasUnsavedChanges)
   const unsaved = useUnsavedWorkTracker(changedVisits?.map(({ place_id }) => edits[place_id]))
   return {
-    edits,
+    /** Returns the status and notes of a visit, including unsaved changes. */
+    getDetails,
+    hasUnsavedChanges,
     unsaved,
-    hasUnsavedVisitChanges,
     changeDetails: (placeId: string, details: VisitDetails) =>
       setEdits((current) => ({ ...current, [placeId]: details })),
-    clearEdits: () => setEdits({}),
-    /** Keeps details that the user has typed during the save. */
-    removeSavedEdit: (placeId: string, savedDetails: VisitDetails) =>
+    clear: () => setEdits({}),
+    /** Keeps details that the user has changed during the save, because they are another object. */
+    removeSaved: (placeId: string, savedDetails: VisitDetails) =>
       setEdits((current) => {
         const { [placeId]: latestDetails, ...otherEdits } = current
         return latestDetails === savedDetails ? otherEdits : current
@@ -48,7 +51,7 @@ interface VisitToSave {
 export const mergeAndSaveVisit = ({ listId, page, visit, details }: VisitToSave): Promise<Visit> =>
   patchLatestRecord(
     async () => {
-      const { items } = await loadVisits(listId, page)
+      const { items } = await loadVisitList(listId, page)
       return items.find(({ place_id }) => place_id === visit.place_id) ?? visit
     },
     getChangedFields(details, visit),

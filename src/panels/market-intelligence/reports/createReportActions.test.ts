@@ -31,12 +31,12 @@ test('a finished market report opens automatically, unless the user has switched
   expect(reports.requestAnalysis).toHaveBeenCalledOnce()
   market.chooseSearchType('nearby')
   market.updateRuns([done])
-  expect(market.store.getState()).toMatchObject({ area: 'find-leads', notice: { reportId: 8 } })
+  expect(market.store.getState()).toMatchObject({ view: 'find-leads', notice: { reportId: 8 } })
 
   await market.requestReport()
   market.chooseSearchType('local')
   market.updateRuns([done])
-  await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
+  await vi.waitFor(() => expect(market.store.getState().view).toBe('market-report'))
 })
 
 test('retrying a market report sends the same request, even if the user’s company hadn’t loaded at the first attempt', async () => {

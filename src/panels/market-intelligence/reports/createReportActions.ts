@@ -135,9 +135,9 @@ export function createReportActions(
       const { report_id: reportId } = result
       if (!isDone || !reportId)
         return updateReportsState({ error: note || 'The report could not be created.' })
-      const { area, searchType } = getState()
+      const { view, searchType } = getState()
       const isNearbySearch =
-        (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'
+        (view === 'find-leads' || view === 'competitors') && searchType === 'nearby'
       if (isNearbySearch)
         return setState({
           notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },

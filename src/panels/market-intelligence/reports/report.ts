@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { marketRequest, startResearch } from '../requests.ts'
+import { marketRequest, startResearch } from '../client.ts'
 
 const readFigures = dictionary(number)
 

@@ -24,6 +24,7 @@ export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
   const { address, google_maps_url, website, business_description, notes } = business
   const profiles = PROFILES.filter(([, field]) => business[field])
   const hours = parseJsonList(business.business_hours)
+  const isSaved = Boolean(business.id)
   return (
     <div className="qv-market-overview">
       {(address || google_maps_url) && (
@@ -42,7 +43,7 @@ export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
           ))}
         </p>
       )}
-      <KeyPeople people={groups.people} isCollapsible={isPhone && !business.id} />
+      <KeyPeople people={groups.people} isCollapsible={isPhone && !isSaved} />
       <BusinessRatings business={business} />
       {business_description && <p>{business_description}</p>}
       <DetailList

@@ -14,19 +14,20 @@ import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
 import { assignUniqueBusinessKeys, type Entry } from '../records.ts'
-import type { SearchResults } from '../search/slot.ts'
+import type { SearchResults } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
-import { BusinessResultsHeader, BusinessRows } from './Rows.tsx'
+import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'
+import { BusinessRows } from './BusinessRows.tsx'
 import { SavedBusinessList } from './SavedBusinessList.tsx'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
 /** Shows the results of a search, or the businesses of the opened list. */
 export function BusinessResults() {
-  const listId = useSearchTabState((slot) => slot.listId)
-  const searchResults = useSearchTabState((slot) => slot.searchResults)
-  const searching = useSearchTabState((slot) => slot.searching)
+  const listId = useSearchTabState((searchTab) => searchTab.listId)
+  const searchResults = useSearchTabState((searchTab) => searchTab.searchResults)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   // Only scroll to the results of a new search, not to those that already existed when this
   // component was mounted.
   const [initialToken] = useState(searchResults?.token)
@@ -44,7 +45,7 @@ const formatFoundBusinessCount = ({ length }: SearchResults['results']) =>
 function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolean }) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const searching = useSearchTabState((slot) => slot.searching)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   const entries = useMemo(() => assignUniqueBusinessKeys(found.results), [found.results])
   const scrollRef = isNew ? scrollToResultsIfBarelyVisible : undefined
   if (entries.length === 0)
@@ -74,7 +75,7 @@ function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolea
 function SaveSelectedBusinessesBar({ entries }: { entries: readonly Entry[] }) {
   const market = useMarketPanel()
   const selection = useBusinessSelection()
-  const saving = useSearchTabState((slot) => slot.saving)
+  const saving = useSearchTabState((searchTab) => searchTab.saving)
   return (
     <SelectionBar
       className="qv-market-save-bar"

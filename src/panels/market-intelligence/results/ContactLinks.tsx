@@ -4,10 +4,10 @@ import { getDataSourceName } from './getDataSourceName.ts'
 
 /** Links to phone numbers and email addresses, each followed by the sources where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
-  details.map(({ kind, value, key, label = '', sources = [] }) => (
-    <span key={`${key}|${label}`} className="qv-market-contact">
+  details.map(({ kind, value, key, personName = '', sources = [] }) => (
+    <span key={`${key}|${personName}`} className="qv-market-contact">
       <a href={kind === 'phone' ? getPhoneLinkWithExtension(value) : `mailto:${value}`}>{value}</a>
-      {label && ` (${label})`}
+      {personName && ` (${personName})`}
       {sources.map((source) => (
         <small key={source}>{getDataSourceName(source)}</small>
       ))}

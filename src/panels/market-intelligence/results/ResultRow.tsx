@@ -15,7 +15,7 @@ interface ResultRowProps {
 export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowProps) {
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSearchTabState(({ openKey }) => openKey === key)
+  const isExpanded = useSearchTabState(({ expandedKey }) => expandedKey === key)
   return (
     <Row
       startContent={<BusinessCheckbox entry={entry} />}
@@ -23,7 +23,7 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
       endContent={<BusinessDataIcons business={business} />}
       isExpandable
       onOpen={() => market.toggleExpanded(key)}
-      below={isOpen && <BusinessOverview business={business} isPhone={isPhone} />}
+      below={isExpanded && <BusinessOverview business={business} isPhone={isPhone} />}
     />
   )
 })
@@ -53,7 +53,6 @@ export const getBusinessRowContent = (business: Business) => ({
 })
 
 function BusinessSourceIcon({ source }: { source: Business['source'] }) {
-  const isFromGooglePlaces = !source || source === 'google_places' || source === 'Google Places'
   if (source === 'web')
     return (
       <span className="qv-market-source" title="Found via web search">
@@ -61,6 +60,7 @@ function BusinessSourceIcon({ source }: { source: Business['source'] }) {
       </span>
     )
   const isFromBoth = source === 'both'
+  const isFromGooglePlaces = !source || source === 'google_places' || source === 'Google Places'
   if (!isFromGooglePlaces && !isFromBoth) return null
   return (
     <span className="qv-market-source" title={isFromBoth ? 'Google Places + Web' : 'Google Places'}>

@@ -36,7 +36,8 @@ import {
 import { loadSavedDeepDives, loadCompetitiveSummary } from '../requests.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { BusinessResultsHeader, BusinessRows } from './Rows.tsx'
+import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'
+import { BusinessRows } from './BusinessRows.tsx'
 import { useSavedBusinessList } from './useSavedBusinessList.ts'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
@@ -52,10 +53,10 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const isForLeads = useMarketState((state) => getSearchTabName(state) === 'find-leads')
   const list = useSavedBusinessList(listId)
   const justSaved = useSearchTabState(({ searchResults }) => searchResults?.results)
-  const progress = useSearchTabState((slot) => slot.progress)
-  const showsDives = useSearchTabState((slot) => slot.showsDives)
-  const hasFailed = useSearchTabState((slot) => slot.error !== null)
-  const openKey = useSearchTabState((slot) => slot.openKey)
+  const progress = useSearchTabState((searchTab) => searchTab.progress)
+  const showsDives = useSearchTabState((searchTab) => searchTab.showsDives)
+  const hasFailed = useSearchTabState((searchTab) => searchTab.error !== null)
+  const expandedKey = useSearchTabState((searchTab) => searchTab.expandedKey)
   const { dives, companyDives, load } = useDeepDivesOfList(listId)
   const running = useRunningDeepDive(listId)
   const results = list.data?.results ?? justSaved
@@ -67,8 +68,8 @@ export function SavedBusinessList({ listId }: { listId: number }) {
     },
     [market, dives],
   )
-  const openedEntry = entries.find(({ key }) => key === openKey)
-  const openedDive = openedEntry && findDeepDiveForBusiness(dives, openedEntry.business.id)
+  const expandedEntry = entries.find(({ key }) => key === expandedKey)
+  const expandedDive = expandedEntry && findDeepDiveForBusiness(dives, expandedEntry.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useAnnounceStateChange(progress?.status, isDone && 'Research finished.')
@@ -126,7 +127,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
               key={dive.id}
               dive={dive}
               isPhone={isPhone}
-              shouldScrollIntoView={dive === openedDive}
+              shouldScrollIntoView={dive === expandedDive}
             />
           ))}
         </>
@@ -162,7 +163,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
  */
 function useDeepDivesOfList(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const focus = useSearchTabState((slot) => slot.focus)
+  const focus = useSearchTabState((searchTab) => searchTab.focus)
   const load = useLoad(['market dives', listId, companyId], () =>
     loadSavedDeepDives(listId, companyId),
   )
@@ -179,8 +180,8 @@ function useDeepDivesOfList(listId: number) {
  */
 function useRunningDeepDive(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const dive = useSearchTabState((slot) => slot.dive)
-  const focus = useSearchTabState((slot) => slot.focus.trim())
+  const dive = useSearchTabState((searchTab) => searchTab.dive)
+  const focus = useSearchTabState((searchTab) => searchTab.focus.trim())
   const isVisible = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
   return isVisible ? dive : null
 }

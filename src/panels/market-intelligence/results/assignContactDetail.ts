@@ -1,8 +1,8 @@
 import { addOrMergeContactDetail, type ContactDetail, type ContactGroups } from './contactDetail.ts'
 import { getContactPersonName, type ContactListEntry } from './findMatchingPerson.ts'
 
-// These rules decide where a phone number or email address is listed if it doesn't clearly belong to
-// one of the known people: with the business, with people, or under "other".
+// These rules decide where a phone number or email address is listed if it doesn't clearly belong
+// to one of the known people: with the business, with people, or under "other".
 
 /** Sources that describe the business itself. */
 const LISTING_SOURCES = new Set([
@@ -34,29 +34,25 @@ export interface ListedContactDetail {
   detail: ContactDetail
 }
 
-/**
- * Adds a detail from a list to the first of these groups that fits:
- *
- * 1. "Other", if the entry names a person or their profile. That person isn't among the known people,
- *    or several of them match.
- * 2. The business, if `isDetailOfBusiness` says so, for example for the number on Google.
- * 3. Each person who already has the same detail, for example a number that two people share. Unless
- *    it comes from a directory of people, it's then also listed under "other".
- * 4. "Other", without a name.
- */
+/** Adds a listed detail that can't be assigned to exactly one of the known people. */
 export function addDetailWithoutClearOwner(
   groups: ContactGroups,
   { entry, source, detail }: ListedContactDetail,
   isPrimary: boolean,
 ): void {
-  const name = getContactPersonName(entry)
-  const identifiesPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
+  // The entry may name a person who isn't among the known people, or who matches several of them.
+  const personName = getContactPersonName(entry)
+  const identifiesPerson = personName || entry.apollo_id || entry.linkedin || entry.linkedin_url
   if (identifiesPerson)
-    return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
+    return addOrMergeContactDetail(groups.other, personName ? { ...detail, personName } : detail)
+
   if (isDetailOfBusiness(entry, source, isPrimary))
     return addOrMergeContactDetail(groups.business, detail)
+
+  // The same detail may already be known from several people who share it.
   const people = findPeopleWithContactDetail(groups, detail)
   for (const { details } of people) addOrMergeContactDetail(details, detail)
+
   const isOnlyForPeople = people.length > 0 && source === PEOPLE_DIRECTORY
   if (!isOnlyForPeople) addOrMergeContactDetail(groups.other, detail)
 }
@@ -74,16 +70,8 @@ function isDetailOfBusiness(
 }
 
 /**
- * Adds the primary phone number or email address of a business. `isListed` is true if it was also in
- * a list, and has therefore already been added to a group. The first of these rules that fits
- * applies:
- *
- * 1. If it comes from a listing of the business, add it to the business.
- * 2. If it's already displayed, don't repeat it. Details from the website are an exception: they are
- *    also listed outside the people.
- * 3. If it may belong to a person, add it to "other", so that it doesn't look like a detail of the
- *    business.
- * 4. Otherwise, add it to the business.
+ * Adds the primary phone number or email address of a business. `isListed` is true if it was also
+ * in a list, and has therefore already been added to a group.
  */
 export function addPrimaryDetail(
   groups: ContactGroups,
@@ -93,10 +81,15 @@ export function addPrimaryDetail(
 ): void {
   const detail = { ...primaryDetail, sources: source ? [source] : [] }
   if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
-  const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
-  const isDisplayed = isListed || isOfPerson
+
+  // Don't repeat a detail that is already displayed, unless it comes from the website of the
+  // business: those are also listed outside the people.
+  const isKnownFromPerson = findPeopleWithContactDetail(groups, detail).length > 0
+  const isDisplayed = isListed || isKnownFromPerson
   if (isDisplayed && !WEBSITE_SOURCES.has(source)) return
-  const mayBelongToPerson = isOfPerson || PEOPLE_SOURCES.has(source)
+
+  // A detail that may belong to a person must not look like one of the business.
+  const mayBelongToPerson = isKnownFromPerson || PEOPLE_SOURCES.has(source)
   addOrMergeContactDetail(mayBelongToPerson ? groups.other : groups.business, detail)
 }
 

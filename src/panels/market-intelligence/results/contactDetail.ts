@@ -13,7 +13,7 @@ export interface ContactDetail {
    * Name of the person to whom the phone number or email address belongs. Only set if they aren't
    * among the listed people.
    */
-  label?: string
+  personName?: string
   sources?: string[]
 }
 
@@ -54,7 +54,7 @@ export function addOrMergeContactDetail(
 ): void {
   if (!detail) return
   const existingDetail = details.find(
-    ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
+    ({ key, personName }) => key === detail.key && (personName ?? '') === (detail.personName ?? ''),
   )
   // Add a copy, because the same contact detail may be added to several people, and merging
   // duplicates changes its `sources`.

@@ -12,8 +12,8 @@ function formatGroups(business: Business): string[] {
   const groups = groupBusinessContacts(business)
   const formatDetails = (details: (typeof groups)['other']) =>
     details
-      .map(({ value, label, sources = [] }) =>
-        [value, label && `(${label})`, ...sources].filter(Boolean).join(' '),
+      .map(({ value, personName, sources = [] }) =>
+        [value, personName && `(${personName})`, ...sources].filter(Boolean).join(' '),
       )
       .join(', ')
   return [

@@ -36,8 +36,8 @@ const FIELDS = {
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
- * itself, or others. Duplicates from several sources are merged. If no people are known, the primary
- * contact is listed as a person.
+ * itself, or others. Duplicates from several sources are merged. If no people are known, the
+ * primary contact is listed as a person.
  */
 export function groupBusinessContacts(business: Business): ContactGroups {
   const groups = cachedGroups.get(business) ?? createContactGroups(business)
@@ -71,9 +71,9 @@ function createContactGroups(business: Business): ContactGroups {
   }
   assignContactDetailsToGroups(groups, business, 'phone')
   assignContactDetailsToGroups(groups, business, 'email')
-  // Details without a label aren't repeated if they are also details of the business.
+  // Details without a person's name aren't repeated if they are also details of the business.
   const businessKeys = new Set(groups.business.map(({ key }) => key))
-  groups.other = groups.other.filter(({ key, label }) => label || !businessKeys.has(key))
+  groups.other = groups.other.filter(({ key, personName }) => personName || !businessKeys.has(key))
   return groups
 }
 
@@ -105,7 +105,9 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
   return details
 }
 
-/** Returns the phone numbers of a person. Some fields are a number, and others a list of entries. */
+/**
+ * Returns the phone numbers of a person. Some fields are a number, and others a list of entries.
+ */
 function getPhoneNumbersOfPerson(person: Person): unknown[] {
   const listEntries = [...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)]
   return [
@@ -129,9 +131,11 @@ function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
  * Adds the phone numbers or email addresses of a business to the groups. The order matters, because
  * each step looks at the details that the previous ones have added:
  *
- * 1. Listed details that belong to one of the known people
- * 2. All other listed details
- * 3. The primary phone number or email address of the business
+ * 1. Listed details of a known person are added to this person.
+ * 2. All other listed details are added to the business, to "other", or to the people who already
+ *    have the same detail.
+ * 3. The primary phone number or email address is added to the business or to "other", unless it's
+ *    already displayed.
  */
 function assignContactDetailsToGroups(
   groups: ContactGroups,

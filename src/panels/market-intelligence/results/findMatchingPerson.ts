@@ -34,9 +34,8 @@ export function findMatchingPerson<Candidate extends { person: Person }>(
   const name = normalizePersonName(getContactPersonName(listEntry))
   const namesakes = comparisons.filter(({ candidate }) => hasName(candidate.person, name))
   const [namesake] = namesakes
-  return namesake && namesakes.length === 1 && namesake.result !== 'different'
-    ? namesake.candidate
-    : null
+  if (!namesake || namesakes.length > 1) return null
+  return namesake.result === 'different' ? null : namesake.candidate
 }
 
 /** Fields that identify a person better than a name does. Empty if unknown. */

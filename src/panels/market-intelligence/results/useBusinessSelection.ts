@@ -7,7 +7,7 @@ import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
  */
 export function useBusinessSelection(): Selection<string> {
   const market = useMarketPanel()
-  const selectedKeys = useSearchTabState((slot) => slot.selectedKeys)
+  const selectedKeys = useSearchTabState((searchTab) => searchTab.selectedKeys)
   const ids = [...selectedKeys]
   return {
     ids,

@@ -31,18 +31,20 @@ export function ResearchRunNotices() {
   const runs = useActiveResearchRuns()
   const visiblePeople = useMarketState((state) => state.visiblePeople)
   const visibleListId = useMarketState(getVisibleSavedListId)
-  const visibleAreasId = useMarketState(getVisibleAreaComparisonId)
-  const awaitedReport = useMarketState(({ area, reports }) =>
-    area === 'market-report' && !reports.visibleReport ? reports.runId : null,
+  const visibleComparisonId = useMarketState(getVisibleAreaComparisonId)
+  const awaitedReportRunId = useMarketState(({ view, reports }) =>
+    view === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
-  // Leave out research whose progress the current tab already displays.
-  const runsToShow = runs.filter((run) => {
-    if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
-    if (run.resource_id === null) return true
-    if (run.kind === 'residential_areas') return run.resource_id !== visibleAreasId
-    const isShownInList = run.kind === 'enrichment' && run.resource_id === visibleListId
-    return !isShownInList || needsAttention(run)
-  })
+  /** Returns whether the current tab already displays the progress of this research. */
+  const isShownInTab = (run: ResearchRun): boolean => {
+    const { id, kind, resource_id } = run
+    if (kind === 'market_report') return String(id) === String(awaitedReportRunId)
+    if (resource_id === null) return false
+    if (kind === 'residential_areas') return resource_id === visibleComparisonId
+    // The list displays the progress, but not what needs attention.
+    return kind === 'enrichment' && resource_id === visibleListId && !needsAttention(run)
+  }
+  const runsToShow = runs.filter((run) => !isShownInTab(run))
   return groupRunsForNotices(runsToShow, visiblePeople)
     .slice(0, MAX_SHOWN)
     .map((group) => <ResearchRunNotice key={String(group[0]?.id)} group={group} />)
@@ -116,9 +118,9 @@ export const openReportOrShowError = (market: Market, id: number): void =>
     .catch((failure: unknown) => market.showNotice(getErrorMessage(failure)))
 
 /** Notices about the contact lookups of one business, displayed next to its people. */
-export function ContactLookupNotices({ resultId }: { resultId: number }) {
+export function ContactLookupNotices({ businessId }: { businessId: number }) {
   const market = useMarketPanel()
-  return getContactLookupsOfBusiness(useActiveResearchRuns(), resultId).map((run) => (
+  return getContactLookupsOfBusiness(useActiveResearchRuns(), businessId).map((run) => (
     <Notice
       key={run.id}
       tone={needsAttention(run) ? 'error' : 'info'}

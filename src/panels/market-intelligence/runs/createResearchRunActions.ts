@@ -37,12 +37,12 @@ export function createResearchRunActions(
       sessionStore.writeJson(DISMISSED, dismissed)
       setState({ dismissed })
     },
-    setPeopleVisible(resultId: number, isVisible: boolean) {
+    setPeopleVisible(businessId: number, isVisible: boolean) {
       const { visiblePeople } = getState()
-      if (visiblePeople.has(resultId) === isVisible) return
+      if (visiblePeople.has(businessId) === isVisible) return
       const next = new Set(visiblePeople)
-      if (isVisible) next.add(resultId)
-      else next.delete(resultId)
+      if (isVisible) next.add(businessId)
+      else next.delete(businessId)
       setState({ visiblePeople: next })
     },
   }

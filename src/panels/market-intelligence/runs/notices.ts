@@ -41,8 +41,8 @@ export const getActiveResearchRuns = (
 const isContactLookup = ({ kind, result_id }: ResearchRun) =>
   kind === 'apollo_phone' && result_id !== null
 
-export const getContactLookupsOfBusiness = (runs: readonly ResearchRun[], resultId: number) =>
-  runs.filter((run) => isContactLookup(run) && run.result_id === resultId)
+export const getContactLookupsOfBusiness = (runs: readonly ResearchRun[], businessId: number) =>
+  runs.filter((run) => isContactLookup(run) && run.result_id === businessId)
 
 /**
  * Groups background research for the notices. The contact lookups of each business form one group,

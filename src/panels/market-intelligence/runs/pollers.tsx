@@ -4,7 +4,7 @@ import { Notice } from '../../../kit/ui/index.ts'
 import { isResearchFinished } from '../records.ts'
 import { loadListResearchProgress, loadResearchRuns } from '../requests.ts'
 import { useSavedBusinessList } from '../results/useSavedBusinessList.ts'
-import type { SearchTabName } from '../search/slot.ts'
+import type { SearchTabName } from '../search/searchTab.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getEndedRunsKey } from './notices.ts'
 

@@ -25,18 +25,19 @@ import { path } from '../../../lib/urls.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
 import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
 import type { SavedList } from '../records.ts'
-import { loadSavedBusinessLists, write } from '../requests.ts'
+import { write } from '../client.ts'
+import { loadSavedBusinessLists } from '../requests.ts'
 import { getEndedRunsKey } from '../runs/notices.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getCompanyName } from './saved.ts'
 
 interface SavedListsProps {
-  kind: 'leads' | 'competitors'
+  type: 'leads' | 'competitors'
   onAsk: (text: string) => void
 }
 
 /** The saved lists of leads, or of competitors. */
-export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
+export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
@@ -44,12 +45,12 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
   })
   useReloadAfterResearch(load.reload)
   const action = useActionRunner()
-  const isListOfSelectedKind = ({ search_mode }: SavedList) =>
-    (search_mode === 'competitive') === (kind === 'competitors')
-  const lists = load.data?.filter(isListOfSelectedKind)
+  const isListOfSelectedType = ({ search_mode }: SavedList) =>
+    (search_mode === 'competitive') === (type === 'competitors')
+  const lists = load.data?.filter(isListOfSelectedType)
   const renderedLists = useIncrementallyRenderedList(lists ?? [], companyId)
   const emptyActions =
-    kind === 'leads'
+    type === 'leads'
       ? [
           { label: 'Find leads', onClick: () => market.switchTab('find-leads') },
           { label: 'Import a list', onClick: () => market.switchTab('import') },
@@ -62,7 +63,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
       count={lists?.length}
       empty={
         <ToolWelcome
-          content={kind === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
+          content={type === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
           actions={emptyActions}
         />
       }
@@ -123,7 +124,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
   const confirmAndDeleteSavedList = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
-      await write.update(address, {}, { method: 'DELETE' })
+      await write.remove(address)
       market.closeDeletedList(id)
       load.setData((lists) => lists.filter((other) => other.id !== id))
     })

@@ -14,9 +14,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { SAVED_REPORTS_WELCOME } from '../intro.ts'
-import { write } from '../requests.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { loadSavedMarketReports } from './saved.ts'
+import { loadSavedMarketReports, renameMarketReport } from './saved.ts'
 
 /** Lists the saved market reports. */
 export function SavedMarketReports() {
@@ -29,8 +28,7 @@ export function SavedMarketReports() {
   const action = useActionRunner()
   const renderedReports = useIncrementallyRenderedList(load.data ?? [], companyId)
   const renameReport = async (reportId: number, title: string) => {
-    const address = path`/api/mi/location-reports/${reportId}/rename`
-    await write.update(address, { title }, { method: 'PATCH' })
+    await renameMarketReport(reportId, title)
     load.setData((reports) =>
       reports.map((report) => (report.id === reportId ? { ...report, title } : report)),
     )

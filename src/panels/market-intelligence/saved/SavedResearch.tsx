@@ -1,11 +1,11 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
-import { SavedAreaResearchList } from '../areas/SavedAreaResearchList.tsx'
+import { SavedAreaComparisons } from '../areas/SavedAreaComparisons.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { SavedBusinessLists } from './SavedBusinessLists.tsx'
 import { SavedMarketPlans } from './SavedMarketPlans.tsx'
 import { SavedMarketReports } from './SavedMarketReports.tsx'
 
-const KINDS = [
+const TYPES = [
   { value: 'leads', label: 'Leads' },
   { value: 'competitors', label: 'Competitors' },
   { value: 'reports', label: 'Market Reports' },
@@ -25,24 +25,24 @@ interface SavedResearchProps {
  */
 export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
   const market = useMarketPanel()
-  const view = useMarketState(({ savedView }) => savedView)
-  const scope = useMarketState((state) => state.scope)
+  const type = useMarketState((state) => state.savedResearchType)
+  const isOpenedFromTab = useMarketState((state) => state.savedResearchTab !== null)
   return (
     <>
-      {!scope && (
+      {!isOpenedFromTab && (
         <PanelTabs
           label="Saved research type"
-          value={view}
-          onChange={market.switchSavedView}
-          options={KINDS}
+          value={type}
+          onChange={market.switchSavedResearchType}
+          options={TYPES}
         />
       )}
-      {(view === 'leads' || view === 'competitors') && (
-        <SavedBusinessLists key={view} kind={view} onAsk={onAsk} />
+      {(type === 'leads' || type === 'competitors') && (
+        <SavedBusinessLists key={type} type={type} onAsk={onAsk} />
       )}
-      {view === 'reports' && <SavedMarketReports />}
-      {view === 'plans' && <SavedMarketPlans onThread={onThread} />}
-      {view === 'areas' && <SavedAreaResearchList />}
+      {type === 'reports' && <SavedMarketReports />}
+      {type === 'plans' && <SavedMarketPlans onThread={onThread} />}
+      {type === 'areas' && <SavedAreaComparisons />}
     </>
   )
 }

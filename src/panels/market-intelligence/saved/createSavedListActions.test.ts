@@ -15,10 +15,10 @@ test('a saved list of competitors opens in the Competitors tab, at the requested
   market.chooseSearchType('nearby')
   await market.openList(3, 5)
   const state = market.store.getState()
-  expect(state).toMatchObject({ area: 'competitors', searchType: 'local', openingListId: null })
+  expect(state).toMatchObject({ view: 'competitors', searchType: 'local', openingListId: null })
   expect(getCurrentSearchTab(state)).toMatchObject({
     listId: 3,
-    openKey: 'saved:5',
+    expandedKey: 'saved:5',
     progress: null,
   })
   // The opened list reuses this response. The next reload sends a new request.

@@ -11,7 +11,7 @@ import {
   type DiveRun,
   type SearchTab,
   type SearchTabName,
-} from '../search/slot.ts'
+} from '../search/searchTab.ts'
 import {
   changeSearchTabState,
   switchTab,
@@ -51,7 +51,7 @@ export function createSavedListActions(
    */
   const cachedResponses = new Map<number, OpenedList>()
 
-  async function loadAndShowSavedList(id: number, resultId: number | null) {
+  async function loadAndShowSavedList(id: number, businessId: number | null) {
     setState({ openingListId: id })
     try {
       const opened = await api.loadBusinessList(id)
@@ -60,15 +60,15 @@ export function createSavedListActions(
       onOpen(name, opened)
       cachedResponses.set(id, opened)
       setCompany(job.company_id)
-      const resultIndex = results.findIndex((business) => business.id === resultId)
+      const resultIndex = results.findIndex((business) => business.id === businessId)
       changeSearchTabState(store, name, {
         ...EMPTY_SEARCH_TAB,
         sort: getState().searchTabs[name].sort,
         query: job.query_text,
         listId: id,
         progress: getFinishedResearchProgress(opened),
-        openKey: assignUniqueBusinessKeys(results)[resultIndex]?.key ?? null,
-        openTarget: { resultId, token: Date.now() },
+        expandedKey: assignUniqueBusinessKeys(results)[resultIndex]?.key ?? null,
+        openTarget: { resultId: businessId, openedAt: Date.now() },
       })
       switchTab(store, name)
       setState({ searchType: getState().searchType === 'b2b' ? 'b2b' : 'local' })
@@ -83,13 +83,14 @@ export function createSavedListActions(
   }
 
   /**
-   * Opens a saved list in its tab. With `resultId`, the list scrolls to the business with this id.
+   * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
+   * id.
    */
-  function openSavedList(id: number, resultId: number | null = null): Promise<void> {
+  function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
     if (getState().openingListId === null)
       confirmLeave(() => {
-        pendingOpen = loadAndShowSavedList(id, resultId)
+        pendingOpen = loadAndShowSavedList(id, businessId)
       })
     return pendingOpen
   }
@@ -106,9 +107,9 @@ export function createSavedListActions(
      * Opens a list that was just created. If the user has switched to another tab or search type
      * since, shows a notice instead.
      */
-    openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
-      const { area, searchType } = getState()
-      if (area === from.area && searchType === from.searchType) return openSavedList(id)
+    openNewList(id: number, from: Pick<MarketState, 'view' | 'searchType'>) {
+      const { view, searchType } = getState()
+      if (view === from.view && searchType === from.searchType) return openSavedList(id)
       return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists.”', 'info')
     },
     /**
@@ -131,9 +132,9 @@ export function createSavedListActions(
       if (id !== null) changeTabsShowingList(id, { progress })
     },
     updateProgress(name: SearchTabName, listId: number, progress: Progress) {
-      const slot = getState().searchTabs[name]
-      const hasChanged = !sameJsonContent(slot.progress, progress)
-      if (slot.listId === listId && hasChanged) changeSearchTabState(store, name, { progress })
+      const searchTab = getState().searchTabs[name]
+      const hasChanged = !sameJsonContent(searchTab.progress, progress)
+      if (searchTab.listId === listId && hasChanged) changeSearchTabState(store, name, { progress })
     },
     /**
      * Updates the state of a tab when its deep dive makes progress. Returns false and changes

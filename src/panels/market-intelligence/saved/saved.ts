@@ -1,6 +1,7 @@
 import { anyId, id, list, optional, number, object, text } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { marketRequest, SAVED_FAILED, write } from '../client.ts'
 import type { Company } from '../records.ts'
-import { marketRequest, SAVED_FAILED } from '../requests.ts'
 
 const readReport = object({
   id,
@@ -19,6 +20,9 @@ export async function loadSavedMarketReports(company_id: number | null) {
   })
   return reports
 }
+
+export const renameMarketReport = (reportId: number, title: string) =>
+  write.update(path`/api/mi/location-reports/${reportId}/rename`, { title }, { method: 'PATCH' })
 
 const readPlan = object({
   id: anyId,

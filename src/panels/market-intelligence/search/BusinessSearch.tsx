@@ -1,5 +1,6 @@
 import {
   Button,
+  ErrorNotices,
   Section,
   Select,
   SelectField,
@@ -7,7 +8,6 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { BusinessResults } from '../results/BusinessResults.tsx'
-import { SearchTabError } from '../results/Rows.tsx'
 import { getSelectedTab } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
@@ -37,6 +37,17 @@ export function BusinessSearch({ onAsk }: { onAsk: (text: string) => void }) {
   )
 }
 
+/** Shows why the last search, save or deep dive failed. */
+function SearchTabError() {
+  const market = useMarketPanel()
+  const error = useSearchTabState((searchTab) => searchTab.error)
+  return (
+    <ErrorNotices
+      actionRunner={{ error, clearError: () => market.changeCurrentSearchTab({ error: null }) }}
+    />
+  )
+}
+
 export function BusinessSearchTypeSelect() {
   const market = useMarketPanel()
   const type = useMarketState(({ searchType }) => searchType)
@@ -55,8 +66,8 @@ export function BusinessSearchTypeSelect() {
 function LocalBusinessSearch() {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
-  const query = useSearchTabState((slot) => slot.query)
-  const searching = useSearchTabState((slot) => slot.searching)
+  const query = useSearchTabState((searchTab) => searchTab.query)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   return (
     <form
       className="qv-market-local"
@@ -93,7 +104,7 @@ function LocalBusinessSearch() {
 function BusinessDirectorySearch() {
   const market = useMarketPanel()
   const filters = useMarketState(({ directory }) => directory)
-  const searching = useSearchTabState((slot) => slot.searching)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   const getFilterFieldProps = (name: keyof DirectoryFilters) => ({
     value: filters[name],
     onChange: (value: string) => market.changeDirectoryFilters({ [name]: value }),

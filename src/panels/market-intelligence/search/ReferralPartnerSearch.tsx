@@ -5,7 +5,7 @@ import { PARTNERS } from './choices.ts'
 /** Form that searches for businesses that could refer customers to the user. */
 export function ReferralPartnerSearch({ onAsk }: { onAsk: (text: string) => void }) {
   const market = useMarketPanel()
-  const searching = useSearchTabState((slot) => slot.searching)
+  const searching = useSearchTabState((searchTab) => searchTab.searching)
   const form = useMarketState(({ partners }) => partners)
   const getPartnerFieldProps = (name: keyof typeof form) => ({
     value: form[name],

@@ -11,7 +11,7 @@ import {
   type MarketStore,
 } from '../state.ts'
 import { buildDirectorySearchQuery, describeDirectoryFilters } from './directory.ts'
-import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './slot.ts'
+import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './searchTab.ts'
 
 export type SearchRequests = Pick<
   typeof requests,
@@ -170,7 +170,7 @@ export function createMarketSearchActions(
           sort: getState().searchTabs[name].sort,
           searchResults: { ...searchResults, results, hasMore: false },
           listId: job_id,
-          openTarget: { resultId: null, token: Date.now() },
+          openTarget: { resultId: null, openedAt: Date.now() },
         })
       } catch (failure) {
         resetSavingState()
@@ -194,7 +194,9 @@ export function createMarketSearchActions(
     setSelectedKeys: setSelectedBusinessKeys,
     toggleExpanded(key: string) {
       const name = getSearchTabName(getState())
-      updateSearchTab(name, { openKey: getState().searchTabs[name].openKey === key ? null : key })
+      updateSearchTab(name, {
+        expandedKey: getState().searchTabs[name].expandedKey === key ? null : key,
+      })
     },
   }
 }

@@ -10,7 +10,7 @@ import {
 import { formatCount } from '../../../lib/text.ts'
 import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/index.ts'
 import { formatPercentOrDash, type Report } from '../newsletters.ts'
-import type { NewsletterViewProps } from './desk.ts'
+import type { NewsletterViewProps } from './viewProps.ts'
 
 interface ReportCardsProps extends Pick<NewsletterViewProps, 'prefillChatInput'> {
   reports: readonly Report[]

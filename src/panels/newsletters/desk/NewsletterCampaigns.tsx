@@ -1,6 +1,6 @@
 import { EmptyState } from '../../../kit/ui/index.ts'
-import type { NewsletterViewProps } from './desk.ts'
-import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
+import type { NewsletterViewProps } from './viewProps.ts'
+import { NewsletterCards } from './NewsletterCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export function NewsletterCampaigns({
@@ -18,9 +18,9 @@ export function NewsletterCampaigns({
       {scheduled.length > 0 && (
         <>
           <h4 className="qv-newsletters-label">Scheduled</h4>
-          <NewsletterMailingCards
+          <NewsletterCards
             label="Scheduled"
-            mailings={scheduled}
+            newsletters={scheduled}
             prefillChatInput={prefillChatInput}
             canWork={canWork}
           />
@@ -28,9 +28,9 @@ export function NewsletterCampaigns({
         </>
       )}
       {campaigns.length > 0 ? (
-        <NewsletterMailingCards
+        <NewsletterCards
           label="Campaigns"
-          mailings={campaigns}
+          newsletters={campaigns}
           prefillChatInput={prefillChatInput}
           canWork={canWork}
         />

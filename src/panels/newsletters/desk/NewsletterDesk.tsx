@@ -21,7 +21,7 @@ import {
   type View,
 } from '../newsletters.ts'
 import { AudienceTotals } from './AudienceTotals.tsx'
-import type { NewsletterViewProps } from './desk.ts'
+import type { NewsletterViewProps } from './viewProps.ts'
 import { NewsletterCampaigns } from './NewsletterCampaigns.tsx'
 import { NewsletterDrafts } from './NewsletterDrafts.tsx'
 import { NewsletterOverview } from './NewsletterOverview.tsx'
@@ -38,13 +38,15 @@ const VIEW_COMPONENTS = {
   programs: Programs,
 }
 
-interface NewsletterDeskProps {
+interface NewsletterDeskProps extends Omit<
+  NewsletterViewProps,
+  'newsletterData' | 'reloadNewsletterData'
+> {
   /** Loads the newsletters, reports and other data for all audiences. */
   newsletterLoad: Loaded<NewsletterData>
   view: View
-  viewProps: Omit<NewsletterViewProps, 'newsletterData'>
   /** Tracks the unsaved input in the selected view. */
-  viewInput: UnsavedInputTracker
+  inputTracker: UnsavedInputTracker
   onAccess: (access: TeamAccess | null) => void
   /** Undefined if the user isn't allowed to connect the mailing service. */
   onConnect: (() => void) | undefined
@@ -55,8 +57,7 @@ interface NewsletterDeskProps {
  * user can connect it here.
  */
 export function NewsletterDesk(props: NewsletterDeskProps) {
-  const { newsletterLoad, view, viewProps, viewInput, onAccess, onConnect } = props
-  const { audience, prefillChatInput } = viewProps
+  const { newsletterLoad, view, audience, prefillChatInput, onAccess, onConnect } = props
   const { data: allNewsletterData, error } = newsletterLoad
   const isConnected = allNewsletterData?.provider.connected ?? false
   const isWelcomeVisible =
@@ -95,28 +96,19 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
         />
       )}
       {allNewsletterData && isConnected && (
-        <ConnectedNewsletterDesk
-          allNewsletterData={allNewsletterData}
-          view={view}
-          viewProps={viewProps}
-          viewInput={viewInput}
-        />
+        <ConnectedNewsletterDesk {...props} allNewsletterData={allNewsletterData} />
       )}
     </>
   )
 }
 
-interface ConnectedNewsletterDeskProps extends Pick<
-  NewsletterDeskProps,
-  'view' | 'viewProps' | 'viewInput'
-> {
+interface ConnectedNewsletterDeskProps extends NewsletterDeskProps {
   allNewsletterData: NewsletterData
 }
 
 /** Displays the selected view, with the data for the selected audience. */
 function ConnectedNewsletterDesk(props: ConnectedNewsletterDeskProps) {
-  const { allNewsletterData, view, viewProps, viewInput } = props
-  const { audience } = viewProps
+  const { newsletterLoad, allNewsletterData, view, inputTracker, audience } = props
   const audienceId = audience ? String(audience.id) : ALL_AUDIENCES
   const SelectedView = VIEW_COMPONENTS[view]
   return (
@@ -124,10 +116,11 @@ function ConnectedNewsletterDesk(props: ConnectedNewsletterDeskProps) {
       {/* Templates don't belong to an audience, so don't show its totals next to them. */}
       {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
       <MailchimpLoadErrors errors={allNewsletterData.provider.errors} />
-      <UnsavedInputContext value={viewInput}>
+      <UnsavedInputContext value={inputTracker}>
         <SelectedView
-          {...viewProps}
+          {...props}
           newsletterData={filterNewsletterDataByAudience(allNewsletterData, audienceId)}
+          reloadNewsletterData={newsletterLoad.reload}
         />
       </UnsavedInputContext>
     </>

@@ -1,7 +1,7 @@
 import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
-import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './viewProps.ts'
+import { NewsletterCards } from './NewsletterCards.tsx'
 import { StudioNewsletterDrafts } from './StudioNewsletterDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
@@ -42,9 +42,9 @@ export function NewsletterDrafts({
         }
       />
       {drafts.length > 0 ? (
-        <NewsletterMailingCards
+        <NewsletterCards
           label="Provider Drafts"
-          mailings={drafts}
+          newsletters={drafts}
           areDrafts
           prefillChatInput={prefillChatInput}
           canWork={canWork}

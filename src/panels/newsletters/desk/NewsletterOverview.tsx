@@ -9,8 +9,8 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
-import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './viewProps.ts'
+import { NewsletterCards } from './NewsletterCards.tsx'
 import { CampaignReportCards } from './CampaignReportCards.tsx'
 
 const WORKBENCH =
@@ -74,9 +74,9 @@ export function NewsletterOverview({
         </Toolbar>
       </Section>
       {drafts.length > 0 ? (
-        <NewsletterMailingCards
+        <NewsletterCards
           label="Drafts"
-          mailings={drafts}
+          newsletters={drafts}
           areDrafts
           prefillChatInput={prefillChatInput}
           canWork={canWork}

@@ -1,9 +1,9 @@
 import { Badge, Button, Cards, EmptyState } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { formatProgramDateTime, PublicationCard } from '../../../publishing/index.ts'
-import type { MailingTemplate } from '../newsletters.ts'
+import type { MailchimpTemplate } from '../newsletters.ts'
 import { QuorvinNewsletterTemplates } from '../templates/QuorvinNewsletterTemplates.tsx'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './viewProps.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export function NewsletterTemplates({
@@ -49,7 +49,7 @@ export function NewsletterTemplates({
 }
 
 type TemplateCardProps = Pick<NewsletterViewProps, 'canWork' | 'prefillChatInput'> & {
-  template: MailingTemplate
+  template: MailchimpTemplate
 }
 
 function MailchimpTemplateCard({ template, canWork, prefillChatInput }: TemplateCardProps) {

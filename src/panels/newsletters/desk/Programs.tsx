@@ -4,7 +4,7 @@ import {
   NEWSLETTER_PROGRAMS,
   ProgramCards,
 } from '../../../publishing/index.ts'
-import { getWorkAccessButtonProps, type NewsletterViewProps } from './desk.ts'
+import { getWorkAccessButtonProps, type NewsletterViewProps } from './viewProps.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /**

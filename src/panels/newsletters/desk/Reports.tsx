@@ -1,5 +1,5 @@
 import { EmptyState } from '../../../kit/ui/index.ts'
-import type { NewsletterViewProps } from './desk.ts'
+import type { NewsletterViewProps } from './viewProps.ts'
 import { CampaignReportCards } from './CampaignReportCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 

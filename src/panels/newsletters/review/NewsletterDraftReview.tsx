@@ -48,35 +48,34 @@ export function NewsletterDraftReview({
 }: DraftReviewProps) {
   const isPhone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
-  const [change, setChange] = useState(() => getEmptyImageChange())
-  /**
-   * Increases when the user selects an image in the email, which expands the "Images & style"
-   * section.
-   */
+  const [imageChange, setImageChange] = useState(() => getEmptyImageChange())
+  /** Each increase expands the "Images & style" section. */
   const [openSignal, setOpenSignal] = useState(0)
   const action = useActionRunner()
   const toast = useToast()
-  const unsaved = useUnsavedWorkTracker(hasImageChange(change) && change)
+  const unsaved = useUnsavedWorkTracker(hasImageChange(imageChange) && imageChange)
   usePanelAdapter({
-    selected: { image_block_id: change.blockId || undefined },
+    selected: { image_block_id: imageChange.blockId || undefined },
     loading: action.busy,
   })
 
-  const canChange = canWork && draft.status === 'review'
-  const setImageChangeFields = (changes: Partial<ImageChange>) =>
-    setChange((current) => ({ ...current, ...changes }))
-  const selectImageToReplace = (image?: EmailImage, onSelected = () => {}) => {
+  const canChangeImages = canWork && draft.status === 'review'
+  const updateImageChange = (fields: Partial<ImageChange>) =>
+    setImageChange((current) => ({ ...current, ...fields }))
+  /** Selects the image to replace, or none to add a new one. */
+  const selectImage = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
-    if ((image?.id ?? '') === change.blockId) onSelected()
-    else
-      unsaved.confirmDiscard(() => {
-        action.clearError()
-        setChange(getEmptyImageChange(image))
-        onSelected()
-      })
+    const isAlreadySelected = imageChange.blockId === (image?.id ?? '')
+    if (isAlreadySelected) return onSelected()
+    unsaved.confirmDiscard(() => {
+      action.clearError()
+      setImageChange(getEmptyImageChange(image))
+      onSelected()
+    })
   }
+  const expandImageSection = () => setOpenSignal((current) => current + 1)
   const selectImageInEmail = useStableCallback((image: EmailImage) =>
-    selectImageToReplace(image, () => setOpenSignal((current) => current + 1)),
+    selectImage(image, expandImageSection),
   )
 
   const name = draft.subject || `Draft #${draft.id}`
@@ -84,10 +83,10 @@ export function NewsletterDraftReview({
     action.run('generate', name, async () => {
       const { fileId, message } = await generateNewsletterImage(
         draft,
-        change,
+        imageChange,
         imageSettings.options,
       )
-      setImageChangeFields({ fileId })
+      updateImageChange({ fileId })
       onImageSettingsChange((now) => ({
         ...now,
         usedStyle: imageSettings.options.image_style.trim(),
@@ -98,15 +97,15 @@ export function NewsletterDraftReview({
   const applyImageToDraft = () =>
     action.run('apply', async () => {
       const { message } = await unsaved.trackSave(() =>
-        applyImageToNewsletter(draft, change, imageSettings.placement),
+        applyImageToNewsletter(draft, imageChange, imageSettings.placement),
       )
-      setChange(getEmptyImageChange())
+      setImageChange(getEmptyImageChange())
       toast(message)
       await reload()
       emitResourceChanged(['newsletters'])
     })
 
-  const disabled = !canChange || action.busy
+  const disabled = !canChangeImages || action.busy
   return (
     <div className="qv-newsletters-beside" data-wide="">
       <div>
@@ -132,7 +131,7 @@ export function NewsletterDraftReview({
         <EmailPreview
           draft={draft}
           isNarrow={isNarrow}
-          canChoose={canChange}
+          canChoose={canChangeImages}
           onChoose={selectImageInEmail}
         />
       </div>
@@ -142,32 +141,35 @@ export function NewsletterDraftReview({
         )}
         <ImageChoice
           images={draft.images}
-          selectedId={change.blockId}
+          selectedId={imageChange.blockId}
           disabled={disabled}
-          onChoose={(image) => selectImageToReplace(image)}
+          onChoose={(image) => selectImage(image)}
         />
         <NewsletterImageForm
-          change={change}
-          onChange={setImageChangeFields}
+          imageChange={imageChange}
+          onChange={updateImageChange}
           settings={imageSettings}
           onSettingsChange={onImageSettingsChange}
           disabled={disabled}
           action={action}
           onGenerate={() => void generateImage()}
         />
-        {change.fileId !== null && (
+        {imageChange.fileId !== null && (
           <ProposedImage
-            key={change.fileId}
-            fileId={change.fileId}
-            alt={change.alt}
-            onAltChange={(alt) => setImageChangeFields({ alt })}
+            key={imageChange.fileId}
+            fileId={imageChange.fileId}
+            alt={imageChange.alt}
+            onAltChange={(alt) => updateImageChange({ alt })}
             disabled={disabled}
             busy={action.isBusy('apply')}
             error={action.getError('apply')}
             onUse={() => void applyImageToDraft()}
           />
         )}
-        <SaveNewsletterAsTemplateForm draft={draft} disabled={disabled || change.fileId !== null} />
+        <SaveNewsletterAsTemplateForm
+          draft={draft}
+          disabled={disabled || imageChange.fileId !== null}
+        />
       </Section>
     </div>
   )

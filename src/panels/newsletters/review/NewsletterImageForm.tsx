@@ -23,7 +23,7 @@ import type { ImageChange, Placement } from './review.ts'
 import type { ImageSettings } from './useNewsletterReviewState.ts'
 
 interface NewsletterImageFormProps {
-  change: ImageChange
+  imageChange: ImageChange
   onChange: (part: Partial<ImageChange>) => void
   settings: ImageSettings
   onSettingsChange: (settings: ImageSettings) => void
@@ -40,10 +40,13 @@ const MAX_ALT_LENGTH = 300
  * device.
  */
 export function NewsletterImageForm(props: NewsletterImageFormProps) {
-  const { change, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
+  const { imageChange, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)
   const allowance = useNewsletterImageAllowance()
-  const isGenerated = change.action !== 'existing'
+  const isGenerated = imageChange.action !== 'existing'
+  /** The generated image doesn't match the changed fields or settings, so it is discarded. */
+  const changeAndDiscardImage = (fields: Partial<ImageChange>) =>
+    onChange({ ...fields, fileId: null })
 
   const selectExistingImage = (file: FileRecord) => {
     setPicking(false)
@@ -67,12 +70,12 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
         <SelectField
           label="Image action"
           assistantFieldName="imageAction"
-          value={change.action}
-          options={change.blockId ? [...ACTIONS, EDIT] : ACTIONS}
+          value={imageChange.action}
+          options={imageChange.blockId ? [...ACTIONS, EDIT] : ACTIONS}
           disabled={disabled}
-          onChange={(next) => onChange({ action: next, fileId: null })}
+          onChange={(next) => changeAndDiscardImage({ action: next })}
         />
-        {!change.blockId && (
+        {!imageChange.blockId && (
           <SelectField
             label="Position"
             assistantFieldName="imagePlacement"
@@ -87,28 +90,30 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
         <>
           {allowance.error && <Notice tone="error">{allowance.error}</Notice>}
           <TextAreaField
-            label={change.action === 'edit' ? 'What should change?' : 'What should the image show?'}
+            label={
+              imageChange.action === 'edit' ? 'What should change?' : 'What should the image show?'
+            }
             assistantFieldName="imagePrompt"
             rows={3}
             maxLength={8000}
             placeholder="Describe the subject. Style and Brand Kit are optional below."
-            value={change.prompt}
+            value={imageChange.prompt}
             disabled={disabled}
-            onChange={(prompt) => onChange({ prompt, fileId: null })}
+            onChange={(prompt) => changeAndDiscardImage({ prompt })}
           />
           <Section title="Brand Kit, style & inspiration" mountOnOpen>
             <ImageOptionsEditor
               value={settings.options}
               onChange={(options) => {
                 onSettingsChange({ ...settings, options })
-                onChange({ fileId: null })
+                changeAndDiscardImage({})
               }}
               guidance={allowance.guidance}
               refreshing={allowance.loading}
               onRefresh={allowance.refresh}
               disabled={disabled}
               maxReferences={24}
-              referencesEnabled={change.action !== 'edit'}
+              referencesEnabled={imageChange.action !== 'edit'}
             />
           </Section>
         </>
@@ -116,13 +121,13 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
       <Toolbar>
         {isGenerated && (
           <Button
-            tone={change.fileId === null ? 'primary' : 'secondary'}
+            tone={imageChange.fileId === null ? 'primary' : 'secondary'}
             icon="sparkles"
             busy={action.isBusy('generate')}
-            disabled={disabled || change.prompt.trim() === ''}
+            disabled={disabled || imageChange.prompt.trim() === ''}
             onClick={onGenerate}
           >
-            {change.fileId === null ? 'Generate image' : 'Regenerate image'}
+            {imageChange.fileId === null ? 'Generate image' : 'Regenerate image'}
           </Button>
         )}
         <Button icon="image" disabled={disabled} onClick={() => setPicking(true)}>

@@ -29,7 +29,7 @@ interface VisualReviewProps {
   refreshGroup: RefreshGroup
 }
 
-const PREVIEWS =
+const PREVIEW_HELP =
   'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
 
 /**
@@ -41,13 +41,14 @@ export function NewsletterPreviewSection({
   refreshGroup,
 }: VisualReviewProps) {
   const { openId, openDraft, imageSettings, setImageSettings } = reviewState
+  const isDraftOpen = openId !== 0
   const unsavedInput = useUnsavedInputTracker()
   const list = useLoad(['newsletter drafts'], loadNewsletterDrafts, { reloadOn: ['newsletters'] })
   const draft = useLoadRecord(
     ['newsletter draft', openId],
     (signal) => loadNewsletterDraft(openId, signal),
     {
-      enabled: openId !== 0,
+      enabled: isDraftOpen,
       reloadOn: ['newsletters'],
     },
   )
@@ -58,7 +59,7 @@ export function NewsletterPreviewSection({
   })
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
-  const reloadDrafts = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
+  const reloadDrafts = () => Promise.all([list.reload(), isDraftOpen && draft.reload()])
   useReloadWithRefreshGroup(refreshGroup, { reload: reloadDrafts })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
@@ -67,7 +68,7 @@ export function NewsletterPreviewSection({
         action={
           <Toolbar>
             <HelpTrigger variant="assistant-help" title="Newsletter previews">
-              {PREVIEWS}
+              {PREVIEW_HELP}
             </HelpTrigger>
             <IconButton
               icon="refresh"
@@ -79,8 +80,8 @@ export function NewsletterPreviewSection({
         }
       />
       <ErrorNotices loadState={list} />
-      {list.data && drafts.length === 0 && openId === 0 ? (
-        <HintText>{PREVIEWS}</HintText>
+      {list.data && drafts.length === 0 && !isDraftOpen ? (
+        <HintText>{PREVIEW_HELP}</HintText>
       ) : (
         <SelectField
           label="Newsletter draft"
@@ -89,12 +90,12 @@ export function NewsletterPreviewSection({
           options={[
             { value: 0, label: 'Choose a draft' },
             ...drafts.map((each) => ({ value: each.id, label: getNewsletterDraftLabel(each) })),
-            ...(openId !== 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
+            ...(isDraftOpen && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
           onChange={(id) => unsavedInput.confirmLeave(() => openDraft(id))}
         />
       )}
-      {openId !== 0 && (
+      {isDraftOpen && (
         <UnsavedInputContext value={unsavedInput}>
           <RecordStates loadState={draft}>
             {(loadedDraft) => (

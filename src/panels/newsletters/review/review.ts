@@ -79,9 +79,7 @@ export const hasImageChange = ({ fileId, prompt }: ImageChange): boolean =>
 
 export type Placement = 'top' | 'bottom'
 
-const TIMEOUT_MS = 600_000
-const UNVERIFIED =
-  'The image result could not be verified. Check My Files before starting another request.'
+const GENERATION_TIMEOUT_MS = 600_000
 
 const isSuccessfulResponse = ({ success, status }: Fields) =>
   success === true && status === 'succeeded'
@@ -108,9 +106,10 @@ export function generateNewsletterImage(
       action: `generate-${draft.id}`,
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/generate-image`,
       json: { revision: draft.revision, ...imageRequest },
-      about: imageRequest,
+      identity: imageRequest,
       isPaid: true,
-      unconfirmedMessage: UNVERIFIED,
+      unconfirmedMessage:
+        'The image result could not be verified. Check My Files before starting another request.',
     },
     (answer) => {
       const fileId = parseNumericId(answer['file_id'])
@@ -118,7 +117,7 @@ export function generateNewsletterImage(
         ? { fileId, message: getResponseMessage(answer) }
         : null
     },
-    { timeoutMs: TIMEOUT_MS },
+    { timeoutMs: GENERATION_TIMEOUT_MS },
   )
 }
 
@@ -135,7 +134,7 @@ export function applyImageToNewsletter(
       action: `apply-${draft.id}`,
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/apply-image`,
       json: { revision: draft.revision, ...change },
-      about: change,
+      identity: change,
       unconfirmedMessage: 'The image change was not verified. Reload the preview.',
     },
     (answer) => (isSuccessfulResponse(answer) ? { message: getResponseMessage(answer) } : null),
@@ -150,7 +149,7 @@ export const saveNewsletterAsTemplate = (draft: Draft, templateName: string) => 
       action: `save-template-${draft.id}`,
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/save-template`,
       json: { revision: draft.revision, name },
-      about: name,
+      identity: name,
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Look for it in Templates.',
     },

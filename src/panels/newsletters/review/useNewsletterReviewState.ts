@@ -18,15 +18,17 @@ export type ReviewState = ReturnType<typeof useNewsletterReviewState>
 
 /**
  * The state of the view in which the user reviews newsletter drafts. It's kept while another view
- * is displayed. `createdDraftId` is the draft that was created last, which is then opened.
+ * is displayed. `newestDraftId` is the draft that was created last. It is opened automatically.
  */
-export function useNewsletterReviewState(createdDraftId: number | string | null) {
-  /**
-   * The draft that the user has opened, and the value of `createdDraftId` at that time. If a draft
-   * is created later, it replaces the opened one.
-   */
-  const [lastOpened, setLastOpened] = useState({ id: createdDraftId ?? 0, createdDraftId })
-  const wasDraftCreatedSince = lastOpened.createdDraftId !== createdDraftId
+export function useNewsletterReviewState(newestDraftId: number | string | null) {
+  /** The draft that the user has opened last. */
+  const [lastOpened, setLastOpened] = useState({
+    id: newestDraftId ?? 0,
+    newestDraftIdWhenOpened: newestDraftId,
+  })
+  const wasDraftCreatedSince = newestDraftId !== lastOpened.newestDraftIdWhenOpened
+  const openId = wasDraftCreatedSince ? (newestDraftId ?? 0) : lastOpened.id
+
   /** Settings for new images. They are kept when the user opens another draft. */
   const [imageSettings, setImageSettings] = useState<ImageSettings>(() => ({
     options: defaultImageOptions(),
@@ -42,8 +44,9 @@ export function useNewsletterReviewState(createdDraftId: number | string | null)
   })
   return {
     /** Id of the opened newsletter draft, or 0 if none is open. */
-    openId: wasDraftCreatedSince ? (createdDraftId ?? 0) : lastOpened.id,
-    openDraft: (id: number | string) => setLastOpened({ id, createdDraftId }),
+    openId,
+    openDraft: (id: number | string) =>
+      setLastOpened({ id, newestDraftIdWhenOpened: newestDraftId }),
     imageSettings,
     setImageSettings,
   }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import {
   emitResourceChanged,
   useConfirmLeave,
@@ -30,9 +30,9 @@ import {
   loadCreativeDesign,
   loadDesigns,
   getDesignPageOptions,
-  loadNewsletterLayoutPreview,
+  loadDesignPreview,
   type Design,
-  type Layout,
+  type DesignPreview,
 } from './templates.ts'
 
 interface DesignChooserProps {
@@ -128,21 +128,30 @@ type ChosenDesignProps = Pick<DesignChooserProps, 'owner' | 'onImported'> & { de
 
 function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
-  const [previewed, setPreviewed] = useState<Layout | null>(null)
+  const [loadedPreview, setLoadedPreview] = useState<DesignPreview | null>(null)
   const action = useActionRunner()
   // Ignore the loaded preview if it shows another page or an older version of the design, so that
   // users can only import what they have seen.
-  const isLatest =
-    previewed?.source.expected_revision === design.revision && previewed.source.page === page
-  const layout = isLatest ? previewed : null
+  const isCurrent =
+    loadedPreview?.source.expected_revision === design.revision &&
+    loadedPreview.source.page === page
+  const preview = isCurrent ? loadedPreview : null
+  // Kept outside the form, because `onSaved` only receives the form's values.
+  const importedTemplate = useRef<ImportedTemplate | null>(null)
   const form = useForm(
-    { name: design.document.title, made: null as Made | null },
+    { name: design.document.title },
     async ({ name }) => {
-      const made = layout && (await importDesignAsTemplate(owner, layout, name))
+      importedTemplate.current = preview && (await importDesignAsTemplate(owner, preview, name))
       emitResourceChanged(['newsletters'])
-      return { name, made }
+      return { name }
     },
-    { createsRecord: true, onSaved: ({ made }) => made && onImported(made.id, made.message) },
+    {
+      createsRecord: true,
+      onSaved() {
+        const template = importedTemplate.current
+        if (template) onImported(template.id, template.message)
+      },
+    },
   )
   const isBusy = action.busy || form.saving
   return (
@@ -157,12 +166,12 @@ function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignP
           onChange={setPage}
         />
         <Button
-          tone={layout ? 'secondary' : 'primary'}
+          tone={preview ? 'secondary' : 'primary'}
           busy={action.busy}
           disabled={form.saving}
           onClick={() =>
             void action.run('preview', async () =>
-              setPreviewed(await loadNewsletterLayoutPreview(design, page)),
+              setLoadedPreview(await loadDesignPreview(design, page)),
             )
           }
         >
@@ -171,18 +180,18 @@ function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignP
       </Toolbar>
       <ActionError>{action.error}</ActionError>
       <EditorialProgress isActive={isBusy} label="Preparing your newsletter design…" />
-      {layout && (
+      {preview && (
         <>
-          {layout.warnings.length > 0 && (
+          {preview.warnings.length > 0 && (
             <ul className="qv-newsletters-warnings">
-              {layout.warnings.map((warning) => (
+              {preview.warnings.map((warning) => (
                 <li key={warning}>{warning}</li>
               ))}
             </ul>
           )}
           <div className="qv-newsletters-beside">
             <div className="qv-newsletters-paper">
-              <HtmlDocumentFrame html={layout.html} title="Email template preview" />
+              <HtmlDocumentFrame html={preview.html} title="Email template preview" />
             </div>
             <div>
               <TextField {...form.field('name')} label="Template name" maxLength={190} />
@@ -209,4 +218,4 @@ function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignP
   )
 }
 
-type Made = Awaited<ReturnType<typeof importDesignAsTemplate>>
+type ImportedTemplate = Awaited<ReturnType<typeof importDesignAsTemplate>>

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -14,18 +14,22 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { getWorkAccessButtonProps } from '../desk/desk.ts'
+import { getWorkAccessButtonProps } from '../desk/viewProps.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
-import { startDraftFromTemplate, type OpenTemplate, type Templates } from './templates.ts'
+import type { Owner } from '../requests.ts'
+import { startDraftFromTemplate, type OpenTemplate, type TemplateAudience } from './templates.ts'
 
 type CreatedDraft = Awaited<ReturnType<typeof startDraftFromTemplate>>
 
 interface TemplatePreviewProps {
   template: OpenTemplate
-  templates: Templates
+  /** The account and user to whom the new draft belongs. */
+  owner: Owner
+  audiences: readonly TemplateAudience[]
   canWork: boolean
-  audience: string | number
-  onAudience: (audience: string | number) => void
+  /** Id of the selected audience. Empty until the user has selected one. */
+  audienceId: string | number
+  onAudienceChange: (audienceId: string | number) => void
   onAsk: (text: string) => void
   onClose: () => void
   onDraftCreated: (draftId: number | string, message: string) => void
@@ -33,8 +37,7 @@ interface TemplatePreviewProps {
 
 /** Preview of a template, with the form for a newsletter that uses it. */
 export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
-  const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraftCreated } =
-    props
+  const { template, owner, audiences, audienceId, canWork, onAsk, onClose, onDraftCreated } = props
   const { id, html } = template
   const name = template.name || `Template #${id}`
   const announce = useToast('screen-reader')
@@ -42,25 +45,27 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
   // Announce the preview, because the focus stays on the template's card, and there may be other
   // cards between them.
   useEffect(() => announceOpened(), [])
+  // Kept outside the form, because `onSaved` only receives the form's values.
+  const createdDraft = useRef<CreatedDraft | null>(null)
   const form = useForm(
-    // The created draft is one of the form's values, because `onSaved` only receives these.
-    { subject: template.name, set_default: false, createdDraft: null as CreatedDraft | null },
-    async ({ subject, set_default }) => {
-      const createdDraft = await startDraftFromTemplate(templates, id, {
-        list_id: audience,
-        subject,
-        set_default,
+    { subject: template.name, set_default: false },
+    async (values) => {
+      createdDraft.current = await startDraftFromTemplate(owner, id, {
+        list_id: audienceId,
+        ...values,
       })
       emitResourceChanged(['newsletters'])
-      return { subject, set_default, createdDraft }
+      return values
     },
     {
       createsRecord: true,
-      onSaved: ({ createdDraft }) =>
-        createdDraft && onDraftCreated(createdDraft.id, createdDraft.message),
+      onSaved() {
+        const draft = createdDraft.current
+        if (draft) onDraftCreated(draft.id, draft.message)
+      },
     },
   )
-  const isReady = audience !== '' && form.values.subject.trim() !== ''
+  const isReady = audienceId !== '' && form.values.subject.trim() !== ''
   return (
     <section
       ref={expandAncestorsAndScroll}
@@ -81,16 +86,16 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
         </div>
         <form onSubmit={form.submit}>
           <FieldGrid>
-            {templates.audiences.length > 0 ? (
+            {audiences.length > 0 ? (
               <SelectField
                 label="Audience"
                 assistantFieldName="templateAudienceId"
                 disabled={!canWork || form.saving}
-                value={audience}
-                onChange={onAudience}
+                value={audienceId}
+                onChange={props.onAudienceChange}
                 options={[
                   { value: '', label: 'Choose an audience' },
-                  ...templates.audiences.map((each) => ({
+                  ...audiences.map((each) => ({
                     value: each.id,
                     label: `${each.name}${each.template_id === id ? ' · uses this template' : ''}`,
                   })),

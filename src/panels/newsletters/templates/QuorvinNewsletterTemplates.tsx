@@ -43,8 +43,8 @@ export function QuorvinNewsletterTemplates({
    * Null if nothing is open.
    */
   const [openedItem, setOpenedItem] = useState<string | number | null>(null)
-  /** The selected audience. It is kept when the user opens another template. */
-  const [audience, setAudience] = useState<string | number>('')
+  /** Id of the selected audience. It is kept when the user opens another template. */
+  const [audienceId, setAudienceId] = useState<string | number>('')
   const toast = useToast()
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['newsletter templates'], loadNewsletterTemplates, {
@@ -64,7 +64,13 @@ export function QuorvinNewsletterTemplates({
     guidance: GUIDANCE,
   })
 
-  const loadedTemplates = list.data
+  const {
+    ready: isReady,
+    can_import: canImport,
+    templates = [],
+    owner,
+    audiences = [],
+  } = list.data ?? {}
   const openItemAfterLeaveCheck = (itemToOpen: typeof openedItem) => {
     if (itemToOpen !== openedItem) confirmLeave(() => setOpenedItem(itemToOpen))
   }
@@ -78,7 +84,7 @@ export function QuorvinNewsletterTemplates({
             size="small"
             tone="primary"
             icon="add"
-            disabled={!canWork || !loadedTemplates?.ready || !loadedTemplates.can_import}
+            disabled={!canWork || !isReady || !canImport}
             aria-expanded={openedItem === 'chooser'}
             onClick={() => openItemAfterLeaveCheck('chooser')}
           >
@@ -86,12 +92,12 @@ export function QuorvinNewsletterTemplates({
           </Button>
         }
       />
-      {loadedTemplates && !loadedTemplates.ready && (
+      {list.data && !isReady && (
         <Notice tone="error">
           Newsletter template storage needs to be installed before importing.
         </Notice>
       )}
-      {loadedTemplates?.ready && !loadedTemplates.can_import && (
+      {isReady && !canImport && (
         <Notice>
           Your current account does not have Creatives access. Saved newsletter templates remain
           available below.
@@ -99,9 +105,9 @@ export function QuorvinNewsletterTemplates({
       )}
       <ErrorNotices loadState={list} />
       {list.loading && <Skeleton shape="cards" count={1} />}
-      {loadedTemplates && openedItem === 'chooser' && (
+      {owner && openedItem === 'chooser' && (
         <NewsletterDesignChooser
-          owner={loadedTemplates}
+          owner={owner}
           onClose={() => openItemAfterLeaveCheck(null)}
           onImported={(createdId, message) => {
             toast(message)
@@ -109,39 +115,38 @@ export function QuorvinNewsletterTemplates({
           }}
         />
       )}
-      {loadedTemplates && loadedTemplates.templates.length > 0 && (
+      {templates.length > 0 && (
         <Cards aria-label="Quorvin templates">
-          {loadedTemplates.templates.map(
-            ({ id, name, source_revision: version, source_page: page }) => (
-              <Card
-                key={id}
-                title={name || `Template #${id}`}
-                openLabel={`Preview & use template: ${name || `Template #${id}`}`}
-                selected={id === openedItem}
-                note={`Design version ${version} · page ${page + 1}`}
-                onOpen={() => openItemAfterLeaveCheck(id)}
-              >
-                <span className="qv-newsletters-more" aria-hidden="true">
-                  Preview & use template
-                </span>
-              </Card>
-            ),
-          )}
+          {templates.map(({ id, name, source_revision: version, source_page: page }) => (
+            <Card
+              key={id}
+              title={name || `Template #${id}`}
+              openLabel={`Preview & use template: ${name || `Template #${id}`}`}
+              selected={id === openedItem}
+              note={`Design version ${version} · page ${page + 1}`}
+              onOpen={() => openItemAfterLeaveCheck(id)}
+            >
+              <span className="qv-newsletters-more" aria-hidden="true">
+                Preview & use template
+              </span>
+            </Card>
+          ))}
         </Cards>
       )}
-      {loadedTemplates?.ready &&
-        loadedTemplates.templates.length === 0 &&
-        openedItem !== 'chooser' && <HintText>No Quorvin email templates imported yet.</HintText>}
-      {loadedTemplates && templateId !== null && (
+      {isReady && templates.length === 0 && openedItem !== 'chooser' && (
+        <HintText>No Quorvin email templates imported yet.</HintText>
+      )}
+      {owner && templateId !== null && (
         <RecordStates loadState={template}>
           {(loadedTemplate) => (
             <NewsletterTemplatePreview
               key={loadedTemplate.id}
               template={loadedTemplate}
-              templates={loadedTemplates}
+              owner={owner}
+              audiences={audiences}
               canWork={canWork}
-              audience={audience}
-              onAudience={setAudience}
+              audienceId={audienceId}
+              onAudienceChange={setAudienceId}
               onAsk={onAsk}
               onClose={() => openItemAfterLeaveCheck(null)}
               onDraftCreated={onDraftCreated}

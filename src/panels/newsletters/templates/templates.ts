@@ -30,7 +30,7 @@ const readTemplate = object({
 export type OpenTemplate = Read<typeof readOpenTemplate>
 const readOpenTemplate = object({ id: anyId, name: text, html: text })
 
-export type Templates = Read<typeof readTemplates>
+export type TemplateAudience = Read<typeof readTemplates>['audiences'][number]
 const readTemplates = object({
   /** Whether the service can store templates. */
   ready: flag,
@@ -46,10 +46,14 @@ const readTemplates = object({
   audiences: list(object({ id: idAsIs, name: text, template_id: optional(anyId) })),
 })
 
-const ADDRESS = '/api/marketing/mailchimp/design-templates'
-
-export const loadNewsletterTemplates = (signal: AbortSignal) =>
-  newsletterRequest(ADDRESS, { signal, cache: 'no-store', read: readTemplates })
+export async function loadNewsletterTemplates(signal: AbortSignal) {
+  const { account_id, user_id, ...response } = await newsletterRequest(
+    '/api/marketing/mailchimp/design-templates',
+    { signal, cache: 'no-store', read: readTemplates },
+  )
+  const owner: Owner = { account_id, user_id }
+  return { ...response, owner }
+}
 
 export const loadNewsletterTemplate = (templateId: number | string, signal: AbortSignal) =>
   newsletterRequest(path`/api/marketing/mailchimp/design-templates/${templateId}`, {
@@ -98,20 +102,17 @@ export const getDesignPageOptions = ({ document }: Design) =>
 /**
  * The email that the service has created from a page of a design, with a reference to that page.
  */
-export type Layout = Awaited<ReturnType<typeof loadNewsletterLayoutPreview>>
-const readLayout = object({ warnings: list(text), html: text, preview_hash: readAnyValue })
+export type DesignPreview = Awaited<ReturnType<typeof loadDesignPreview>>
+const readDesignPreview = object({ warnings: list(text), html: text, preview_hash: readAnyValue })
 
-export async function loadNewsletterLayoutPreview(
-  { id: designId, revision }: Design,
-  page: number,
-) {
+export async function loadDesignPreview({ id: designId, revision }: Design, page: number) {
   const source = { design_id: designId, expected_revision: revision, page }
-  const layout = await newsletterRequest(`${ADDRESS}/preview`, {
+  const preview = await newsletterRequest('/api/marketing/mailchimp/design-templates/preview', {
     method: 'POST',
     json: source,
-    read: readLayout,
+    read: readDesignPreview,
   }).catch(rethrowVersionErrorAsConflict)
-  return { ...layout, source }
+  return { ...preview, source }
 }
 
 /**
@@ -125,14 +126,14 @@ const buildCreatedIdReader = (idField: string) => (answer: Fields) => {
 
 export const importDesignAsTemplate = (
   owner: Owner,
-  { source, preview_hash }: Layout,
+  { source, preview_hash }: DesignPreview,
   name: string,
 ) =>
   sendNewsletterWriteOnce(
     {
       owner,
       action: 'import',
-      address: ADDRESS,
+      address: '/api/marketing/mailchimp/design-templates',
       json: { ...source, preview_hash, name: name.trim() },
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Refresh, then look for it below.',

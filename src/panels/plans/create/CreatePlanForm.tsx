@@ -83,7 +83,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
       const { plan_id } = await unsaved.trackSave(() => createPlan(plan), true)
       draft.clear()
       // If the user has left the form in the meantime, don't open the plan.
-      if (unsaved.isInView()) onCreated(plan_id)
+      if (unsaved.isFormOpen()) onCreated(plan_id)
       else emitResourceChanged(['plans'])
     })
 

@@ -66,7 +66,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     latestData,
     onAdded(addedItem) {
       // Do nothing if the user has left this editor during the save.
-      if (editorTracker.isInView()) onAdded(addedItem)
+      if (editorTracker.isFormOpen()) onAdded(addedItem)
     },
     onSaved,
     toast,

@@ -41,7 +41,7 @@ export function NewShoppingListDialog({ reload, onClose }: NewListProps) {
         {...form.field('name')}
         assistantFieldName="newListName"
       />
-      <FieldGroup label="Color" className="qv-shopping-colors" readOnly={form.isLocked}>
+      <FieldGroup label="Color" className="qv-shopping-colors" readOnly={form.readOnly}>
         {LIST_COLORS.map(({ value, label }) => (
           <input
             key={value}

@@ -17,11 +17,11 @@ import {
   getBusinessOptions,
   getBusinessIdFromOption,
   toBusinessOptionValue,
-  loadChatWebsites,
+  loadChatWebsiteSettings,
   removeChatWebsite,
   saveChatWebsiteBusiness,
   type ChatWebsite,
-  type ChatWebsites,
+  type ChatWebsiteSettings,
 } from './websites.ts'
 
 /**
@@ -29,11 +29,11 @@ import {
  * each of them.
  */
 export function ChatWebsitesSettings() {
-  const load = useLoad(['chat websites'], loadChatWebsites, { reloadOnPageReturn: true })
+  const load = useLoad(['chat websites'], loadChatWebsiteSettings, { reloadOnPageReturn: true })
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
-  const showSavedSettingsAndReload = (latestSettings: ChatWebsites, message: string) => {
+  const showSavedSettingsAndReload = (latestSettings: ChatWebsiteSettings, message: string) => {
     load.setData(() => latestSettings)
     toast(message)
     // Reload, because this response may be outdated if two changes were saved at the same time.
@@ -89,8 +89,8 @@ export function ChatWebsitesSettings() {
 
 interface WebsiteProps {
   website: ChatWebsite
-  settings: ChatWebsites
-  onChanged: (answer: ChatWebsites, message: string) => void
+  settings: ChatWebsiteSettings
+  onChanged: (latestSettings: ChatWebsiteSettings, message: string) => void
   onRemoved: () => void
 }
 
@@ -151,8 +151,8 @@ function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
 }
 
 interface NewWebsiteProps {
-  settings: ChatWebsites
-  onAdded: (answer: ChatWebsites, message: string) => void
+  settings: ChatWebsiteSettings
+  onAdded: (latestSettings: ChatWebsiteSettings, message: string) => void
 }
 
 const NEW_WEBSITE = { origin: '', business: toBusinessOptionValue(null) }

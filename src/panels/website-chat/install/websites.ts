@@ -27,7 +27,7 @@ const readWebsite = object({
 
 const readBusiness = object({ id, name: text, primary: flag })
 
-const readWebsites = object({
+const readSettings = object({
   origins: list(readWebsite),
   businesses: list(readBusiness),
   business_selection_available: flag,
@@ -35,7 +35,7 @@ const readWebsites = object({
 
 export type ChatWebsite = Read<typeof readWebsite>
 export type ChatBusiness = Read<typeof readBusiness>
-export type ChatWebsites = Read<typeof readWebsites>
+export type ChatWebsiteSettings = Read<typeof readSettings>
 
 const request = createHttpClient({
   base: '/api/website-chat-settings',
@@ -44,17 +44,17 @@ const request = createHttpClient({
 })
 const once = createIdempotentClient(request)
 
-export const loadChatWebsites = (signal?: AbortSignal) =>
-  request('/origins', { signal, read: readWebsites, fallbackMessage: 'Could not load websites.' })
+export const loadChatWebsiteSettings = (signal?: AbortSignal) =>
+  request('/origins', { signal, read: readSettings, fallbackMessage: 'Could not load websites.' })
 
 export const addChatWebsite = (origin: string, company_id: number | null) =>
-  once.create('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
+  once.create('/origins', { json: { origin: origin.trim(), company_id }, read: readSettings })
 
 export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {
     method: 'PUT',
     json: { company_id },
-    read: readWebsites,
+    read: readSettings,
   })
 
 export const removeChatWebsite = (websiteId: number) =>

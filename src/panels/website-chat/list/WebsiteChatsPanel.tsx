@@ -47,28 +47,10 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const unsavedInput = useUnsavedInputTracker()
   const toggleInstallGuide = () => unsavedInput.confirmLeave(() => setInstalling(!isInstalling))
-  const chats = usePagedList(['website chats'], loadWebsiteChats, { reloadOn: ['websites'] })
+  const chats = useWebsiteChats()
+  // Every page of the list also contains the current totals and the settings for the widget.
   const { meta } = chats.data?.lastResponse ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
-
-  const pagesAwaitingSummary = getPageNumbersWithPendingSummaries(chats.items)
-  usePoll(
-    async (signal) => {
-      for (const page of pagesAwaitingSummary) {
-        // If one page fails to load, still update the summaries of the others.
-        const items = await loadWebsiteChats(page, signal).then(
-          (answer) => answer.items,
-          () => [],
-        )
-        if (signal.aborted) return
-        chats.setData((current) => ({
-          ...current,
-          items: mergeChatSummaries(current.items, items),
-        }))
-      }
-    },
-    { everyMs: 8000, enabled: pagesAwaitingSummary.length > 0 },
-  )
 
   usePanelAdapter({
     view: showsInstall ? `website_conversations:embed:${method}` : 'website_conversations',
@@ -185,4 +167,28 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       </ListStatusMessages>
     </PanelFrame>
   )
+}
+
+/** Loads the list of conversations. Also polls for summaries that are still being written. */
+function useWebsiteChats() {
+  const chats = usePagedList(['website chats'], loadWebsiteChats, { reloadOn: ['websites'] })
+  const pagesAwaitingSummary = getPageNumbersWithPendingSummaries(chats.items)
+  usePoll(
+    async (signal) => {
+      for (const page of pagesAwaitingSummary) {
+        // If one page fails to load, still update the summaries of the others.
+        const items = await loadWebsiteChats(page, signal).then(
+          (answer) => answer.items,
+          () => [],
+        )
+        if (signal.aborted) return
+        chats.setData((current) => ({
+          ...current,
+          items: mergeChatSummaries(current.items, items),
+        }))
+      }
+    },
+    { everyMs: 8000, enabled: pagesAwaitingSummary.length > 0 },
+  )
+  return chats
 }

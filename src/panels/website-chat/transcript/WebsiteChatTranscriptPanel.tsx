@@ -49,7 +49,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
     { enabled: conversationId !== null, reloadOn: ['websites'] },
   )
   const { conversation } = load.data ?? {}
-  usePoll(() => load.refreshInBackground(() => true), {
+  usePoll(() => load.refreshInBackground(isAlwaysValid), {
     everyMs: 8000,
     enabled: conversation?.summary_state === 'pending',
   })
@@ -125,6 +125,9 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
     </PanelFrame>
   )
 }
+
+/** Background updates can always be displayed, because the form keeps unsaved notes. */
+const isAlwaysValid = () => true
 
 const MISSING_SUMMARY_TEXTS: Record<string, string> = {
   pending: 'Preparing a summary… You can read the full conversation below.',
@@ -202,9 +205,9 @@ function ChatNotesForm({ chat, canWork, onSaved }: NotesProps) {
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
     async ({ notesDraft }, baseNotes) => {
-      await saveChatNotes(chat.id, notesDraft, (latestNotes) =>
-        checkNotesConflict(latestNotes, notesDraft, baseNotes),
-      )
+      const throwIfNotesChanged = (latestNotes: string) =>
+        checkNotesConflict(latestNotes, notesDraft, baseNotes)
+      await saveChatNotes(chat.id, notesDraft, throwIfNotesChanged)
       flashMessage('✓ Saved')
       onSaved(notesDraft)
       return notesDraft

@@ -18,7 +18,7 @@ import {
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { isWorkflowRunning, loadAutomationStatus, type ItemFilter } from './automation.ts'
+import { isWorkflowRunning, loadAutomationStatus, type ImportedEventFilter } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
@@ -60,7 +60,7 @@ function CalendarAutomationContent({
   toast,
   isOpen,
 }: CalendarAutomationProps & { isOpen: boolean }) {
-  const [filter, setFilter] = useState<ItemFilter>('attention')
+  const [filter, setFilter] = useState<ImportedEventFilter>('attention')
   const [page, setPage] = useState(1)
   /** Incremented to expand the list of imported events. */
   const [openSignal, setOpenSignal] = useState(0)
@@ -82,7 +82,7 @@ function CalendarAutomationContent({
   // page of events fails to load.
   const [lastStatus, setLastStatus] = useState(status.data)
   if (status.data && status.data !== lastStatus) setLastStatus(status.data)
-  const workflows = status.data?.sources ?? []
+  const workflows = status.data?.workflows ?? []
   const reloadStatusUnlessBusy = async () => {
     if (!action.busy) await status.reload()
   }
@@ -112,10 +112,10 @@ function CalendarAutomationContent({
   }
   const isErrorListed = [
     ...workflows.map(({ id }) => `workflow ${id}`),
-    ...(status.data?.items ?? []).map(({ id }) => `event ${id}`),
+    ...(status.data?.importedEvents ?? []).map(({ id }) => `event ${id}`),
   ].includes(lastClicked)
   const getRecordError = (recordKey: string) => (recordKey === lastClicked ? action.error : null)
-  const changeEventFilter = (newFilter: ItemFilter, nextOpenRequest: number) => {
+  const changeEventFilter = (newFilter: ImportedEventFilter, nextOpenRequest: number) => {
     setFilter(newFilter)
     setPage(1)
     setOpenSignal(nextOpenRequest)
@@ -183,7 +183,7 @@ function CalendarAutomationContent({
                 onClose={() => setEditedId(null)}
               />
             )}
-            {data.sources.map((workflow) => (
+            {data.workflows.map((workflow) => (
               <WorkflowCard
                 key={workflow.id}
                 siteId={siteId}
@@ -209,7 +209,7 @@ function CalendarAutomationContent({
                 )}
               </WorkflowCard>
             ))}
-            {(data.items.length > 0 || filter !== 'attention') && (
+            {(data.importedEvents.length > 0 || filter !== 'attention') && (
               <ImportedEvents
                 siteId={siteId}
                 status={data}

@@ -22,22 +22,22 @@ import {
   getPageCount,
   type CalendarAutomationStatus,
   type CalendarImportItem,
-  type ItemAction,
-  type ItemFilter,
+  type ImportedEventAction,
+  type ImportedEventFilter,
 } from './automation.ts'
 import type { RunRecordAction } from './CalendarAutomation.tsx'
 
 interface ImportedEventsProps {
   siteId: number | string
-  status: CalendarAutomationStatus & { page: number }
-  filter: ItemFilter
+  status: CalendarAutomationStatus
+  filter: ImportedEventFilter
   /** The list expands whenever this increases. */
   openSignal: number
   isPageLoading: boolean
   action: Action
   getError: (recordKey: string) => string | null
   runRecordAction: RunRecordAction
-  onFilter: (filter: ItemFilter) => void
+  onFilter: (filter: ImportedEventFilter) => void
   onPage: (page: number) => void
 }
 
@@ -45,23 +45,23 @@ interface ImportedEventsProps {
 export function ImportedEvents(props: ImportedEventsProps) {
   const { siteId, status, filter, openSignal, isPageLoading, action, getError, runRecordAction } =
     props
-  const { items, total, page, sources } = status
+  const { importedEvents, total, page, workflows } = status
   const pageCount = getPageCount(total)
   const getEventTimeZone = ({ source_id: id }: CalendarImportItem) =>
-    sources.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
+    workflows.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
     <Section title={`Imported events (${total})`} openSignal={openSignal} hidesTitleFromAssistant>
       <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />
-      {items.length === 0 && <EmptyState icon="calendar" title="No events to show." />}
+      {importedEvents.length === 0 && <EmptyState icon="calendar" title="No events to show." />}
       <PlainList className="qv-automation-items" aria-busy={isPageLoading}>
-        {items.map((item) => (
+        {importedEvents.map((importedEvent) => (
           <ImportedEventCard
-            key={item.id}
+            key={importedEvent.id}
             siteId={siteId}
-            item={item}
-            zone={getEventTimeZone(item)}
+            importedEvent={importedEvent}
+            zone={getEventTimeZone(importedEvent)}
             action={action}
-            error={getError(`event ${item.id}`)}
+            error={getError(`event ${importedEvent.id}`)}
             staysListed={filter === 'all'}
             runRecordAction={runRecordAction}
           />
@@ -80,7 +80,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
   )
 }
 
-const DONE_MESSAGES: Record<ItemAction, string> = {
+const DONE_MESSAGES: Record<ImportedEventAction, string> = {
   cancel: 'Pending event cancelled. WordPress unchanged.',
   dismiss: 'Dismissed. WordPress unchanged.',
   align_timezone: 'Timezone update queued for the existing event.',
@@ -90,7 +90,7 @@ const DONE_MESSAGES: Record<ItemAction, string> = {
   recheck: 'WordPress was rechecked without creating another event.',
 }
 
-const PENDING_MESSAGES: Record<ItemAction, string> = {
+const PENDING_MESSAGES: Record<ImportedEventAction, string> = {
   approve: 'Publishing event to WordPress…',
   recheck: 'Checking the saved WordPress event…',
   resend: 'Queuing the saved event for resend…',
@@ -101,44 +101,51 @@ const PENDING_MESSAGES: Record<ItemAction, string> = {
 }
 
 /** Actions after which an event is only listed under "All imported events". */
-const FINAL_ACTIONS: readonly ItemAction[] = ['cancel', 'dismiss']
+const FINAL_ACTIONS: readonly ImportedEventAction[] = ['cancel', 'dismiss']
 
 const MAX_ERROR_LENGTH = 160
 
-interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 'runRecordAction'> {
-  item: CalendarImportItem
+interface ImportedEventCardProps extends Pick<
+  ImportedEventsProps,
+  'siteId' | 'action' | 'runRecordAction'
+> {
+  importedEvent: CalendarImportItem
   zone: string
   error: string | null
   /** Whether the list shows all events, so that this one stays in it after any action. */
   staysListed: boolean
 }
 
-function ImportedEventCard(props: ItemCardProps) {
-  const { siteId, item, zone, action, error, staysListed, runRecordAction } = props
-  const { id, event, state, can_resend: canResend, wp_event_id: eventId } = item
+function ImportedEventCard(props: ImportedEventCardProps) {
+  const { siteId, importedEvent, zone, action, error, staysListed, runRecordAction } = props
+  const { id, event, state, can_resend: canResend, wp_event_id: eventId } = importedEvent
   const [format, setFormat] = useState<ImageFormat>('jpeg')
   const isRemovedFromCalendar = event.cancelled || state === 'missing'
-  const runningAction = (Object.keys(PENDING_MESSAGES) as ItemAction[]).find((each) =>
+  const runningAction = (Object.keys(PENDING_MESSAGES) as ImportedEventAction[]).find((each) =>
     action.isBusy(`event ${id} ${each}`),
   )
-  const runEventAction = (itemAction: ItemAction) => {
-    const isUncertain = itemAction === 'dismiss' && state === 'uncertain'
+  const runEventAction = (eventAction: ImportedEventAction) => {
+    const isUncertain = eventAction === 'dismiss' && state === 'uncertain'
     const message = isUncertain
       ? 'Dismissed. Automatic retries stopped.'
-      : DONE_MESSAGES[itemAction]
+      : DONE_MESSAGES[eventAction]
     if (!action.busy)
-      void runRecordAction(`event ${id}`, itemAction, event.title, message, () =>
-        applyImportedEventAction(siteId, item, itemAction, format),
+      void runRecordAction(`event ${id}`, eventAction, event.title, message, () =>
+        applyImportedEventAction(siteId, importedEvent, eventAction, format),
       )
   }
-  const renderEventActionButton = (itemAction: ItemAction, label: string, isPrimary = false) => (
+  const renderEventActionButton = (
+    eventAction: ImportedEventAction,
+    label: string,
+    isPrimary = false,
+  ) => (
     <Button
       size="small"
       tone={isPrimary ? 'secondary' : 'quiet'}
-      busy={runningAction === itemAction && !staysListed && FINAL_ACTIONS.includes(itemAction)}
+      busy={runningAction === eventAction && !staysListed && FINAL_ACTIONS.includes(eventAction)}
       hidesRow
       disabled={action.busy}
-      onClick={() => runEventAction(itemAction)}
+      onClick={() => runEventAction(eventAction)}
     >
       {label}
     </Button>
@@ -163,10 +170,10 @@ function ImportedEventCard(props: ItemCardProps) {
           <p className="qv-automation-text">{event.description}</p>
         </Section>
       )}
-      {item.image_file_id && (
+      {importedEvent.image_file_id && (
         <AuthImage
-          fileId={item.image_file_id}
-          src={path`/api/files/${item.image_file_id}/preview`}
+          fileId={importedEvent.image_file_id}
+          src={path`/api/files/${importedEvent.image_file_id}/preview`}
           alt="Prepared event image"
           loading="lazy"
         />
@@ -182,7 +189,7 @@ function ImportedEventCard(props: ItemCardProps) {
           <ImageFormatSelect value={format} disabled={action.busy} onChange={setFormat} />
         </>
       )}
-      {item.error && !canResend && <ImportedEventError item={item} />}
+      {importedEvent.error && !canResend && <ImportedEventError importedEvent={importedEvent} />}
       {runningAction && (
         <ImageProgress
           label={
@@ -238,9 +245,9 @@ function ImportedEventCard(props: ItemCardProps) {
 }
 
 function ImportedEventError({
-  item: { state, error, operation_id: reference },
+  importedEvent: { state, error, operation_id: reference },
 }: {
-  item: CalendarImportItem
+  importedEvent: CalendarImportItem
 }) {
   let message = error.length > MAX_ERROR_LENGTH ? 'This event needs attention.' : error
   if (state === 'uncertain') message = 'Publication could not be verified.'

@@ -17,9 +17,10 @@ import { readImageOptions } from '../../../publishing/index.ts'
 import { formatScheduleTime, formatUtcDateTime, resolveDisplayZone } from '../times/times.ts'
 import {
   applyWorkflowAction,
+  getSentPolicy,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
-  type ItemFilter,
+  type ImportedEventFilter,
   type WorkflowAction,
 } from './automation.ts'
 import type { RunAndReload, RunRecordAction } from './CalendarAutomation.tsx'
@@ -36,7 +37,7 @@ interface WorkflowCardProps {
   runAndReload: RunAndReload
   onEdit: (isOn: boolean) => void
   /** Expands the list of imported events and filters it. */
-  onShowEvents: (filter: ItemFilter) => void
+  onShowEvents: (filter: ImportedEventFilter) => void
   /** The settings form, while it is open. */
   children: ReactNode
 }
@@ -256,7 +257,7 @@ const FORMAT_LABELS = { png: 'PNG', original: 'Original', jpeg: 'JPG' }
 function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => unknown }) {
   const { workflow, connections, isBusy, onRestart } = props
   const { policy, source_kind: source, connection_uuid: uuid, calendar_id: calendar } = workflow
-  const imageOptions = readImageOptions(workflow.stored)
+  const imageOptions = readImageOptions(getSentPolicy(workflow))
   const account = connections.find((connection) => connection.uuid === uuid)
   const accountName =
     account?.label ||

@@ -26,15 +26,17 @@ import {
 } from '../../../publishing/index.ts'
 import { TimeOfDaySelect } from '../times/TimeOfDaySelect.tsx'
 import {
-  getWorkflowDraft,
   loadCalendars,
-  newCalendarWorkflowDraft,
   saveCalendarWorkflow,
-  hasDifferentCalendar,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
-  type CalendarWorkflowDraft,
 } from './automation.ts'
+import {
+  getWorkflowDraft,
+  hasDifferentCalendar,
+  newCalendarWorkflowDraft,
+  type CalendarWorkflowDraft,
+} from './workflowDraft.ts'
 
 interface WorkflowEditorProps {
   siteId: number | string

@@ -16,17 +16,13 @@ import {
   object,
   text,
   textId,
+  withSent,
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { deviceTimeZone } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import {
-  defaultImageOptions,
-  readImageGuidance,
-  readImageOptions,
-  type ImageFormat,
-} from '../../../publishing/index.ts'
+import { readImageGuidance, type ImageFormat } from '../../../publishing/index.ts'
+import type { CalendarWorkflowDraft } from './workflowDraft.ts'
 
 const readPolicy = object({
   approval_mode: oneOf('review', 'auto'),
@@ -66,17 +62,18 @@ const readWorkflow = object({
   last_error: text,
   published_updates_pending: number,
   policy: readPolicy,
-  /**
-   * The workflow's settings exactly as the service sent them. They are sent back completely when
-   * one of them changes.
-   */
-  stored: (value: unknown) => toObjectOrEmpty(value),
 })
 
 /** Watches a calendar and imports its events to a website. */
-export type CalendarWorkflow = Read<typeof readWorkflow>
+export type CalendarWorkflow = Read<typeof readStatus>['sources'][number]
 
-const readItem = object({
+/**
+ * Returns the settings of a workflow exactly as the service sent them. They are sent back completely
+ * when one of them changes.
+ */
+export const getSentPolicy = ({ sent }: CalendarWorkflow) => toObjectOrEmpty(sent['policy'])
+
+const readImportedEvent = object({
   id: anyId,
   source_id: anyId,
   state: text,
@@ -100,20 +97,18 @@ const readItem = object({
 })
 
 /** An event that was imported from a calendar. */
-export type CalendarImportItem = Read<typeof readItem>
+export type CalendarImportItem = Read<typeof readImportedEvent>
 
 const readStatus = object({
-  sources: list((value) =>
-    readWorkflow({ ...toObjectOrEmpty(value), stored: toObjectOrEmpty(value)['policy'] }),
-  ),
-  items: list(readItem),
+  sources: list(withSent(readWorkflow)),
+  items: list(readImportedEvent),
   total: number,
   connections: list(object({ uuid: textId, provider: text, label: text, email_address: text })),
   timezones: list(text),
   image_guidance: readImageGuidance,
 })
 
-export type CalendarAutomationStatus = Read<typeof readStatus>
+export type CalendarAutomationStatus = Awaited<ReturnType<typeof loadAutomationStatus>>
 
 export const FILTERS = [
   { value: 'attention', label: 'Needs review or attention' },
@@ -121,7 +116,7 @@ export const FILTERS = [
   { value: 'all', label: 'All imported events' },
 ] as const
 
-export type ItemFilter = (typeof FILTERS)[number]['value']
+export type ImportedEventFilter = (typeof FILTERS)[number]['value']
 
 const request = createHttpClient({
   errorMessageSources: ['message', 'error'],
@@ -149,18 +144,19 @@ export const getPageCount = (total: number) => Math.max(1, Math.ceil(total / PAG
 export async function loadAutomationStatus(
   siteId: number | string,
   page: number,
-  filter: ItemFilter,
+  filter: ImportedEventFilter,
   signal: AbortSignal,
-): Promise<CalendarAutomationStatus & { page: number }> {
-  const status = await request(getAutomationApiPath(siteId), {
+) {
+  const { sources, items, ...status } = await request(getAutomationApiPath(siteId), {
     query: { page, filter },
     cache: 'no-store',
     timeoutMs: READ_TIMEOUT_MS,
     signal,
     read: readStatus,
   })
-  const last = getPageCount(status.total)
-  return page > last ? loadAutomationStatus(siteId, last, filter, signal) : { ...status, page }
+  const lastPage = getPageCount(status.total)
+  if (page > lastPage) return loadAutomationStatus(siteId, lastPage, filter, signal)
+  return { ...status, page, workflows: sources, importedEvents: items }
 }
 
 export type WorkflowAction =
@@ -182,7 +178,7 @@ export const applyWorkflowAction = (
     timeoutMs: WRITE_TIMEOUT_MS,
   })
 
-export type ItemAction =
+export type ImportedEventAction =
   | 'approve'
   | 'recheck'
   | 'resend'
@@ -194,7 +190,7 @@ export type ItemAction =
 export const applyImportedEventAction = (
   siteId: number | string,
   { id: itemId, source_id: source, review_token }: CalendarImportItem,
-  action: ItemAction,
+  action: ImportedEventAction,
   image_format: ImageFormat,
 ) =>
   request(`${getAutomationApiPath(siteId)}${path`/${source}/items/${itemId}`}`, {
@@ -218,71 +214,6 @@ export async function loadCalendars(
   return calendars
 }
 
-/** Settings of a workflow that is being edited. */
-export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOptions> {
-  label: string
-  source_kind: CalendarWorkflow['source_kind']
-  connection_uuid: string
-  calendar_id: string
-  /**
-   * Link to the calendar feed. Empty at first, because the saved link is never displayed. Saving an
-   * empty link keeps the saved one.
-   */
-  feed_url: string
-  timezone: string
-  run_time: string
-  horizon_days: number | null
-  approval_mode: 'review' | 'auto'
-  copy_mode: 'original' | 'polish'
-  image_mode: 'none' | 'library' | 'generate_shared' | 'generate_each'
-  image_file_id: number | null
-  cancellation_policy: 'review' | 'unpublish'
-  /**
-   * Whether the user has agreed to what the workflow does automatically. Changing any other setting
-   * resets this.
-   */
-  confirmed: boolean
-}
-
-export const newCalendarWorkflowDraft = (): CalendarWorkflowDraft => ({
-  ...defaultImageOptions(),
-  label: 'Website events',
-  source_kind: 'gmail',
-  connection_uuid: '',
-  calendar_id: '',
-  feed_url: '',
-  timezone: deviceTimeZone() || 'UTC',
-  run_time: '06:00',
-  horizon_days: 90,
-  approval_mode: 'review',
-  copy_mode: 'original',
-  image_mode: 'none',
-  image_file_id: null,
-  cancellation_policy: 'review',
-  confirmed: false,
-})
-
-export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDraft {
-  const { policy, stored, label, source_kind, connection_uuid, calendar_id, timezone } = workflow
-  const { approval_mode, copy_mode, image_mode, image_file_id, cancellation_policy } = policy
-  return {
-    ...newCalendarWorkflowDraft(),
-    ...readImageOptions(stored),
-    label,
-    source_kind,
-    connection_uuid,
-    calendar_id,
-    timezone,
-    run_time: workflow.run_time,
-    horizon_days: workflow.horizon_days,
-    approval_mode,
-    copy_mode,
-    image_mode,
-    image_file_id,
-    cancellation_policy,
-  }
-}
-
 /** Saves a new or changed workflow. Unchanged settings are sent back as the service sent them. */
 export function saveCalendarWorkflow(
   siteId: number | string,
@@ -292,7 +223,7 @@ export function saveCalendarWorkflow(
 ) {
   const address = getAutomationApiPath(siteId)
   if (!saved) return once.create(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
-  const json = { ...draft, ...saved.stored, ...changed, id: saved.id }
+  const json = { ...draft, ...getSentPolicy(saved), ...changed, id: saved.id }
   return once.update(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
 }
 
@@ -303,18 +234,4 @@ export function saveCalendarWorkflow(
 export const isWorkflowRunning = (workflow: CalendarWorkflow): boolean => {
   const { enabled, last_error: error, processing, run_queued: isQueued } = workflow
   return enabled && !error && (processing || isQueued || (workflow.pending_count ?? 0) > 0)
-}
-
-/**
- * Returns whether the edited workflow watches a different calendar than the saved one. Saving it
- * then stops pending imports from the old calendar.
- */
-export function hasDifferentCalendar(
-  draft: CalendarWorkflowDraft,
-  saved: CalendarWorkflow,
-): boolean {
-  if (draft.source_kind !== saved.source_kind) return true
-  return draft.source_kind === 'feed'
-    ? draft.feed_url.trim() !== ''
-    : draft.connection_uuid !== saved.connection_uuid || draft.calendar_id !== saved.calendar_id
 }

@@ -146,7 +146,7 @@ function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch })
   if (!draft.title.trim() || !draft.start) return null
   const dates = getEventDatesOrError(draft)
   if (typeof dates === 'string') return <HintText className="qv-site-event-wrong">{dates}</HintText>
-  const { confirmed } = batch.getState()
+  const { createdOccurrenceIds } = batch.getState()
   const formatEventDateTime = (time: string) => formatSiteDateTime(time, '', draft.all_day)
   return (
     <Section
@@ -159,11 +159,11 @@ function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch })
         It does not set up an ongoing recurring program.
       </HintText>
       <ol className="qv-site-event-dates">
-        {dates.map(({ slot, start, end }) => (
-          <li key={slot}>
+        {dates.map(({ id, start, end }) => (
+          <li key={id}>
             {formatEventDateTime(start)}
             {end && ` – ${formatEventDateTime(end)}`}
-            {confirmed.includes(slot) && ' — already created; will not be resubmitted'}
+            {createdOccurrenceIds.includes(id) && ' — already created; will not be resubmitted'}
           </li>
         ))}
       </ol>

@@ -13,13 +13,14 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { IMAGE_TYPES, ImageFormatSelect, isUploadableImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
-import type { Batch, GeneratedImage } from './createEventBatchStore.ts'
+import type { Batch } from './createEventBatchStore.ts'
 import {
   getGeneratedImageKey,
   getOccurrencesNeedingImages,
   shouldGenerateImages,
   type EventDraft,
 } from './draft.ts'
+import type { GeneratedImage } from './eventImages.ts'
 
 interface EventImageFieldsProps {
   draft: EventDraft
@@ -47,7 +48,7 @@ const REFERENCES = [
 /** The event's image: an existing one, or one that is generated and reviewed first. */
 export function EventImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, image_mode: mode, media_id: mediaId, image_url: imageUrl } = draft
-  const supplied = useStore(batch, (state) => state.supplied[uid])
+  const uploadedImage = useStore(batch, (state) => state.uploadedImages[uid])
   return (
     <div className="qv-site-event-image">
       <SelectField
@@ -68,10 +69,10 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
         <>
           <ImageChooser
             label="Supplied image"
-            file={supplied}
+            file={uploadedImage}
             accept="image/*"
             isLocked={isLocked}
-            onChange={(file) => batch.setOwnImage(uid, file)}
+            onChange={(file) => batch.setUploadedImage(uid, file)}
           />
           <HintText>
             A finished image from Quorvin Files or your device goes to WordPress without AI changes.
@@ -95,8 +96,8 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
 
 function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, reference_mode: mode } = draft
-  const { references, images } = useStore(batch)
-  const reference = references[uid]
+  const { referenceImages, generatedImages } = useStore(batch)
+  const referenceImage = referenceImages[uid]
   return (
     <>
       <SelectField
@@ -110,7 +111,7 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
         <>
           <ImageChooser
             label="Reference image"
-            file={reference?.file}
+            file={referenceImage?.file}
             accept={IMAGE_TYPES}
             isLocked={isLocked}
             onChange={(file) => batch.setReferenceImage(uid, file)}
@@ -142,8 +143,8 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
         </Button>
       </div>
       <div className="qv-site-event-made">
-        {getOccurrenceImageKeys(draft, reference?.version).map(({ key, start }) => {
-          const image = images[key]
+        {getOccurrenceImageKeys(draft, referenceImage?.version).map(({ key, start }) => {
+          const image = generatedImages[key]
           return (
             image && (
               <GeneratedImageCard

@@ -37,6 +37,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const { site } = props
   /** Incremented to reload the lists of events. */
   const [eventsVersion, setEventsVersion] = useState(0)
+  /** Incremented to expand the section "Create an event". */
   const [openSignal, setOpenSignal] = useState(0)
   const [zone, setZone] = useState('')
   const toast = useToast(5000, 'Dismiss confirmation')
@@ -104,16 +105,16 @@ export function SiteEvents(props: SiteScreenProps) {
           </Button>
         </div>
       </Section>
-      {state.created.length > 0 && (
-        <Section title={`Created events (${state.created.length})`} initiallyOpen>
+      {state.createdEvents.length > 0 && (
+        <Section title={`Created events (${state.createdEvents.length})`} initiallyOpen>
           <List>
-            {state.created.flatMap(({ slot, message, events }) => {
+            {state.createdEvents.flatMap(({ occurrenceId, message, events }) => {
               // If the service has confirmed the event without returning its details, only show the
               // message.
-              if (events.length === 0) return <Row key={slot} title={message} />
+              if (events.length === 0) return <Row key={occurrenceId} title={message} />
               return events.map(({ id, title, start, all_day: isAllDay, url }) => (
                 <Row
-                  key={`${slot} ${id}`}
+                  key={`${occurrenceId} ${id}`}
                   title={title}
                   note={formatSiteDateTime(start, zone, isAllDay)}
                   endContent={

@@ -5,10 +5,8 @@ import {
   changeDraftAndResetDependentFields,
   eventOccurrences,
   createEventPayload,
-  getGeneratedImageKey,
   getOccurrencesNeedingImages,
   buildImagePrompt,
-  shouldGenerateImages,
   isDraftUntouched,
   MAX_DATES,
   buildEventDraft,
@@ -16,28 +14,21 @@ import {
   type EventOccurrence,
   type EventPayload,
 } from './draft.ts'
-import { mayHaveCreatedEvent, type CreatedEvents, type EventImageRequest } from './requests.ts'
+import { mayHaveCreatedEvent } from './eventErrors.ts'
+import {
+  getImageFile,
+  getImageKey,
+  omitImagesOfDrafts,
+  type EventImages,
+  type GeneratedImage,
+} from './eventImages.ts'
+import type { CreatedEvents, EventImageRequest } from './requests.ts'
 
-export interface GeneratedImage {
-  file: File
-  /** Whether the user has reviewed the image and wants to use it. */
-  isAccepted: boolean
-}
-
-export interface BatchState {
+export interface BatchState extends EventImages {
   drafts: readonly EventDraft[]
-  /** Finished images that the user has chosen, by the event's `uid`. */
-  supplied: Readonly<Record<string, File>>
-  /**
-   * Images that the user has chosen as a reference for generating an event's image, by the event's
-   * `uid`.
-   */
-  references: Readonly<Record<string, { file: File; version: string }>>
-  /** Generated images, by the key that `getGeneratedImageKey` returns for them. */
-  images: Readonly<Record<string, GeneratedImage>>
-  /** The `slot` of each event date that the site has confirmed as created. */
-  confirmed: readonly string[]
-  created: readonly (CreatedEvents & { slot: string })[]
+  /** Ids of the occurrences that the site has confirmed as created. */
+  createdOccurrenceIds: readonly string[]
+  createdEvents: readonly (CreatedEvents & { occurrenceId: string })[]
   /** Describes the running step. Null if nothing is running. */
   step: string | null
   /** Whether the running step creates events on the site. */
@@ -61,30 +52,23 @@ export type Batch = ReturnType<typeof createEventBatchStore>
 interface EventToCreate {
   draft: EventDraft
   occurrence: EventOccurrence
-  file: File | null
+  /** The image to send with the event. */
+  image: File | null
 }
-
-const omitKey = <Value>(all: Readonly<Record<string, Value>>, key: string) =>
-  Object.fromEntries(Object.entries(all).filter(([name]) => name !== key))
-
-const setOrOmitKey = <Value>(
-  all: Readonly<Record<string, Value>>,
-  key: string,
-  value: Value | null,
-): Record<string, Value> => (value === null ? omitKey(all, key) : { ...all, [key]: value })
 
 /**
  * Contains the drafts of new events with their images, and creates the events on the site one by
- * one. The same date is never sent twice.
+ * one. A repeating event is created as a separate event for each of its occurrences. The same
+ * occurrence is never sent twice.
  */
 export function createEventBatchStore(dependencies: BatchDependencies) {
   const store = createStore<BatchState>(() => ({
     drafts: [buildEventDraft()],
-    supplied: {},
-    references: {},
-    images: {},
-    confirmed: [],
-    created: [],
+    uploadedImages: {},
+    referenceImages: {},
+    generatedImages: {},
+    createdOccurrenceIds: [],
+    createdEvents: [],
     step: null,
     isCreating: false,
     isStopping: false,
@@ -93,18 +77,15 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
   }))
   const { getState, setState } = store
   /**
-   * The `slot` of each event date that the site may have created although the request failed, for
-   * example because the response was lost. These dates aren't sent again, to avoid duplicates.
+   * Ids of the occurrences that the site may have created although the request failed, for example
+   * because the response was lost. They aren't sent again, to avoid duplicates.
    */
-  const uncertainSlots = new Set<string>()
+  const uncertainOccurrenceIds = new Set<string>()
   /**
-   * WordPress media IDs of images that are used for several event dates, so that each image is only
+   * WordPress media IDs of images that are used for several occurrences, so that each image is only
    * uploaded once. The keys come from `getSharedImageKey`.
    */
   const sharedMediaIds = new Map<string, number>()
-
-  const getReferenceFileVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
-  const shouldContinueBatch = () => !getState().isStopping
 
   /**
    * Runs a task, unless another one is still running. An error ends the task, but all input is
@@ -113,7 +94,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
   async function runBatchTask(
     firstStep: string,
     work: () => Promise<string>,
-    formatError: (text: string) => string,
+    formatError = (text: string) => text,
   ) {
     if (getState().step !== null) return
     setState({ step: firstStep, isStopping: false, error: null, status: '' })
@@ -133,7 +114,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     draft: EventDraft,
     onlyImageKey?: string,
   ): Promise<string> {
-    const reference = getState().references[draft.uid]?.file ?? null
+    const reference = getState().referenceImages[draft.uid]?.file ?? null
     const { reference_mode: mode } = draft
     const occurrences = getOccurrencesNeedingImages(draft)
     if (mode !== 'none' && !reference)
@@ -141,11 +122,11 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     if (mode === 'edit' && !draft.image_prompt.trim())
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
-      if (!shouldContinueBatch()) return 'Image preparation stopped after the current request.'
-      const key = getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))
-      const shouldGenerate = onlyImageKey ? key === onlyImageKey : !getState().images[key]
+      if (getState().isStopping) return 'Image preparation stopped after the current request.'
+      const key = getImageKey(getState(), draft, occurrence)
+      const shouldGenerate = onlyImageKey ? key === onlyImageKey : !getState().generatedImages[key]
       if (!shouldGenerate) continue
-      if (onlyImageKey) setState(({ images }) => ({ images: omitKey(images, key) }))
+      if (onlyImageKey) setGeneratedImage(key, null)
       setState({
         step: onlyImageKey
           ? 'Generating replacement image…'
@@ -155,139 +136,116 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       const file = await dependencies.makeImage(key, imageRequest, () =>
         setState({ step: 'Loading your image preview…' }),
       )
-      setState(({ images }) => ({ images: { ...images, [key]: { file, isAccepted: false } } }))
+      setGeneratedImage(key, { file, isAccepted: false })
     }
     return 'Images are ready to review. Creating events is a separate step.'
   }
 
+  const setGeneratedImage = (key: string, image: GeneratedImage | null) =>
+    setState(({ generatedImages }) => ({
+      generatedImages: setOrOmitKey(generatedImages, key, image),
+    }))
+
   /** Collects the events to create. Throws if anything is missing, before the first one is sent. */
   function getEventsToCreate(): EventToCreate[] {
-    const { drafts, confirmed } = getState()
-    const items = drafts
-      .filter(({ title, description }) => title.trim() || description.trim())
-      .flatMap((draft) => {
-        if (draft.copy_mode === 'ai' && !(draft.copy_text.trim() && draft.copy_approved))
-          throw new Error(
-            'Generate and review the event copy, then choose Use this copy. Or select Use my own copy to publish your text without AI rewriting.',
-          )
-        return eventOccurrences(draft)
-          .filter(({ slot }) => !confirmed.includes(slot))
-          .map((occurrence) => {
-            if (uncertainSlots.has(occurrence.slot))
-              throw new Error(
-                'A previous attempt for this event has an uncertain result. Check WordPress and resolve that result before starting a new request; changing the image format must not create a duplicate.',
-              )
-            return { draft, occurrence, file: getEventImageFile(draft, occurrence) }
-          })
-      })
-    if (items.length === 0)
+    const events = getState()
+      .drafts.filter(({ title, description }) => title.trim() || description.trim())
+      .flatMap(getRemainingEventsOfDraft)
+    if (events.length === 0)
       throw new Error(
         'Add a new event title and start date/time. Previously completed events will not be created again.',
       )
-    if (items.length > MAX_DATES)
+    if (events.length > MAX_DATES)
       throw new Error(
         'Create up to 52 events at a time. Split larger series into separate requests.',
       )
-    return items
+    return events
   }
 
-  function getEventImageFile(draft: EventDraft, occurrence: EventOccurrence): File | null {
-    const { supplied, images } = getState()
-    if (draft.image_mode === 'existing' && !draft.media_id)
+  /** Returns an event for each occurrence of the draft that hasn't been created yet. */
+  function getRemainingEventsOfDraft(draft: EventDraft): EventToCreate[] {
+    if (draft.copy_mode === 'ai' && !(draft.copy_text.trim() && draft.copy_approved))
       throw new Error(
-        'This older image has no reusable WordPress media ID. Upload an image or generate a new one.',
+        'Generate and review the event copy, then choose Use this copy. Or select Use my own copy to publish your text without AI rewriting.',
       )
-    if (draft.image_mode === 'upload') {
-      const file = supplied[draft.uid]
-      if (!file) throw new Error('Choose an image to upload, or select No image.')
-      return file
-    }
-    if (!shouldGenerateImages(draft)) return null
-    const image = images[getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))]
-    if (!image)
-      throw new Error('Generate and review all requested images before creating the events.')
-    if (!image.isAccepted)
-      throw new Error(
-        'Choose Use this image for each generated preview before creating the events.',
-      )
-    return image.file
-  }
-
-  /**
-   * Returns the same key for all dates that share an image, or null if the date has its own image
-   * or none.
-   */
-  function getSharedImageKey({ draft, occurrence, file }: EventToCreate): string | null {
-    if (!file || draft.image_mode === 'generate_each') return null
-    const imageId =
-      draft.image_mode === 'upload'
-        ? [draft.uid, file.name, file.size, file.lastModified].join(':')
-        : getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))
-    return `${imageId}:${draft.image_format}`
-  }
-
-  async function createEvents(items: readonly EventToCreate[]): Promise<string> {
-    const prepared: EventToCreate[] = []
-    for (const item of items) {
-      const { draft, file } = item
-      prepared.push({
-        ...item,
-        file: file && (await dependencies.prepareImage(file, draft.image_format)),
-      })
-    }
-    for (const [index, item] of prepared.entries()) {
-      if (!shouldContinueBatch())
-        return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
-      await createOneEvent(item, `Saving event ${index + 1} of ${prepared.length}`)
-    }
-    removeDraftsWithImages(new Set(items.map(({ draft }) => draft.uid)))
-    return 'All requested remaining events were created and verified.'
-  }
-
-  /** Removes empty drafts, and those whose events were created, together with their images. */
-  function removeDraftsWithImages(createdDraftIds: ReadonlySet<string>) {
-    // Images are stored by the `uid` of their draft, or by a key that starts with it.
-    const belongsToOtherDraft = ([key]: [string, unknown]) =>
-      !createdDraftIds.has(key.split(':')[0] ?? '')
-    const keepImagesOfOtherDrafts = <Value>(all: Readonly<Record<string, Value>>) =>
-      Object.fromEntries(Object.entries(all).filter(belongsToOtherDraft)) as Record<string, Value>
-    setState(({ drafts, supplied, references, images }) => {
-      const remainingDrafts = drafts.filter(
-        (draft) => !createdDraftIds.has(draft.uid) && !isDraftUntouched(draft),
-      )
-      return {
-        drafts: remainingDrafts.length > 0 ? remainingDrafts : [buildEventDraft()],
-        supplied: keepImagesOfOtherDrafts(supplied),
-        references: keepImagesOfOtherDrafts(references),
-        images: keepImagesOfOtherDrafts(images),
-      }
+    const remainingOccurrences = eventOccurrences(draft).filter(
+      ({ id }) => !getState().createdOccurrenceIds.includes(id),
+    )
+    return remainingOccurrences.map((occurrence) => {
+      if (uncertainOccurrenceIds.has(occurrence.id))
+        throw new Error(
+          'A previous attempt for this event has an uncertain result. Check WordPress and resolve that result before starting a new request; changing the image format must not create a duplicate.',
+        )
+      return { draft, occurrence, image: getImageFile(getState(), draft, occurrence) }
     })
   }
 
-  async function createOneEvent(item: EventToCreate, progressText: string) {
-    const { draft, occurrence, file } = item
-    const sharedImageKey = getSharedImageKey(item)
-    const previouslyUploadedMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
-    const imageToSend = previouslyUploadedMediaId ? null : file
-    setState({ step: `${progressText}${imageToSend ? ' and its image' : ''} to WordPress…` })
-    const mediaId = draft.image_mode === 'existing' ? draft.media_id : previouslyUploadedMediaId
+  async function createEvents(events: readonly EventToCreate[]): Promise<string> {
+    const preparedEvents: EventToCreate[] = []
+    for (const event of events) {
+      const image =
+        event.image && (await dependencies.prepareImage(event.image, event.draft.image_format))
+      preparedEvents.push({ ...event, image })
+    }
+    for (const [index, event] of preparedEvents.entries()) {
+      if (getState().isStopping)
+        return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
+      await createOneEvent(event, `Saving event ${index + 1} of ${preparedEvents.length}`)
+    }
+    removeFinishedDrafts(new Set(events.map(({ draft }) => draft.uid)))
+    return 'All requested remaining events were created and verified.'
+  }
+
+  async function createOneEvent(event: EventToCreate, progressText: string) {
+    const { draft, occurrence, image } = event
+    const sharedImageKey = getSharedImageKey(event)
+    // If another occurrence has already uploaded the image, only send its media ID.
+    const sharedMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
+    const imageToUpload = sharedMediaId ? null : image
+    setState({ step: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…` })
+    const mediaId = draft.image_mode === 'existing' ? draft.media_id : sharedMediaId
     const payload = {
       ...createEventPayload(draft, occurrence, mediaId),
-      ...(imageToSend && { image_index: 0 as const }),
+      ...(imageToUpload && { image_index: 0 as const }),
     }
     const result = await dependencies
-      .createEvent(payload, imageToSend)
+      .createEvent(payload, imageToUpload)
       .catch((failure: unknown) => {
-        if (mayHaveCreatedEvent(failure)) uncertainSlots.add(occurrence.slot)
+        if (mayHaveCreatedEvent(failure)) uncertainOccurrenceIds.add(occurrence.id)
         throw failure
       })
     const uploadedMediaId = result.events[0]?.media_id ?? 0
     if (sharedImageKey && uploadedMediaId > 0) sharedMediaIds.set(sharedImageKey, uploadedMediaId)
-    setState(({ confirmed, created }) => ({
-      confirmed: [...confirmed, occurrence.slot],
-      created: [...created, { ...result, slot: occurrence.slot }],
+    setState(({ createdOccurrenceIds, createdEvents }) => ({
+      createdOccurrenceIds: [...createdOccurrenceIds, occurrence.id],
+      createdEvents: [...createdEvents, { ...result, occurrenceId: occurrence.id }],
     }))
   }
+
+  /**
+   * Returns the same key for all occurrences that share an image, or null if the occurrence has its
+   * own image or none.
+   */
+  function getSharedImageKey({ draft, occurrence, image }: EventToCreate): string | null {
+    if (!image || draft.image_mode === 'generate_each') return null
+    const imageId =
+      draft.image_mode === 'upload'
+        ? [draft.uid, image.name, image.size, image.lastModified].join(':')
+        : getImageKey(getState(), draft, occurrence)
+    return `${imageId}:${draft.image_format}`
+  }
+
+  /** Removes empty drafts, and those whose events were created, together with their images. */
+  const removeFinishedDrafts = (createdDraftIds: ReadonlySet<string>) =>
+    setState((state) => {
+      const remainingDrafts = state.drafts.filter(
+        (draft) => !createdDraftIds.has(draft.uid) && !isDraftUntouched(draft),
+      )
+      return {
+        drafts: remainingDrafts.length > 0 ? remainingDrafts : [buildEventDraft()],
+        ...omitImagesOfDrafts(state, createdDraftIds),
+      }
+    })
 
   return {
     getState,
@@ -308,32 +266,31 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
           : [...drafts.filter((other) => !isDraftUntouched(other)), draft],
       })),
     remove: (uid: string) =>
-      setState(({ drafts, supplied, references, images }) => ({
-        drafts: drafts.filter((draft) => draft.uid !== uid),
-        supplied: omitKey(supplied, uid),
-        references: omitKey(references, uid),
-        images: Object.fromEntries(
-          Object.entries(images).filter(([key]) => !key.startsWith(`${uid}:`)),
+      setState((state) => ({
+        drafts: state.drafts.filter((draft) => draft.uid !== uid),
+        ...omitImagesOfDrafts(state, new Set([uid])),
+      })),
+    setUploadedImage: (uid: string, file: File | null) =>
+      setState(({ uploadedImages }) => ({
+        uploadedImages: setOrOmitKey(uploadedImages, uid, file),
+      })),
+    setReferenceImage: (uid: string, file: File | null) =>
+      setState(({ referenceImages }) => ({
+        referenceImages: setOrOmitKey(
+          referenceImages,
+          uid,
+          file && { file, version: createUuid() },
         ),
       })),
-    setOwnImage: (uid: string, file: File | null) =>
-      setState(({ supplied }) => ({ supplied: setOrOmitKey(supplied, uid, file) })),
-    setReferenceImage: (uid: string, file: File | null) =>
-      setState(({ references }) => ({
-        references: setOrOmitKey(references, uid, file && { file, version: createUuid() }),
-      })),
-    acceptImage: (key: string) =>
-      setState(({ images }) => {
-        const image = images[key]
-        return image ? { images: { ...images, [key]: { ...image, isAccepted: true } } } : {}
-      }),
+    acceptImage(key: string) {
+      const image = getState().generatedImages[key]
+      if (image) setGeneratedImage(key, { ...image, isAccepted: true })
+    },
     stop: () => setState({ isStopping: true }),
-    generateEventImages: (uid: string, only?: string) => {
+    generateEventImages: (uid: string, onlyImageKey?: string) => {
       const draft = getState().drafts.find((each) => each.uid === uid)
-      return runBatchTask(
-        'Preparing your event…',
-        async () => (draft ? generateImagesForEventDraft(draft, only) : ''),
-        (text) => text,
+      return runBatchTask('Preparing your event…', async () =>
+        draft ? generateImagesForEventDraft(draft, onlyImageKey) : '',
       )
     },
     async createVerifiedEvents() {
@@ -341,10 +298,10 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       await runBatchTask(
         'Preparing image upload copies…',
         async () => {
-          const items = getEventsToCreate()
+          const events = getEventsToCreate()
           isSending = true
           setState({ isCreating: true })
-          return createEvents(items)
+          return createEvents(events)
         },
         (text) =>
           isSending
@@ -356,14 +313,26 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
   }
 }
 
+/** Sets an entry of a record, or removes it if the value is null. */
+function setOrOmitKey<Value>(
+  record: Readonly<Record<string, Value>>,
+  key: string,
+  value: Value | null,
+): Record<string, Value> {
+  if (value !== null) return { ...record, [key]: value }
+  return Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
+}
+
 /** Returns whether event drafts or images would be lost if the user left. */
 export const hasUnsavedEventDrafts = ({
   drafts,
-  supplied,
-  references,
-  images,
+  uploadedImages,
+  referenceImages,
+  generatedImages,
   step,
 }: BatchState): boolean =>
   step !== null ||
   !drafts.every(isDraftUntouched) ||
-  [supplied, references, images].some((all) => Object.keys(all).length > 0)
+  [uploadedImages, referenceImages, generatedImages].some(
+    (images) => Object.keys(images).length > 0,
+  )

@@ -111,9 +111,10 @@ export function createDraftFromEvent(event: WordPressEvent): EventDraft {
   })
 }
 
+/** One date of an event. Events that don't repeat have only one. */
 export interface EventOccurrence {
-  /** Identifies one date of one event, even after the event was edited. */
-  slot: string
+  /** Stays the same if the user edits the event. */
+  id: string
   start: string
   end: string
 }
@@ -133,7 +134,7 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
   if (!Number.isInteger(count) || count < 1 || count > MAX_DATES)
     throw new Error('Choose between 1 and 52 occurrences.')
   return Array.from({ length: count }, (_, index) => ({
-    slot: `${uid}:${index}`,
+    id: `${uid}:${index}`,
     start: addDays(start, index * REPEAT_DAYS[repeat]),
     end: addDays(end, index * REPEAT_DAYS[repeat]),
   }))

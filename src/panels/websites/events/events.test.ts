@@ -3,13 +3,8 @@ import { RequestError } from '../../../lib/http.ts'
 import { parseEventMarkdown } from './markdown.ts'
 import { createEventBatchStore, type BatchDependencies } from './createEventBatchStore.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
-import {
-  createWebsiteEvent,
-  getErrorWithDetails,
-  mayHaveCreatedEvent,
-  verifyOperationReply,
-  type WordPressEvent,
-} from './requests.ts'
+import { getErrorWithDetails, mayHaveCreatedEvent } from './eventErrors.ts'
+import { createWebsiteEvent, verifyOperationReply, type WordPressEvent } from './requests.ts'
 
 const FRIDAYS: Partial<EventDraft> = {
   title: 'Open mic',
@@ -86,7 +81,7 @@ test('a shared event image is generated, reviewed and uploaded once for all date
   expect(batch.getState().error).toContain('Choose Use this image')
   expect(createEvent).not.toHaveBeenCalled()
 
-  const [key] = Object.keys(batch.getState().images)
+  const [key] = Object.keys(batch.getState().generatedImages)
   batch.acceptImage(key!)
   await batch.createVerifiedEvents()
   expect(makeImage).toHaveBeenCalledTimes(1)
@@ -107,7 +102,7 @@ test('if a network error leaves it unclear whether an event was created, the eve
   })
   const { batch, uid } = createTestBatch({ createEvent })
   await batch.createVerifiedEvents()
-  expect(batch.getState()).toMatchObject({ confirmed: [`${uid}:0`], step: null })
+  expect(batch.getState()).toMatchObject({ createdOccurrenceIds: [`${uid}:0`], step: null })
   expect(batch.getState().error).toMatch(/^Lost\. Your entries are retained\./)
   batch.edit(uid, { title: 'Open mic night' })
   await batch.createVerifiedEvents()
@@ -122,7 +117,7 @@ test('after the user has stopped creating events, another click continues with t
   })
   const { batch } = createTestBatch({ createEvent })
   await batch.createVerifiedEvents()
-  expect(batch.getState().confirmed).toHaveLength(2)
+  expect(batch.getState().createdOccurrenceIds).toHaveLength(2)
   expect(batch.getState().status).toMatch(/^Stopped/)
   await batch.createVerifiedEvents()
   expect(createEvent).toHaveBeenCalledTimes(4)

@@ -1,5 +1,4 @@
 import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
   toObjectOrEmpty,
   flag,
@@ -8,9 +7,7 @@ import {
   list,
   number,
   object,
-  toObjectList,
   text,
-  toTextOrEmpty,
   type Read,
 } from '../../../lib/read.ts'
 import {
@@ -22,12 +19,12 @@ import {
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
-  isOperationPartlyCompleted,
   isChangeAcceptedOrPartial,
   getVerifiedResultReader,
   getOperationStatus,
 } from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
+import { getErrorWithDetails, mayHaveCreatedEvent } from './eventErrors.ts'
 
 const readEvent = object({
   id,
@@ -112,56 +109,12 @@ const UNCONFIRMED = 'Quorvin could not confirm completion.'
  */
 export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 
-/**
- * Adds details from the response to the error's message: a warning if part of the request may
- * already have been carried out, and a reference number.
- */
-export function getErrorWithDetails(failure: unknown): unknown {
-  const body = toObjectOrEmpty(failure instanceof RequestError ? failure.body : null)
-  if (Object.keys(body).length === 0) return failure
-  const result = toObjectOrEmpty(body['result'])
-  const parts = [toTextOrEmpty(body['response']).trim() || getErrorMessage(failure)]
-  if (isOperationPartlyCompleted(body)) {
-    const ids = toObjectList(toObjectOrEmpty(result['provider'])['events']).flatMap(
-      (event) => parseNumericId(event['id']) ?? [],
-    )
-    if (ids.length > 0)
-      parts.push(`Reported event IDs to inspect: ${ids.map((each) => `#${each}`).join(', ')}.`)
-    parts.push(
-      'Check WordPress or My Files before starting a new request; part of this request may already exist.',
-    )
-  }
-  const reference = toTextOrEmpty(result['operation_id'])
-  if (reference) parts.push(`Reference: ${reference}.`)
-  return replaceErrorMessage(failure, parts.join(' '))
-}
-
-/**
- * Whether the event may exist despite the error. Then it must not be sent again, not even with
- * changes.
- */
-export const mayHaveCreatedEvent = (failure: unknown): boolean =>
-  failure instanceof RequestError &&
-  failure.kind !== 'refused' &&
-  (['network', 'timeout'].includes(failure.kind) ||
-    // The event may exist if the response is empty or an HTML page, because it then doesn't say
-    // whether the event was created.
-    (Object.keys(toObjectOrEmpty(failure.body)).length === 0 && !isClientError(failure)) ||
-    isOperationPartlyCompleted(failure.body))
-
-const isClientError = ({ status }: RequestError) => status >= 400 && status < 500
-
 export interface CreatedEvents {
   message: string
   events: WordPressEvent[]
 }
 
 const TIMEOUT_MS = 600_000
-/**
- * Error message if it's unclear whether an event was created. It doesn't suggest trying again,
- * because such an event is never sent twice.
- */
-const NO_CLEAR_RESPONSE = `${UNCONFIRMED} This event may already exist, so check WordPress.`
 
 export async function createWebsiteEvent(
   siteId: number | string,
@@ -180,16 +133,20 @@ export async function createWebsiteEvent(
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
-      const explainedFailure = getErrorWithDetails(failure)
-      // If the service gave no details and the event may have been created, tell the user to check
-      // WordPress.
-      throw explainedFailure === failure && mayHaveCreatedEvent(failure)
-        ? replaceErrorMessage(failure, NO_CLEAR_RESPONSE)
-        : explainedFailure
+      throw getErrorWithDetails(failure) ?? addHintIfEventMayExist(failure)
     })
   const { events } = object({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
 }
+
+/** The hint doesn't suggest trying again, because an event that may exist is never sent twice. */
+const addHintIfEventMayExist = (failure: unknown) =>
+  mayHaveCreatedEvent(failure)
+    ? replaceErrorMessage(
+        failure,
+        `${UNCONFIRMED} This event may already exist, so check WordPress.`,
+      )
+    : failure
 
 export interface EventImageRequest {
   prompt: string
@@ -230,7 +187,7 @@ export function generateEventImage(
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {
-      throw getErrorWithDetails(failure)
+      throw getErrorWithDetails(failure) ?? failure
     })
     const fileId = parseNumericId(toObjectOrEmpty(result['provider'])['file_id'])
     if (!fileId)

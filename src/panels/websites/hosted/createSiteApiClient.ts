@@ -33,19 +33,26 @@ export function createSiteApiClient(siteId: number) {
     json,
     fallbackMessage: UNVERIFIED,
     formatId: (id: string) => id.replaceAll('-', ''),
-    read: readData(read),
+    read: createDataReader(read),
   })
+
+  /** Creates something. A retry after a lost response doesn't create it twice. */
   const create = <Data>(action: string, json: object, read: Reader<Data>) =>
-    once.create(action, getWriteOptions(json, read)).then(({ data }) => data)
-  const update = <Data>(
+    once.create(action, getWriteOptions(json, read))
+
+  /**
+   * Changes something that exists. Set `subject` to what is changed if requests with the same
+   * `action` can change different things.
+   */
+  function update<Data>(
     action: string,
     json: object,
     read: Reader<Data>,
     subject: unknown = action,
-  ) =>
-    once
-      .update(action, { ...getWriteOptions(json, read), subject })
-      .then(({ data }) => data, hasVersionField(json) ? rethrowVersionErrorAsConflict : undefined)
+  ) {
+    const response = once.update(action, { ...getWriteOptions(json, read), subject })
+    return hasVersionField(json) ? response.catch(rethrowVersionErrorAsConflict) : response
+  }
 
   return {
     /** Reloads all displayed data of the site. Runs after each write, even during unsaved edits. */
@@ -55,9 +62,9 @@ export function createSiteApiClient(siteId: number) {
       read: Reader<Data>,
       query: Record<string, string | number> = {},
       signal?: AbortSignal,
-    ) => request(action, { query, signal, read: readData(read) }).then(({ data }) => data),
-    add: create,
-    set: update,
+    ) => request(action, { query, signal, read: createDataReader(read) }),
+    create,
+    update,
     /**
      * Renders a draft as the site would display it. The request changes nothing, so a retry doesn't
      * have to reuse the ID of the failed request.
@@ -66,13 +73,13 @@ export function createSiteApiClient(siteId: number) {
       request('preview', {
         method: 'POST',
         json: { request_id: createUuid(), values },
-        read: readData(object({ html: text })),
-      }).then(({ data }) => data.html),
+        read: createDataReader(object({ html: text })),
+      }).then(({ html }) => html),
     /**
-     * Changes the site's content: `change('media.save', { id, … }, readRecord)`. Without an `id`,
-     * it creates a record.
+     * Changes the site's content: `changeContent('media.save', { id, … }, readRecord)`. Without an
+     * `id`, it creates a record.
      */
-    change<Data>(action: string, values: object, read: Reader<Data>) {
+    changeContent<Data>(action: string, values: object, read: Reader<Data>) {
       const { id } = toObjectOrEmpty(values)
       const json = { action, values }
       return id ? update('change', json, read, [action, id]) : create('change', json, read)
@@ -98,13 +105,12 @@ const hasVersionField = (json: object) => {
 }
 
 /**
- * Returns a function that reads the data of a response. It returns undefined if the response
- * doesn't report success.
+ * Creates a reader for the `data` of a response. It returns undefined if the response doesn't report
+ * success.
  */
-const readData =
-  <Data>(read: Reader<Data>): Reader<{ data: Exclude<Data, undefined> } | undefined> =>
-  (answer) => {
-    const { success, data } = toObjectOrEmpty(answer)
-    const parsedData = success === true ? read(data) : undefined
-    return parsedData === undefined ? undefined : { data: parsedData as Exclude<Data, undefined> }
+const createDataReader =
+  <Data>(read: Reader<Data>): Reader<Data | undefined> =>
+  (response) => {
+    const { success, data } = toObjectOrEmpty(response)
+    return success === true ? read(data) : undefined
   }

@@ -42,10 +42,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
       const id = await sendConnectionRequest(siteId, values)
       toast(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
       const sentRequest: ConnectionRequest = { ...values, id, status: 'pending', created_at: '' }
-      load.setData(({ data, ...answer }) => ({
-        ...answer,
-        data: { requests: [sentRequest, ...data.requests.filter((other) => other.id !== id)] },
-      }))
+      load.setData((current) => [sentRequest, ...current.filter((other) => other.id !== id)])
       return { ...NEW_REQUEST, kind: values.kind }
     },
     {
@@ -56,7 +53,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
       },
     },
   )
-  const requests = load.data?.data.requests ?? []
+  const requests = load.data ?? []
   return (
     <>
       {isOpen ? (

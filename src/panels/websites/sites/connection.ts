@@ -44,11 +44,14 @@ export const REQUEST_KINDS = [
 const getHostedSiteApiPath = (siteId: number, action: string) =>
   path`/api/website-manager/qv-sites/${siteId}/workspace/${action}`
 
-export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
+export const loadConnectionRequests = (
+  siteId: number,
+  signal: AbortSignal,
+): Promise<ConnectionRequest[]> =>
   request(getHostedSiteApiPath(siteId, 'connection'), {
     signal,
     read: object({ success: readTrue, data: object({ requests: list(readRequest) }) }),
-  })
+  }).then(({ data }) => data.requests)
 
 /** Sends a request to the site's administrator, and returns the ID of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>

@@ -153,7 +153,7 @@ export function SignupWorkflowDialog({
               key={name}
               label={name.replaceAll('_', ' ')}
               placeholder={name.replaceAll('_', ' ')}
-              readOnly={form.isLocked}
+              readOnly={form.readOnly}
               assistantFieldName={`field_map.${name}`}
               value={labels[name] ?? ''}
               onChange={(label) => form.change({ field_map: { ...labels, [name]: label } })}
@@ -172,7 +172,7 @@ export function SignupWorkflowDialog({
                 key={tag}
                 label={`${name} (${tag})`}
                 placeholder="Matching form field label"
-                readOnly={form.isLocked}
+                readOnly={form.readOnly}
                 assistantFieldName={`merge_fields.${tag}`}
                 value={mergeFields[tag] ?? ''}
                 onChange={(label) =>

@@ -2,19 +2,19 @@ import { useState } from 'react'
 import type { Action } from '../../../../kit/data/index.ts'
 import { Button, CheckboxField, Notice, Toolbar } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
-import { getCleanupActionLabel, type CleanupRun, type Control } from './cleanup.ts'
+import { getCleanupActionLabel, type CleanupRun, type CleanupCommand } from './cleanup.ts'
 
 interface BatchApprovalProps {
   run: CleanupRun
-  action: Action
-  onControl: (action: Control) => void
+  actionRunner: Action
+  onCommand: (command: CleanupCommand) => void
 }
 
 /**
  * Asks the user to approve moving the selected emails. Shows their number, their folder and the
  * destination.
  */
-export function CleanupBatchApproval({ run, action, onControl }: BatchApprovalProps) {
+export function CleanupBatchApproval({ run, actionRunner, onCommand }: BatchApprovalProps) {
   const { approval, review_token } = run
   /** Token of the batch that the user has agreed to. Each new batch has another one. */
   const [agreedToken, setAgreedToken] = useState<string | null>(null)
@@ -44,13 +44,13 @@ export function CleanupBatchApproval({ run, action, onControl }: BatchApprovalPr
       <Toolbar>
         <Button
           tone="primary"
-          busy={action.isBusy('approve')}
-          disabled={!hasAgreed || action.busy}
-          onClick={() => onControl('approve')}
+          busy={actionRunner.isBusy('approve')}
+          disabled={!hasAgreed || actionRunner.busy}
+          onClick={() => onCommand('approve')}
         >
-          {action.isBusy('approve') ? 'Starting…' : 'Approve and start batch'}
+          {actionRunner.isBusy('approve') ? 'Starting…' : 'Approve and start batch'}
         </Button>
-        <Button disabled={action.busy} onClick={() => onControl('edit')}>
+        <Button disabled={actionRunner.busy} onClick={() => onCommand('edit')}>
           Change selection
         </Button>
       </Toolbar>

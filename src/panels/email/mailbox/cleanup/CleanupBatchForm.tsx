@@ -5,10 +5,10 @@ import { isCleanupActionPermitted, type BatchDefaults, type CleanupMailbox } fro
 import { CLEANUP_ACTIONS, getCleanupActionLabel } from './cleanup.ts'
 
 interface BatchFormProps {
-  defaults: BatchDefaults
-  onDefaultsChange: (defaults: BatchDefaults) => void
+  batchDefaults: BatchDefaults
+  onBatchDefaultsChange: (batchDefaults: BatchDefaults) => void
   mailbox: CleanupMailbox
-  action: Action
+  actionRunner: Action
   /** Number of selected emails, for example "12 emails". */
   selectedEmailsText: string
   canPrepare: boolean
@@ -17,16 +17,16 @@ interface BatchFormProps {
 
 /** Below the groups: what happens to the selected emails, and the button for the next step. */
 export function CleanupBatchForm({
-  defaults,
-  onDefaultsChange,
+  batchDefaults,
+  onBatchDefaultsChange,
   mailbox,
-  action,
+  actionRunner,
   selectedEmailsText,
   canPrepare,
   onPrepare,
 }: BatchFormProps) {
   const { folders, permissions, configuredFolders } = mailbox
-  const configuredFolder = configuredFolders[defaults.action]
+  const configuredFolder = configuredFolders[batchDefaults.action]
   const destinationLabel =
     folders.find(({ value }) => value === configuredFolder)?.label ?? configuredFolder
   return (
@@ -34,21 +34,21 @@ export function CleanupBatchForm({
       <SelectField
         label="For the selected emails"
         assistantFieldName="batchAction"
-        value={defaults.action}
-        disabled={action.busy}
-        onChange={(newAction) => onDefaultsChange({ ...defaults, action: newAction })}
+        value={batchDefaults.action}
+        disabled={actionRunner.busy}
+        onChange={(newAction) => onBatchDefaultsChange({ ...batchDefaults, action: newAction })}
         options={CLEANUP_ACTIONS}
       />
-      {defaults.action === 'move' ? (
+      {batchDefaults.action === 'move' ? (
         <MailFolderSelect
           label="Destination folder"
           aria-label="Cleanup destination"
           assistantFieldName="batchDestination"
           emptyLabel="Choose where these emails should go"
           folders={folders}
-          disabled={action.busy}
-          value={defaults.destination}
-          onChange={(destination) => onDefaultsChange({ ...defaults, destination })}
+          disabled={actionRunner.busy}
+          value={batchDefaults.destination}
+          onChange={(destination) => onBatchDefaultsChange({ ...batchDefaults, destination })}
         />
       ) : (
         <p>
@@ -56,9 +56,9 @@ export function CleanupBatchForm({
           <b>{destinationLabel || 'Choose and save this destination under What Quorvin can do.'}</b>
         </p>
       )}
-      {!isCleanupActionPermitted(permissions, defaults.action) && (
+      {!isCleanupActionPermitted(permissions, batchDefaults.action) && (
         <Notice>
-          First enable and acknowledge <b>{getCleanupActionLabel(defaults.action)}</b> under{' '}
+          First enable and acknowledge <b>{getCleanupActionLabel(batchDefaults.action)}</b> under{' '}
           <b>What Quorvin can do</b> for this inbox.
         </Notice>
       )}
@@ -69,11 +69,11 @@ export function CleanupBatchForm({
       <Toolbar>
         <Button
           tone="primary"
-          busy={action.isBusy('prepare')}
-          disabled={action.busy || !canPrepare}
+          busy={actionRunner.isBusy('prepare')}
+          disabled={actionRunner.busy || !canPrepare}
           onClick={onPrepare}
         >
-          {action.isBusy('prepare') ? 'Preparing…' : `Review ${selectedEmailsText}`}
+          {actionRunner.isBusy('prepare') ? 'Preparing…' : `Review ${selectedEmailsText}`}
         </Button>
       </Toolbar>
     </div>

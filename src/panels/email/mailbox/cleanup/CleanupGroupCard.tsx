@@ -32,11 +32,11 @@ interface GroupCardProps {
   /** Whether the emails of the group are displayed. */
   isExpanded: boolean
   /**
-   * The emails that the user wants to keep in the folder, from all groups. Null while this group is
+   * The emails that the user wants to keep in the folder, from all groups. Empty while this group is
    * collapsed, so that it doesn't re-render when they change.
    */
-  keptEmails: BatchChoices['keptEmails'] | null
-  onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
+  keptEmails: BatchChoices['keptEmails']
+  changeChoices: (change: (choices: BatchChoices) => BatchChoices) => void
   defaultAction: BatchDefaults['action']
   permissions: Permissions
   folders: readonly MailFolder[]
@@ -55,7 +55,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
   override = {},
   isExpanded,
   keptEmails,
-  onChoices,
+  changeChoices,
   defaultAction,
   permissions,
   folders,
@@ -64,7 +64,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
 }: GroupCardProps) {
   const isMovedToFolder = (override.action || defaultAction) === 'move'
   const changeOverride = (changes: GroupOverride) =>
-    onChoices((current) => changeGroupOverride(current, group.key, changes))
+    changeChoices((current) => changeGroupOverride(current, group.key, changes))
   return (
     <article className="qv-mailbox-action-card">
       <label className="qv-cleanup-group">
@@ -73,7 +73,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
           checked={isSelected}
           disabled={disabled || !canSelectCleanupGroup(group)}
           onChange={({ target: { checked } }) =>
-            onChoices((current) => setGroupSelected(current, group, checked))
+            changeChoices((current) => setGroupSelected(current, group, checked))
           }
         />
         <strong>{group.label || group.sender || 'Sender unavailable'}</strong>
@@ -128,12 +128,12 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
           Review messages / keep exceptions
         </Button>
       </Toolbar>
-      {keptEmails && (
+      {isExpanded && (
         <CleanupGroupMessages
           run={run}
           groupKey={group.key}
           keptEmails={keptEmails}
-          onChoices={onChoices}
+          changeChoices={changeChoices}
         />
       )}
     </article>

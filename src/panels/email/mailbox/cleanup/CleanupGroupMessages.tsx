@@ -9,7 +9,7 @@ interface GroupMessagesProps {
   run: CleanupRun
   groupKey: string
   keptEmails: BatchChoices['keptEmails']
-  onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
+  changeChoices: (change: (choices: BatchChoices) => BatchChoices) => void
 }
 
 /**
@@ -17,7 +17,7 @@ interface GroupMessagesProps {
  * instead of being moved.
  */
 export function CleanupGroupMessages(props: GroupMessagesProps) {
-  const { run, groupKey, keptEmails, onChoices } = props
+  const { run, groupKey, keptEmails, changeChoices } = props
   const [page, setPage] = useState(0)
   const messages = useLoad(
     ['cleanup messages', run.id, run.review_token, groupKey, page],
@@ -38,7 +38,7 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
                   aria-label={`Keep ${subject || '(No subject)'}`}
                   checked={id in keptEmails}
                   onChange={({ target: { checked } }) =>
-                    onChoices((current) => setEmailKept(current, { id, groupKey }, checked))
+                    changeChoices((current) => setEmailKept(current, { id, groupKey }, checked))
                   }
                 />
                 <span>

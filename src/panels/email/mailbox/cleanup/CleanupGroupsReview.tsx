@@ -20,9 +20,9 @@ interface GroupsReviewProps {
   onPage: (page: number) => void
   loadingPage: boolean
   mailbox: CleanupMailbox
-  defaults: BatchDefaults
-  onDefaultsChange: (defaults: BatchDefaults) => void
-  action: Action
+  batchDefaults: BatchDefaults
+  onBatchDefaultsChange: (batchDefaults: BatchDefaults) => void
+  actionRunner: Action
   onPrepare: (batch: CleanupBatch) => void
 }
 
@@ -36,9 +36,9 @@ export function CleanupGroupsReview({
   onPage,
   loadingPage,
   mailbox,
-  defaults,
-  onDefaultsChange,
-  action,
+  batchDefaults,
+  onBatchDefaultsChange,
+  actionRunner,
   onPrepare,
 }: GroupsReviewProps) {
   const { folders, permissions, configuredFolders } = mailbox
@@ -47,7 +47,7 @@ export function CleanupGroupsReview({
   const toggleGroup = useStableCallback((groupKey: string) =>
     setExpandedGroupKey(expandedGroupKey === groupKey ? null : groupKey),
   )
-  const batch = getCleanupBatch(choices, defaults, permissions, configuredFolders)
+  const batch = getCleanupBatch(choices, batchDefaults, permissions, configuredFolders)
   const selectedEmailsText = formatCountWithNoun(batch.count, 'email')
 
   return (
@@ -72,12 +72,12 @@ export function CleanupGroupsReview({
             isSelected={group.key in choices.selectedGroups}
             override={choices.overrides[group.key]}
             isExpanded={isExpanded}
-            keptEmails={isExpanded ? choices.keptEmails : null}
-            onChoices={setChoices}
-            defaultAction={defaults.action}
+            keptEmails={isExpanded ? choices.keptEmails : NO_CHOICES.keptEmails}
+            changeChoices={setChoices}
+            defaultAction={batchDefaults.action}
             permissions={permissions}
             folders={folders}
-            disabled={action.busy}
+            disabled={actionRunner.busy}
             onToggle={toggleGroup}
           />
         )
@@ -87,14 +87,14 @@ export function CleanupGroupsReview({
         page={page}
         hasMore={detail.more}
         buttonTexts={['Previous groups', 'More groups']}
-        disabled={action.busy || loadingPage}
+        disabled={actionRunner.busy || loadingPage}
         onChange={onPage}
       />
       <CleanupBatchForm
-        defaults={defaults}
-        onDefaultsChange={onDefaultsChange}
+        batchDefaults={batchDefaults}
+        onBatchDefaultsChange={onBatchDefaultsChange}
         mailbox={mailbox}
-        action={action}
+        actionRunner={actionRunner}
         selectedEmailsText={selectedEmailsText}
         canPrepare={batch.count > 0 && batch.isValid}
         onPrepare={() => onPrepare(batch.requestBody)}

@@ -18,7 +18,7 @@ import {
   type CleanupDetail,
   type CleanupEmailStatus,
   type CleanupRun,
-  type Control,
+  type CleanupCommand,
 } from './cleanup.ts'
 
 // Parts of the panel for one cleanup, from top to bottom. Between the first two, `CleanupStage` shows
@@ -122,42 +122,41 @@ export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDet
   )
 }
 
-interface ControlProps {
+interface CommandProps {
   run: CleanupRun
-  action: Action
-  onControl: (control: Control) => void
+  actionRunner: Action
+  onCommand: (command: CleanupCommand) => void
 }
 
 /** Buttons that pause, resume, cancel or refresh the cleanup. */
 export function CleanupControls({
   run,
-  action,
-  onControl,
+  actionRunner,
+  onCommand,
   onRefresh,
-}: ControlProps & { onRefresh: () => void }) {
+}: CommandProps & { onRefresh: () => void }) {
   const canResume = run.status === 'paused' || run.status === 'attention'
-  const renderCleanupControlButton = (control: Control, label: string) => (
+  const renderCommandButton = (command: CleanupCommand, label: string) => (
     <Button
       size="small"
-      busy={action.isBusy(control)}
-      disabled={action.busy}
-      onClick={() => onControl(control)}
+      busy={actionRunner.isBusy(command)}
+      disabled={actionRunner.busy}
+      onClick={() => onCommand(command)}
     >
       {label}
     </Button>
   )
   return (
     <Toolbar>
-      {isCleanupRunning(run.status) && renderCleanupControlButton('pause', 'Pause')}
-      {canResume && renderCleanupControlButton('resume', 'Resume unattempted work')}
-      {!hasCleanupEnded(run.status) &&
-        renderCleanupControlButton('cancel', 'Cancel remaining work')}
+      {isCleanupRunning(run.status) && renderCommandButton('pause', 'Pause')}
+      {canResume && renderCommandButton('resume', 'Resume unattempted work')}
+      {!hasCleanupEnded(run.status) && renderCommandButton('cancel', 'Cancel remaining work')}
       <Button
         tone="quiet"
         size="small"
         icon="refresh"
-        busy={action.isBusy('refresh')}
-        disabled={action.busy}
+        busy={actionRunner.isBusy('refresh')}
+        disabled={actionRunner.busy}
         onClick={onRefresh}
       >
         Refresh progress
@@ -167,13 +166,14 @@ export function CleanupControls({
 }
 
 /** Lets the user move emails back to the folder that was cleaned up. */
-export function RestoreMovedEmailsSection({ run, action, onControl }: ControlProps) {
+export function RestoreMovedEmailsSection({ run, actionRunner, onCommand }: CommandProps) {
   const [hasAgreed, setAgreed] = useState(false)
-  const { recoverable } = run
-  const isOne = recoverable === 1
-  const hasUnrecoverableMoves = (run.counts['moved'] ?? 0) > recoverable
+  const { recoverable: recoverableCount } = run
+  const isOne = recoverableCount === 1
+  const hasUnrecoverableMoves = (run.counts['moved'] ?? 0) > recoverableCount
   // While a batch waits for approval, the user has to decide about it first.
-  const canRestore = recoverable > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
+  const canRestore =
+    recoverableCount > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
   return (
     <>
       {canRestore && (
@@ -181,7 +181,7 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: ControlPro
           compact
           icon="refresh"
           title="Recover recorded moves"
-          hint={`${formatCountWithNoun(recoverable, 'moved email')} ${isOne ? 'has' : 'have'} a safe provider reference.`}
+          hint={`${formatCountWithNoun(recoverableCount, 'moved email')} ${isOne ? 'has' : 'have'} a safe provider reference.`}
         >
           <p>
             Restore those emails to <b>{run.folder_label}</b>. Messages moved again, removed or
@@ -189,15 +189,15 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: ControlPro
             Cancel.
           </p>
           <CheckboxField
-            label={`Restore the ${formatCountWithNoun(recoverable, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
+            label={`Restore the ${formatCountWithNoun(recoverableCount, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
             value={hasAgreed}
             onChange={setAgreed}
           />
           <Toolbar>
             <Button
-              busy={action.isBusy('restore')}
-              disabled={!hasAgreed || action.busy}
-              onClick={() => onControl('restore')}
+              busy={actionRunner.isBusy('restore')}
+              disabled={!hasAgreed || actionRunner.busy}
+              onClick={() => onCommand('restore')}
             >
               Restore recorded moves
             </Button>

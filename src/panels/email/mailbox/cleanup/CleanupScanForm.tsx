@@ -13,18 +13,13 @@ import {
 import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import type { MailFolder } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
-import {
-  findCleanupExampleEmails,
-  startCleanupScan,
-  type CleanupDetail,
-  type CleanupExample,
-} from './cleanup.ts'
+import { findCleanupExampleEmails, type CleanupExample, type CleanupScan } from './cleanup.ts'
 
 interface ScanFormProps {
   inboxUuid: string
   folders: readonly MailFolder[]
   busy: boolean
-  onScan: (start: () => Promise<CleanupDetail>) => void
+  onScan: (scan: CleanupScan) => void
 }
 
 const MAX_DAYS = 36_500
@@ -36,17 +31,15 @@ export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormPr
   const [isSuggesting, setSuggesting] = useState(false)
   const [example, setExample] = useState<CleanupExample | null>(null)
   const age = days ?? 0
-  const startEmailCleanupScan = () => {
-    const scan = {
+  const startScan = () =>
+    onScan({
       folder,
       unread_only: unreadOnly,
       older_than_days: age,
       suggest_categories: isSuggesting,
       ...(isSuggesting &&
         example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
-    }
-    onScan(() => startCleanupScan(inboxUuid, scan))
-  }
+    })
   return (
     <MailboxSection
       compact
@@ -96,7 +89,7 @@ export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormPr
           icon="folder"
           busy={busy}
           disabled={!folder || !Number.isInteger(age) || age < 0 || age > MAX_DAYS}
-          onClick={startEmailCleanupScan}
+          onClick={startScan}
         >
           {busy ? 'Starting…' : 'Scan without moving mail'}
         </Button>

@@ -1,19 +1,19 @@
 import type { ComponentProps } from 'react'
 import { EmptyState } from '../../../../kit/ui/index.ts'
-import type { Control } from './cleanup.ts'
+import type { CleanupCommand } from './cleanup.ts'
 import { CleanupBatchApproval } from './CleanupBatchApproval.tsx'
 import { CleanupGroupsReview } from './CleanupGroupsReview.tsx'
 
 interface CleanupStageProps extends ComponentProps<typeof CleanupGroupsReview> {
-  onControl: (control: Control) => void
+  onCommand: (command: CleanupCommand) => void
 }
 
 /** Shows what the user has to do next: select groups of emails, or approve moving them. */
-export function CleanupStage({ onControl, ...reviewProps }: CleanupStageProps) {
-  const { action, detail } = reviewProps
+export function CleanupStage({ onCommand, ...reviewProps }: CleanupStageProps) {
+  const { actionRunner, detail } = reviewProps
   const { run, groups } = detail
   if (run.status === 'approval')
-    return <CleanupBatchApproval run={run} action={action} onControl={onControl} />
+    return <CleanupBatchApproval run={run} actionRunner={actionRunner} onCommand={onCommand} />
   // Once a batch is completed, the user can continue with the remaining groups.
   const canSelectGroups = run.status === 'review' || run.status === 'completed'
   if (canSelectGroups && groups.length > 0)

@@ -13,7 +13,7 @@ import {
 } from './CleanupRunSections.tsx'
 import { CleanupScanForm } from './CleanupScanForm.tsx'
 import { useCleanupActions } from './useCleanupActions.ts'
-import { useSelectedCleanup } from './useSelectedCleanup.ts'
+import { useCleanupSelection } from './useCleanupSelection.ts'
 
 interface FolderCleanupProps {
   inboxUuid: string
@@ -36,10 +36,12 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
     loadInboxFolders(inboxUuid, signal),
   )
   const mailFolders = folders.data?.folders ?? []
-  const selectedCleanup = useSelectedCleanup(inboxUuid)
-  const { cleanups, selectedId, detail } = selectedCleanup
-  const { action, startScan, prepareBatch, controlCleanup, refresh } =
-    useCleanupActions(selectedCleanup)
+  const cleanupSelection = useCleanupSelection(inboxUuid)
+  const { cleanups, selectedId, detail } = cleanupSelection
+  const { action, startScan, prepareBatch, sendCommand, refresh } = useCleanupActions(
+    inboxUuid,
+    cleanupSelection,
+  )
   // Stored here, because the form for a batch is remounted after each batch.
   const [batchDefaults, setBatchDefaults] = useState<BatchDefaults>({
     action: 'move',
@@ -65,7 +67,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                 assistantFieldName="cleanup"
                 value={selectedId}
                 disabled={action.busy}
-                onChange={selectedCleanup.selectCleanup}
+                onChange={cleanupSelection.selectCleanup}
                 options={savedCleanups.map(({ id, folder_label, status }) => ({
                   value: id,
                   label: `${folder_label} · ${getCleanupStatusLabel(status)} · #${id}`,
@@ -89,29 +91,29 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                       <FolderCleanupProgress run={run} />
                       <CleanupStage
                         detail={loadedDetail}
-                        page={selectedCleanup.page}
-                        onPage={selectedCleanup.setPage}
+                        page={cleanupSelection.page}
+                        onPage={cleanupSelection.setPage}
                         loadingPage={detail.isPreviousData}
                         mailbox={{ folders: mailFolders, permissions, configuredFolders }}
-                        defaults={batchDefaults}
-                        onDefaultsChange={setBatchDefaults}
-                        action={action}
+                        batchDefaults={batchDefaults}
+                        onBatchDefaultsChange={setBatchDefaults}
+                        actionRunner={action}
                         onPrepare={(batch) => prepareBatch(run, batch)}
-                        onControl={controlCleanup}
+                        onCommand={sendCommand}
                       />
                       <CleanupOutcome detail={loadedDetail} />
                       <CleanupControls
                         run={run}
-                        action={action}
-                        onControl={controlCleanup}
+                        actionRunner={action}
+                        onCommand={sendCommand}
                         onRefresh={refresh}
                       />
                       <RestoreMovedEmailsSection
                         // Collapse the section and clear its checkbox after each batch.
                         key={run.review_token}
                         run={run}
-                        action={action}
-                        onControl={controlCleanup}
+                        actionRunner={action}
+                        onCommand={sendCommand}
                       />
                     </>
                   )

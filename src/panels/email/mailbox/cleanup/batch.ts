@@ -113,31 +113,19 @@ export type CleanupBatch = ReturnType<typeof getCleanupBatch>['requestBody']
  * shows, such as the number of emails.
  */
 export function getCleanupBatch(
-  { selectedGroups, keptEmails, overrides }: BatchChoices,
+  choices: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,
   configuredFolders: Readonly<Record<string, string>>,
 ) {
-  const keptCounts = new Map<string, number>()
-  for (const group of Object.values(keptEmails))
-    keptCounts.set(group, (keptCounts.get(group) ?? 0) + 1)
-  const remainingGroups = Object.entries(selectedGroups)
-    .map(([group, count]) => ({ group, count: count - (keptCounts.get(group) ?? 0) }))
-    .filter(({ count }) => count > 0)
-  const entries = remainingGroups.map(({ group }): BatchEntry => {
-    const { action, folder = '', name = '' } = overrides[group] ?? {}
-    const isNew = folder === NEW_FOLDER
-    return {
-      group,
-      action: action || defaults.action,
-      destination: isNew || !folder ? defaults.destination : folder,
-      ...(isNew && { destination_name: name.trim() }),
-    }
-  })
+  const groupsToMove = getGroupsToMove(choices)
+  const entries = groupsToMove.map(({ key }) =>
+    createBatchEntry(key, defaults, choices.overrides[key]),
+  )
   const hasDestination = ({ action, destination, destination_name: name }: BatchEntry) =>
     action === 'move' ? Boolean(name ?? destination) : Boolean(configuredFolders[action])
   return {
-    count: remainingGroups.reduce((sum, { count }) => sum + count, 0),
+    count: groupsToMove.reduce((sum, { count }) => sum + count, 0),
     entries,
     isValid:
       entries.length > 0 &&
@@ -145,11 +133,32 @@ export function getCleanupBatch(
         (entry) => isCleanupActionPermitted(permissions, entry.action) && hasDestination(entry),
       ),
     requestBody: {
-      groups: Object.keys(selectedGroups),
+      // Unlike `selections`, this also contains groups of which the user keeps all emails.
+      groups: Object.keys(choices.selectedGroups),
       action: defaults.action,
       destination: defaults.destination,
       selections: entries,
-      excluded: Object.keys(keptEmails).map(Number),
+      excluded: Object.keys(choices.keptEmails).map(Number),
     },
   }
+}
+
+/** Returns the selected groups with the number of emails that the user doesn't want to keep. */
+function getGroupsToMove({ selectedGroups, keptEmails }: BatchChoices) {
+  const keptCounts = new Map<string, number>()
+  for (const key of Object.values(keptEmails)) keptCounts.set(key, (keptCounts.get(key) ?? 0) + 1)
+  return Object.entries(selectedGroups)
+    .map(([key, count]) => ({ key, count: count - (keptCounts.get(key) ?? 0) }))
+    .filter(({ count }) => count > 0)
+}
+
+function createBatchEntry(
+  group: string,
+  defaults: BatchDefaults,
+  { action, folder, name = '' }: GroupOverride = {},
+): BatchEntry {
+  const entry = { group, action: action || defaults.action, destination: defaults.destination }
+  // If there is a `destination_name`, the service creates this folder and ignores `destination`.
+  if (folder === NEW_FOLDER) return { ...entry, destination_name: name.trim() }
+  return folder ? { ...entry, destination: folder } : entry
 }

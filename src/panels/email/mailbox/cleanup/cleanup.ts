@@ -134,26 +134,47 @@ export async function loadMailboxCleanups(uuid: string, signal: AbortSignal) {
 export const loadEmailCleanup = (cleanupId: number, page: number, signal: AbortSignal) =>
   requestMailbox(path`/cleanup/${cleanupId}`, { query: { page }, signal, read: readDetail })
 
-export const postCleanupRequest = (address: string, json: object) =>
-  requestMailbox(address, { method: 'POST', json, read: readDetail })
-
 const once = createIdempotentClient(requestMailbox, 'request_id')
 
-/** Starts scanning a folder for emails to clean up. The scan itself doesn't move any. */
-export const startCleanupScan = (inboxUuid: string, scan: object) =>
+/** Options of a folder scan. */
+export interface CleanupScan {
+  folder: string
+  unread_only: boolean
+  older_than_days: number
+  suggest_categories: boolean
+  example?: Pick<CleanupExample, 'run_uuid' | 'item_id'>
+}
+
+/**
+ * Starts scanning a folder for emails to clean up. The scan itself doesn't move any. If the response
+ * is lost, the next call repeats the request instead of starting a second scan.
+ */
+export const startCleanupScan = (inboxUuid: string, scan: CleanupScan) =>
   once.create(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
 
-export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
+/** Sends the selected emails to the service, which then asks the user to approve moving them. */
+export const prepareCleanupBatch = ({ id, review_token }: CleanupRun, batch: object) =>
+  requestMailbox(path`/cleanup/${id}/prepare`, {
+    method: 'POST',
+    json: { review_token, ...batch },
+    read: readDetail,
+  })
+
+export type CleanupCommand = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
 /**
  * Changes the state of a folder's cleanup, for example pauses it. Requests that move emails also
  * tell the service that the user has approved this.
  */
-export const changeCleanupState = ({ id, review_token }: CleanupRun, action: Control) =>
-  postCleanupRequest(path`/cleanup/${id}/control`, {
-    action,
-    review_token,
-    acknowledged: action === 'approve' || action === 'restore',
+export const sendCleanupCommand = ({ id, review_token }: CleanupRun, command: CleanupCommand) =>
+  requestMailbox(path`/cleanup/${id}/control`, {
+    method: 'POST',
+    json: {
+      action: command,
+      review_token,
+      acknowledged: command === 'approve' || command === 'restore',
+    },
+    read: readDetail,
   })
 
 export const loadCleanupGroupMessages = (

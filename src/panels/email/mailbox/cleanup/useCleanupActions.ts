@@ -3,23 +3,27 @@ import {
   usePoll,
   useRunWithAlertAfterLeaving,
 } from '../../../../kit/data/index.ts'
-import { path } from '../../../../lib/urls.ts'
 import type { CleanupBatch } from './batch.ts'
 import {
-  changeCleanupState,
   isCleanupRunning,
-  postCleanupRequest,
+  prepareCleanupBatch,
+  sendCleanupCommand,
+  startCleanupScan,
+  type CleanupCommand,
   type CleanupDetail,
   type CleanupRun,
-  type Control,
+  type CleanupScan,
 } from './cleanup.ts'
-import type { SelectedCleanup } from './useSelectedCleanup.ts'
+import type { CleanupSelection } from './useCleanupSelection.ts'
 
 /**
  * The user's actions for the selected cleanup. Each shows the cleanup that the service returns. Also
  * reloads the cleanup while it's running.
  */
-export function useCleanupActions({ cleanups, detail, showUpdatedCleanup }: SelectedCleanup) {
+export function useCleanupActions(
+  inboxUuid: string,
+  { cleanups, detail, showUpdatedCleanup }: CleanupSelection,
+) {
   const run = detail.data?.run
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
@@ -41,18 +45,15 @@ export function useCleanupActions({ cleanups, detail, showUpdatedCleanup }: Sele
   return {
     action,
     refresh: () => void action.run('refresh', reloadCleanups),
-    startScan: (sendRequest: () => Promise<CleanupDetail>) =>
-      runAndShowCleanup('scan', sendRequest),
-    /** Sends the selected emails to the service, which then asks the user to approve moving them. */
-    prepareBatch: ({ id, review_token }: CleanupRun, batch: CleanupBatch) =>
-      runAndShowCleanup('prepare', () =>
-        postCleanupRequest(path`/cleanup/${id}/prepare`, { review_token, ...batch }),
-      ),
+    startScan: (scan: CleanupScan) =>
+      runAndShowCleanup('scan', () => startCleanupScan(inboxUuid, scan)),
+    prepareBatch: (preparedRun: CleanupRun, batch: CleanupBatch) =>
+      runAndShowCleanup('prepare', () => prepareCleanupBatch(preparedRun, batch)),
     /** Pauses, resumes or cancels the cleanup, or approves or restores its moves. */
-    controlCleanup(control: Control) {
+    sendCommand(command: CleanupCommand) {
       if (!run) return
-      runAndShowCleanup(control, () =>
-        runWithAlert(`Cleanup of ${run.folder_label}`, () => changeCleanupState(run, control)),
+      runAndShowCleanup(command, () =>
+        runWithAlert(`Cleanup of ${run.folder_label}`, () => sendCleanupCommand(run, command)),
       )
     },
   }

@@ -149,8 +149,8 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
         />
         <ReplyStyle
           inboxUuid={uuid}
-          version={version}
-          dirty={isUnsaved}
+          settingsVersion={version}
+          hasUnsavedSettings={isUnsaved}
           onApplied={async (saved) => {
             setEditedVersion(saved.version)
             toast('Reply style saved.')

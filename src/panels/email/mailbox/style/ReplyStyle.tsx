@@ -19,9 +19,10 @@ import { MailboxSection } from '../MailboxSection.tsx'
 
 interface ReplyStyleProps {
   inboxUuid: string
-  version: number
-  /** Whether the mailbox settings around this section have unsaved changes. */
-  dirty: boolean
+  /** Version of the mailbox settings. */
+  settingsVersion: number
+  /** Whether the form around this section has unsaved changes. */
+  hasUnsavedSettings: boolean
   onApplied: (settings: InboxSettings) => unknown
 }
 
@@ -40,7 +41,12 @@ const once = createIdempotentClient(requestMailbox, 'request_id')
  * Suggests how the user's reply drafts should sound. The service only reads sent messages after the
  * user agrees, and only uses the suggestion after the user accepts it.
  */
-export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleProps) {
+export function ReplyStyle({
+  inboxUuid,
+  settingsVersion,
+  hasUnsavedSettings,
+  onApplied,
+}: ReplyStyleProps) {
   const load = useLoad(['reply style', inboxUuid], async (signal) => {
     const answer = await requestMailbox(path`/inbox/${inboxUuid}/style`, {
       signal,
@@ -60,7 +66,7 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
         ...styleResponse,
         // The service reads examples from the Sent folder that is selected in the settings. If the
         // settings have changed, this is a new request, not a retry.
-        identity: version,
+        identity: settingsVersion,
       })
       load.setData(() => answer.style)
     })
@@ -78,7 +84,7 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
         not import contacts, infer personal facts or send anything.
       </HintText>
       <ErrorNotices loadState={load} />
-      {dirty && (
+      {hasUnsavedSettings && (
         <Notice>
           Save your mailbox changes first so the correct Sent folder and style are used.
         </Notice>
@@ -93,8 +99,8 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
         <ReplyStyleSuggestion
           key={style.id}
           style={style}
-          version={version}
-          dirty={dirty}
+          settingsVersion={settingsVersion}
+          hasUnsavedSettings={hasUnsavedSettings}
           onApplied={async (settings) => {
             load.setData((current) => current && { ...current, status: 'style_applied' })
             await onApplied(settings)
@@ -112,7 +118,11 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
             onChange={setAgreed}
           />
           <Toolbar>
-            <Button busy={busy} disabled={dirty || !hasAgreed} onClick={requestStyleSuggestion}>
+            <Button
+              busy={busy}
+              disabled={hasUnsavedSettings || !hasAgreed}
+              onClick={requestStyleSuggestion}
+            >
               Read sample and suggest style
             </Button>
           </Toolbar>
@@ -123,17 +133,25 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
   )
 }
 
-interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'onApplied'> {
+interface SuggestionProps extends Pick<
+  ReplyStyleProps,
+  'settingsVersion' | 'hasUnsavedSettings' | 'onApplied'
+> {
   style: StyleRecord
 }
 
-function ReplyStyleSuggestion({ style, version, dirty, onApplied }: SuggestionProps) {
+function ReplyStyleSuggestion({
+  style,
+  settingsVersion,
+  hasUnsavedSettings,
+  onApplied,
+}: SuggestionProps) {
   const form = useForm(
     { text: style.text },
     async (values) => {
       const { settings } = await requestMailbox(path`/style/${style.id}/apply`, {
         method: 'POST',
-        json: { ...values, version },
+        json: { ...values, version: settingsVersion },
         ...settingsResponse,
       })
       await onApplied(settings)
@@ -155,7 +173,7 @@ function ReplyStyleSuggestion({ style, version, dirty, onApplied }: SuggestionPr
         <Button
           tone="primary"
           busy={form.saving}
-          disabled={dirty || !form.values.text.trim()}
+          disabled={hasUnsavedSettings || !form.values.text.trim()}
           onClick={() => void form.submit()}
         >
           Use this reply style

@@ -11,7 +11,7 @@ import { id, list, object, text, toTextOrEmpty, type Fields } from '../../../../
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import { labelFromKey, type ContentKind } from './content.ts'
 
-interface RecordOptionsProps {
+interface CategoriesAndRelatedPagesProps {
   siteId: number
   connection: SiteConnection
   kind: ContentKind
@@ -22,13 +22,13 @@ interface RecordOptionsProps {
 const EVENT_FIELDS = ['organizer', 'organizer_url', 'cost', 'ticket_url']
 const MAX_PAGES = 1000
 
-const readOptions = object({ items: list(object({ id, title: text })) })
+const readPages = object({ items: list(object({ id, title: text })) })
 
 /** Categories, related pages and other details of a page, article or event. */
-export function CategoriesAndRelatedPages(props: RecordOptionsProps) {
+export function CategoriesAndRelatedPages(props: CategoriesAndRelatedPagesProps) {
   const { siteId, connection, kind, details, onChange } = props
   const load = useLoad(['hosted-page-options', siteId], (signal) =>
-    connection.read('page-options', readOptions, {}, signal),
+    connection.read('page-options', readPages, {}, signal),
   )
   const isEvent = kind === 'events'
   const names = [...(isEvent ? EVENT_FIELDS : ['author']), 'categories', 'tags']

@@ -7,8 +7,8 @@ import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publi
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import {
   getHtmlFieldName,
-  getUnsavedDetailsAfterEdit,
-  mergeDetailsAndOptions,
+  getChangedDetailsAfterEdit,
+  getCurrentDetails,
   KINDS,
   getSectionName,
   canHaveImages,
@@ -64,12 +64,12 @@ function AddContentImageForm(
 
   const targetSection = imageSections.find(({ key }) => key === targetKey) ?? imageSections[0]
   const body = draft[getHtmlFieldName(kind)]
-  const description = toTextOrEmpty(mergeDetailsAndOptions(draft)['image_alt'])
+  const description = toTextOrEmpty(getCurrentDetails(draft)['image_alt'])
   const addImage = (file: File) =>
     action.run('add', async () => {
       const altText = description || draft.title
       const createdImage = await unsaved.trackSave(async () =>
-        connection.change(
+        connection.changeContent(
           'media.create',
           { base64: await blobToBase64(file), title: file.name, alt_text: altText },
           readCreatedImage,
@@ -92,7 +92,7 @@ function AddContentImageForm(
             imageUrl,
             altText,
           ),
-          options: getUnsavedDetailsAfterEdit(currentDraft, 'featured_image', imageUrl),
+          changed_details: getChangedDetailsAfterEdit(currentDraft, 'featured_image', imageUrl),
         })
       setImagesAdded((count) => count + 1)
       setImage({ ready: true })
@@ -115,7 +115,7 @@ function AddContentImageForm(
         assistantFieldName="details.image_alt"
         value={description}
         onChange={(words) =>
-          onChange({ options: getUnsavedDetailsAfterEdit(draft, 'image_alt', words) })
+          onChange({ changed_details: getChangedDetailsAfterEdit(draft, 'image_alt', words) })
         }
       />
       <FeaturedImageChooser

@@ -81,7 +81,7 @@ export function ContentRevisions(props: RevisionsProps) {
         expected_head: head,
       }
       const restored = await runWithAlert(current.title, () =>
-        connection.change('revisions.restore', values, (data) => {
+        connection.changeContent('revisions.restore', values, (data) => {
           const content = readContent(toObjectOrEmpty(data)['record'])
           return content?.id ? content : undefined
         }),

@@ -34,13 +34,13 @@ export const MarkupTexts = memo(function MarkupTexts({
       </HintText>
     )
   const currentTexts = getTextElementContents(html)
-  const fields = texts.map(({ index, name, isLong }, at) => {
+  const fields = texts.map(({ index, name, isLong }, position) => {
     const Field = isLong ? TextAreaField : TextField
     return (
       <Field
         key={index}
-        label={`${name} ${at + 1}`}
-        assistantFieldName={`${assistantFieldName}.text${at + 1}`}
+        label={`${name} ${position + 1}`}
+        assistantFieldName={`${assistantFieldName}.text${position + 1}`}
         value={currentTexts[index] ?? ''}
         onChange={(text: string) => {
           const next = replaceElementText(html, index, text)

@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
 import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
-import { convertEditedHtmlForSaving, toSanitizedEditableHtml } from './editableHtml.ts'
+import { convertHtmlForSaving, convertHtmlForEditing } from './editableHtml.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 interface RichTextProps {
@@ -49,11 +49,12 @@ export const RichText = memo(function RichText({
     // Don't replace the content while the user is typing, because that would move the caret.
     if (!element || element === document.activeElement || lastHtml.current === value) return
     lastHtml.current = value
-    element.innerHTML = toSanitizedEditableHtml(value, siteUrl) || '<p><br></p>'
+    element.innerHTML = convertHtmlForEditing(value, siteUrl) || '<p><br></p>'
   }
+  // Run this after every render, and on blur if the editor had the focus when `value` has changed.
   useLayoutEffect(updateEditorContent)
   const emitHtmlIfChanged = () => {
-    const html = convertEditedHtmlForSaving(editorRef.current?.innerHTML ?? '')
+    const html = convertHtmlForSaving(editorRef.current?.innerHTML ?? '')
     if (html === lastHtml.current) return
     lastHtml.current = html
     onChange(html)

@@ -88,7 +88,11 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
         () => connection.read('seo_detail', readSeoRecord, { kind, id }),
         (now) => ({ values: { ...now.values, ...changed } }),
         async (whole) => {
-          await connection.change('seo.save', { ...whole.item, values: whole.values }, () => true)
+          await connection.changeContent(
+            'seo.save',
+            { ...whole.item, values: whole.values },
+            () => true,
+          )
           return whole.values
         },
       )

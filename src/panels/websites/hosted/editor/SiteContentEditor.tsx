@@ -27,13 +27,12 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   getHtmlFieldName,
   getContentRequestBody,
-  getUnsavedDetailsAfterEdit,
-  mergeDetailsAndOptions,
+  getChangedDetailsAfterEdit,
+  getCurrentDetails,
   buildContentDraft,
   KINDS,
   NEW_CONTENT,
   readContent,
-  mergeSavedSectionsIntoDraft,
   buildSavedContentFromDraft,
   type ContentDraft,
   type ContentKind,
@@ -43,6 +42,7 @@ import { ContentImagesForm } from './ContentImagesForm.tsx'
 import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
+import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
 import { PageSectionsEditor } from './PageSectionsEditor.tsx'
 import { CategoriesAndRelatedPages } from './CategoriesAndRelatedPages.tsx'
 import { ContentRevisions } from './ContentRevisions.tsx'
@@ -113,7 +113,11 @@ function SiteContentForm(props: ContentEditorProps) {
   const [recordSaver] = useState(() =>
     createSiteContentSaver(
       (body) =>
-        connection.change(`${kind}.save`, body, (data) => parseSavedSiteContent(data) ?? null),
+        connection.changeContent(
+          `${kind}.save`,
+          body,
+          (data) => parseSavedSiteContent(data) ?? null,
+        ),
       () => connection.read(kind, parseSavedSiteContent, { id: Number(content.id) }),
     ),
   )
@@ -150,14 +154,14 @@ function SiteContentForm(props: ContentEditorProps) {
     },
   )
   const draft = form.values
-  const rebased = mergeSavedSectionsIntoDraft({
+  const mergedFields = mergeSavedSectionsIntoDraft({
     ...draft,
     sections: recordSaver.withKnownIds(draft.sections),
   })
-  if (rebased) form.change(rebased)
+  if (mergedFields) form.change(mergedFields)
   useLayoutEffect(() => draftStore.setState(draft, true))
-  const changeSiteContentOption = (name: string, value: unknown) =>
-    form.change({ options: getUnsavedDetailsAfterEdit(draftStore.getState(), name, value) })
+  const changeDetail = (name: string, value: unknown) =>
+    form.change({ changed_details: getChangedDetailsAfterEdit(draftStore.getState(), name, value) })
   useShareDraftWithAssistant(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
@@ -241,8 +245,8 @@ function SiteContentForm(props: ContentEditorProps) {
               siteId={site.id}
               connection={connection}
               kind={kind}
-              details={mergeDetailsAndOptions(draft)}
-              onChange={changeSiteContentOption}
+              details={getCurrentDetails(draft)}
+              onChange={changeDetail}
             />
           }
         />

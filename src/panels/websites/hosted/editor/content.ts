@@ -9,7 +9,6 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { mergeListEdits } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
 /**
@@ -88,22 +87,22 @@ export const readContent = object({
 })
 
 /**
- * A page, article or event with the user's unsaved changes. `options` only contains the changed
- * details, so that changes by others to the rest are kept.
+ * A page, article or event with the user's unsaved changes.
  */
 export interface ContentDraft extends SiteContent {
-  options: Fields
+  /** Only the details that the user has changed, so that changes by others to the rest are kept. */
+  changed_details: Fields
   /** The sections as they are saved on the site. */
   saved_sections: PageSection[]
   /** The saved sections that the user's changes are based on. Null if nothing was changed. */
-  begun_sections: PageSection[] | null
+  base_sections: PageSection[] | null
 }
 
 export const buildContentDraft = (content: SiteContent): ContentDraft => ({
   ...content,
-  options: {},
+  changed_details: {},
   saved_sections: content.sections,
-  begun_sections: null,
+  base_sections: null,
 })
 
 /**
@@ -112,55 +111,8 @@ export const buildContentDraft = (content: SiteContent): ContentDraft => ({
  */
 export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | undefined =>
   draft.sections.every(({ id: sectionId }) => sectionId !== null)
-    ? { ...draft, details: mergeDetailsAndOptions(draft), content_hash: null }
+    ? { ...draft, details: getCurrentDetails(draft), content_hash: null }
     : undefined
-
-/**
- * Merges sections that others have saved into the user's unsaved ones, because all sections are
- * saved together. Returns the fields of the draft that have to be updated, or null if there are
- * none.
- */
-export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
-  const {
-    sections: currentSections,
-    saved_sections: savedSections,
-    begun_sections: baseSections,
-  } = draft
-  const newBase = sameJsonContent(currentSections, savedSections) ? null : savedSections
-  if (sameJsonContent(baseSections, newBase)) return null
-  const needsMerge = baseSections !== null && newBase !== null
-  if (!needsMerge) return { begun_sections: newBase }
-  const mergedSections = mergeListEdits(
-    baseSections,
-    replaceNewSectionsWithSaved(currentSections, baseSections, savedSections),
-    savedSections,
-    { getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)) },
-  )
-  return { begun_sections: newBase, sections: mergedSections }
-}
-
-/**
- * Replaces new sections that don't have an ID yet with their saved versions, which have one. This
- * is needed if the response to a save was lost. The sections are matched by their content.
- */
-function replaceNewSectionsWithSaved(
-  currentSections: readonly PageSection[],
-  baseSections: readonly PageSection[],
-  savedSections: readonly PageSection[],
-): PageSection[] {
-  const unknownSections = savedSections.filter(
-    (section) => ![...baseSections, ...currentSections].some((other) => other.id === section.id),
-  )
-  return currentSections.map((section) => {
-    const savedVersion = unknownSections.find((other) =>
-      sameJsonContent({ ...other, id: null, key: section.key }, section),
-    )
-    if (!savedVersion) return section
-    // Use each saved section only once, because several new ones can have the same content.
-    unknownSections.splice(unknownSections.indexOf(savedVersion), 1)
-    return savedVersion
-  })
-}
 
 export const NEW_CONTENT = buildContentDraft(
   readContent({
@@ -174,20 +126,20 @@ export const NEW_CONTENT = buildContentDraft(
   }) as SiteContent,
 )
 
-export const mergeDetailsAndOptions = ({ details, options }: ContentDraft): Fields => ({
+export const getCurrentDetails = ({ details, changed_details }: ContentDraft): Fields => ({
   ...details,
-  ...options,
+  ...changed_details,
 })
 
 /** Changes one detail of a draft, and returns all details that differ from the saved record. */
-export function getUnsavedDetailsAfterEdit(
-  { details, options }: ContentDraft,
+export function getChangedDetailsAfterEdit(
+  { details, changed_details }: ContentDraft,
   name: string,
   value: unknown,
 ): Fields {
-  const { [name]: _before, ...otherOptions } = options
+  const { [name]: _before, ...otherChanges } = changed_details
   const isSaved = sameJsonContent(details[name] ?? '', value)
-  return isSaved ? otherOptions : { ...otherOptions, [name]: value }
+  return isSaved ? otherChanges : { ...otherChanges, [name]: value }
 }
 
 const EXCLUDED_FIELDS = [
@@ -196,9 +148,9 @@ const EXCLUDED_FIELDS = [
   'updated_at',
   'sections',
   'saved_sections',
-  'begun_sections',
+  'base_sections',
   'sections_mode',
-  'options',
+  'changed_details',
 ]
 
 /**
@@ -212,7 +164,7 @@ export function getContentRequestBody(draft: ContentDraft, changed: Partial<Cont
   )
   return {
     ...Object.fromEntries(entries),
-    details: mergeDetailsAndOptions(draft),
+    details: getCurrentDetails(draft),
     ...(changed.sections && {
       sections: draft.sections.map(({ key: _key, id: sectionId, ...section }) => ({
         ...(sectionId !== null && { id: sectionId }),

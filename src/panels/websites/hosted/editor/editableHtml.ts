@@ -8,7 +8,7 @@ const splitWords = (text: string) => text.split(/\s+/)
  * Elements that the editor displays and lets the user edit. All others are removed or replaced by
  * placeholders.
  */
-const TEXT_ELEMENTS = splitWords(
+const EDITABLE_ELEMENTS = splitWords(
   `a abbr address article aside b bdi bdo big blockquote br caption center cite code col colgroup dd
    del details dfn div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hgroup hr i img
    ins kbd li main mark nav ol p picture pre q rp rt ruby s samp section small span strike strong sub
@@ -40,7 +40,7 @@ const ORIGINAL_TAG_ATTRIBUTE = 'data-site-self'
 const DISPLAY_ATTRIBUTES = splitWords('alt colspan rowspan start src width height')
 
 const sanitize = createHtmlSanitizer({
-  tags: TEXT_ELEMENTS,
+  tags: EDITABLE_ELEMENTS,
   attributes: [...DISPLAY_ATTRIBUTES, 'hidden', 'contenteditable', 'referrerpolicy'],
   styles: [],
   tagsRemovedWithContent: HARMFUL_ELEMENTS,
@@ -58,16 +58,16 @@ const sanitize = createHtmlSanitizer({
  *   stored in an attribute.
  * - All others are replaced by placeholders, with the original HTML in an attribute.
  *
- * `convertEditedHtmlForSaving` restores what is stored.
+ * `convertHtmlForSaving` restores what is stored.
  */
-export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
+export function convertHtmlForEditing(html: string, siteUrl: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)
   // `querySelectorAll` returns a fixed list, so the loop can remove and replace elements. It still
   // visits the children of removed elements, which has no effect on the result.
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL_ELEMENTS.includes(name)) element.remove()
-    else if (TEXT_ELEMENTS.includes(name)) storeTagAndSimplifyElement(element, siteUrl)
+    else if (EDITABLE_ELEMENTS.includes(name)) storeTagAndSimplifyElement(element, siteUrl)
     else element.replaceWith(createPlaceholderForElement(element))
   }
   return sanitize(template.innerHTML)
@@ -117,10 +117,10 @@ const toAbsoluteUrl = (address: string, siteUrl: string): string =>
   URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
 /**
- * Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited
+ * Converts HTML from `convertHtmlForEditing` back to the site's HTML, after the user has edited
  * it.
  */
-export function convertEditedHtmlForSaving(editedHtml: string): string {
+export function convertHtmlForSaving(editedHtml: string): string {
   const { template, content } = parseHtmlIntoTemplate(editedHtml)
   const ids = new Set<string>()
   for (const element of content.querySelectorAll('*')) {

@@ -5,11 +5,11 @@ import {
   buildContentDraft,
   NEW_CONTENT,
   readContent,
-  mergeSavedSectionsIntoDraft,
   type ContentDraft,
   type PageSection,
 } from './content.ts'
 import { createSiteContentSaver } from './createSiteContentSaver.ts'
+import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 const buildSection = (key: string, heading: string): PageSection => ({
@@ -52,7 +52,7 @@ test('editing a page section keeps changes that another user has saved in other 
   expect(merged.sections.map(({ heading }) => heading)).toEqual(['New prices', 'My hours', 'Mine'])
   expect(mergeSavedSectionsIntoDraft(merged)).toBeNull()
   expect(mergeSavedSectionsIntoDraft({ ...merged, sections: latest })).toEqual({
-    begun_sections: null,
+    base_sections: null,
   })
 })
 
@@ -115,7 +115,7 @@ test.each([
     await clickSave(editedSections, () => stored, failWithStatus(409))
     const merged = mergeSavedSectionsIntoDraft({
       ...draft,
-      begun_sections: [hours],
+      base_sections: [hours],
       saved_sections: [...stored, buildSection('3', 'Prices')],
       sections: saves.withKnownIds(editedSections),
     })

@@ -33,7 +33,12 @@ export function FormSubmissionsSection(props: SectionProps) {
     action.run('undo', async () => {
       const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
       await runWithAlert('Undo last spam mark', () =>
-        connection.set('forms-moderate', { ...lastSpam, ...correction }, () => true, lastSpam.id),
+        connection.update(
+          'forms-moderate',
+          { ...lastSpam, ...correction },
+          () => true,
+          lastSpam.id,
+        ),
       )
       setLastSpam(null)
       toast('Message restored to inbox.')
@@ -84,7 +89,7 @@ export function FormSubmissionsSection(props: SectionProps) {
                 canReview={loadedPage?.upgrade_required !== true}
                 action={action}
                 onLabel={async (status, reason) => {
-                  const { record: labelled } = await connection.set(
+                  const { record: labelled } = await connection.update(
                     'forms-moderate',
                     { id: message.id, revision: message.moderation?.revision, status, reason },
                     readLabeledMessage,
@@ -97,7 +102,7 @@ export function FormSubmissionsSection(props: SectionProps) {
                 }}
                 onReview={async () => {
                   toast(
-                    await connection.add(
+                    await connection.create(
                       'forms-review',
                       { id: message.id },
                       getReviewRequestMessage,
@@ -107,7 +112,11 @@ export function FormSubmissionsSection(props: SectionProps) {
                 }}
                 onLead={async () => {
                   toast(
-                    await connection.add('forms-lead', { id: message.id }, getLeadCaptureMessage),
+                    await connection.create(
+                      'forms-lead',
+                      { id: message.id },
+                      getLeadCaptureMessage,
+                    ),
                   )
                   await list.reload()
                 }}

@@ -66,7 +66,7 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
       async () => getEditableScreeningSettings(await loadLatestSettings()),
       changed,
       async (whole) => {
-        await connection.set('forms-settings', whole, () => true)
+        await connection.update('forms-settings', whole, () => true)
         return whole
       },
     )

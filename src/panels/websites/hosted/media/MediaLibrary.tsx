@@ -56,7 +56,9 @@ export function MediaLibrary(props: SectionProps) {
     action.run('upload', async () => {
       if (!isValidImageUpload(file)) throw new Error('Choose a PNG, JPG or WebP image up to 8 MB.')
       const values = { base64: await blobToBase64(file), title: file.name, alt_text: '' }
-      await runWithAlert(file.name, () => connection.change('media.create', values, () => true))
+      await runWithAlert(file.name, () =>
+        connection.changeContent('media.create', values, () => true),
+      )
       await list.reload()
     })
   if (openedImage)

@@ -41,7 +41,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
     props.image,
     ({ alt_text }) => ({ alt_text }),
     async ({ alt_text }, { id, content_hash }) => {
-      const saved = await connection.change(
+      const saved = await connection.changeContent(
         'media.save',
         { id, expected_hash: content_hash, alt_text },
         object({ record: readImage }),
@@ -111,7 +111,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
             recordName={getImageName(image)}
             disabled={disabled}
             onConfirm={async () => {
-              await connection.change(
+              await connection.changeContent(
                 'media.delete',
                 { id: image.id, expected_hash: props.image.content_hash, confirm_delete: true },
                 () => true,

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { useRunWithAlertAfterLeaving, usePoll, useLoadRecord } from '../../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
@@ -11,10 +11,15 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { isSiteJobActive, getGeneratedContentTypeLabel, readJob, type SiteJob } from './jobs.ts'
+import {
+  isDraftBeingGenerated,
+  getGeneratedContentTypeLabel,
+  readGeneratedDraft,
+  type GeneratedDraft,
+} from './generatedDrafts.ts'
 import type { Generation } from './useDraftGeneration.ts'
 
-interface JobCardProps extends SectionProps {
+interface GeneratedDraftCardProps extends SectionProps {
   jobId: string | number
   generation: Generation
   /**
@@ -27,13 +32,13 @@ interface JobCardProps extends SectionProps {
 const POLL_MS = 2500
 
 /** Shows the progress of a draft until it is saved to the site. */
-export function GeneratedDraftCard(props: JobCardProps) {
+export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   const { site, connection, action, toast, jobId, generation, onDraftSaved } = props
   const load = useLoadRecord(['hosted-job', site.id, jobId], (signal) =>
-    connection.read('job', readJob, { job_id: jobId }, signal),
+    connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
   )
   const [hasLostConnection, setLostConnection] = useState(false)
-  const isRunning = load.data !== undefined && isSiteJobActive(load.data)
+  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data)
   usePoll(
     async () => {
       if (!(await load.reload())) throw new Error('No answer')
@@ -45,24 +50,24 @@ export function GeneratedDraftCard(props: JobCardProps) {
       onConnectionLost: () => setLostConnection(true),
     },
   )
-  const reportGenerating = useEffectEvent(generation.setGenerating)
+  const reportGenerating = useEffectEvent(generation.reportGenerating)
   // As long as the state is unknown, assume that the draft is still being generated. Otherwise, the
   // user could generate it twice.
   const mightBeRunning =
     !hasLostConnection && !load.isLost && (isRunning || load.data === undefined)
-  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.job])
+  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.displayedDraft])
   const card = useRef<HTMLElement>(null)
-  useEffect(() => expandAncestorsAndScroll(card.current), [generation.job])
+  useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
   const name = `import ${jobId}`
-  const saveDraftToSite = (job: SiteJob) =>
+  const saveDraftToSite = (draft: GeneratedDraft) =>
     action.run(name, async () => {
-      await runWithAlert(getDraftTitle(job), () =>
-        connection.add('import', { job_id: jobId }, () => true),
+      await runWithAlert(getDraftTitle(draft), () =>
+        connection.create('import', { job_id: jobId }, () => true),
       )
       generation.finishDraft(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
-      if (!job.kind || job.kind === generation.kind) onDraftSaved?.()
+      if (!draft.kind || draft.kind === generation.kind) onDraftSaved?.()
       void connection.refreshes.run()
     })
   return (
@@ -73,27 +78,27 @@ export function GeneratedDraftCard(props: JobCardProps) {
       aria-label="Generated draft"
     >
       <RecordStates loadState={load}>
-        {(job) => (
+        {(draft) => (
           <>
             <h3>
               {isRunning && <Spinner />}
               {[
-                getDraftTitle(job),
-                getGeneratedContentTypeLabel(job.kind || generation.kind),
-                job.state,
+                getDraftTitle(draft),
+                getGeneratedContentTypeLabel(draft.kind || generation.kind),
+                draft.state,
               ].join(' · ')}
             </h3>
-            {job.error && <Notice tone="error">{job.error}</Notice>}
-            {job.state === 'completed' && (
+            {draft.error && <Notice tone="error">{draft.error}</Notice>}
+            {draft.state === 'completed' && (
               <GeneratedDraftContent
-                job={job}
-                button={
+                draft={draft}
+                saveButton={
                   <Button
                     size="small"
                     icon="save"
                     busy={action.isBusy(name)}
                     disabled={action.busy}
-                    onClick={() => void saveDraftToSite(job)}
+                    onClick={() => void saveDraftToSite(draft)}
                   >
                     Save to site as draft
                   </Button>
@@ -108,10 +113,16 @@ export function GeneratedDraftCard(props: JobCardProps) {
   )
 }
 
-const getDraftTitle = ({ result }: SiteJob) => result.title || 'Generated content'
+const getDraftTitle = ({ result }: GeneratedDraft) => result.title || 'Generated content'
 
-function GeneratedDraftContent({ job, button }: { job: SiteJob; button: React.ReactNode }) {
-  const { content_html, description_html, image, image_alt, _draft_import: saved } = job.result
+interface GeneratedDraftContentProps {
+  draft: GeneratedDraft
+  /** Saves the draft to the site. Hidden if this was already done. */
+  saveButton: ReactNode
+}
+
+function GeneratedDraftContent({ draft, saveButton }: GeneratedDraftContentProps) {
+  const { content_html, description_html, image, image_alt, _draft_import: saved } = draft.result
   const text = htmlToText(content_html || description_html)
   return (
     <>
@@ -127,7 +138,7 @@ function GeneratedDraftContent({ job, button }: { job: SiteJob; button: React.Re
           {`Saved to your site as page #${saved.record?.id ?? ''}. Open Pages to review its current contents and publication status.`}
         </HintText>
       ) : (
-        button
+        saveButton
       )}
     </>
   )

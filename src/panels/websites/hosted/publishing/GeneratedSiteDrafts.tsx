@@ -9,16 +9,16 @@ import {
   type SectionProps,
 } from '../workspace/sections.ts'
 import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
-import { isSiteJobActive, getGeneratedContentTypeLabel } from './jobs.ts'
+import { isDraftBeingGenerated, getGeneratedContentTypeLabel } from './generatedDrafts.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
 export function GeneratedSiteDrafts(props: SectionProps) {
-  const generation = useDraftGeneration(props.site.id, 'blog', props.openJob)
+  const generation = useDraftGeneration(props.site.id, 'blog', props.openJobId)
   const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
   const isRunning = list.items.some(({ status, state }) =>
-    isSiteJobActive({ state: status || state }),
+    isDraftBeingGenerated({ state: status || state }),
   )
   usePoll(list.reload, { everyMs: 10_000, enabled: isRunning })
   return (

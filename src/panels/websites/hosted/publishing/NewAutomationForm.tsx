@@ -55,9 +55,9 @@ export function NewAutomationForm(props: AutomationFormProps) {
   const form = useSectionForm(
     forms,
     FORM_NAME,
-    { ...NEW_AUTOMATION, timezone: forms.getTimeZone() },
+    { ...NEW_AUTOMATION, timezone: forms.getDefaultTimeZone() },
     async (values) => {
-      await connection.add(
+      await connection.create(
         'program-create',
         getAutomationRequestBody({ ...values, kind }),
         () => true,

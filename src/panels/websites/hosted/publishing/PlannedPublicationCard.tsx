@@ -42,7 +42,7 @@ export function PlannedPublicationCard(props: OccurrenceCardProps) {
           date={date}
           label={`Publication date (${timezone})`}
           onMove={async (scheduled_for) => {
-            await connection.set(
+            await connection.update(
               'program-reschedule',
               {
                 occurrence_id: date.occurrence_id,

@@ -25,7 +25,7 @@ export function PublicationApprovalForm(props: ApprovalProps) {
   const approvePublication = () =>
     action.run('approve', title, async () => {
       if (isChanged) throw new Error('Save your changes before approving publication.')
-      const { status } = await connection.set(
+      const { status } = await connection.update(
         'program-approve',
         { occurrence_id: occurrenceId, expected_hash: hash },
         object({ status: text }),

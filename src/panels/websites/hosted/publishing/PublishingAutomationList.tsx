@@ -42,7 +42,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
       await runWithAlert(getSiteRecordTitle(row), () =>
-        connection.set('program-pause', { program_id: row.id }, () => true),
+        connection.update('program-pause', { program_id: row.id }, () => true),
       )
       allowResubmittingAutomation(forms)
       toast('Schedule paused.')

@@ -5,7 +5,7 @@ import { Chip, Chips, Toolbar } from '../../../../kit/ui/index.ts'
 import { isDayInPeriod, getWeekOrMonthPeriod } from '../../../../lib/period.ts'
 import { isContentKind, type SiteContent } from '../editor/content.ts'
 import { WebsiteContentList, NewRecordButton } from '../workspace/WebsiteContentList.tsx'
-import type { SectionProps, SiteRow } from '../workspace/sections.ts'
+import type { OpenRecord, SectionProps, SiteRow } from '../workspace/sections.ts'
 import { PublishingAutomationList } from './PublishingAutomationList.tsx'
 import type { PublishingEntry } from './calendar.ts'
 import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
@@ -46,26 +46,22 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
     { value: 'list', label: section === 'events' ? 'All events' : 'All articles' },
     { value: 'automations', label: 'Automations' },
   ]
-  const openPublishingEntry = (publishingEntry: PublishingEntry) => {
-    const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = publishingEntry
-    const closeCardOfEntry = () =>
-      setSelectedEntry((now) => (now?.occurrence_id === occurrenceId ? null : now))
-    const showPublishingEntry = () => {
-      // Copy the entry. Selecting it again then also changes the state, which scrolls its card into
-      // view.
-      setSelectedEntry(occurrenceId === null ? null : { ...publishingEntry })
-      if (recordId === null || !isContentKind(resource)) return
-      const needsApproval = occurrenceId !== null && status === 'awaiting_approval'
-      openRecord({
-        section: resource,
-        id: recordId,
-        ...(needsApproval && { approval: { occurrenceId, onApproved: closeCardOfEntry } }),
-      })
-    }
+  const openPublishingEntry = (entry: PublishingEntry) => {
+    const { occurrence_id: occurrenceId } = entry
     const isAlreadySelected = occurrenceId !== null && occurrenceId === selectedEntry?.occurrence_id
     // If the entry is already selected, its card stays open and keeps unsaved input.
-    if (isAlreadySelected) showPublishingEntry()
-    else confirmLeave(showPublishingEntry)
+    if (isAlreadySelected) showPublishingEntry(entry)
+    else confirmLeave(() => showPublishingEntry(entry))
+  }
+  const showPublishingEntry = (entry: PublishingEntry) => {
+    const { occurrence_id: occurrenceId } = entry
+    // Only publications that an automation has planned have an `occurrence_id` and a card. Copy the
+    // entry, so that selecting it again also changes the state and scrolls its card into view.
+    setSelectedEntry(occurrenceId === null ? null : { ...entry })
+    const closeCard = () =>
+      setSelectedEntry((now) => (now?.occurrence_id === occurrenceId ? null : now))
+    const record = getRecordOfEntry(entry, closeCard)
+    if (record) openRecord(record)
   }
   return (
     <>
@@ -139,3 +135,14 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
  */
 const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry): boolean =>
   record_id === null || status === 'planned' || error_message !== ''
+
+/**
+ * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved` is
+ * called when the user has approved its publication.
+ */
+function getRecordOfEntry(entry: PublishingEntry, onApproved: () => void): OpenRecord | null {
+  const { occurrence_id: occurrenceId, record_id: id, resource: section, status } = entry
+  if (id === null || !isContentKind(section)) return null
+  const needsApproval = occurrenceId !== null && status === 'awaiting_approval'
+  return { section, id, ...(needsApproval && { approval: { occurrenceId, onApproved } }) }
+}

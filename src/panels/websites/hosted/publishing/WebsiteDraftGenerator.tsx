@@ -14,7 +14,7 @@ import { idAsIs, object } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { GeneratedDraftCard } from './GeneratedDraftCard.tsx'
-import { GENERATED_KINDS, NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
+import { GENERATED_KINDS, NEW_DRAFT, getDraftRequestBody } from './generatedDrafts.ts'
 import type { Generation } from './useDraftGeneration.ts'
 import './publishing.css'
 
@@ -33,14 +33,19 @@ interface GenerateDraftProps extends SectionProps {
 
 /** The form for generating a draft, and the generated draft. */
 export function WebsiteDraftGenerator({ generation, ...props }: GenerateDraftProps) {
-  const { isOpen, job } = generation
+  const { isOpen, displayedDraft } = generation
   return (
     <>
       <AnimatedCollapse open={isOpen}>
         <GenerateWebsiteDraftForm {...props} generation={generation} />
       </AnimatedCollapse>
-      {job.id !== null && (
-        <GeneratedDraftCard key={job.id} {...props} jobId={job.id} generation={generation} />
+      {displayedDraft.jobId !== null && (
+        <GeneratedDraftCard
+          key={displayedDraft.jobId}
+          {...props}
+          jobId={displayedDraft.jobId}
+          generation={generation}
+        />
       )}
     </>
   )
@@ -52,15 +57,15 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
   const form = useSectionForm(
     forms,
     'draft',
-    { ...NEW_DRAFT, timezone: forms.getTimeZone() },
+    { ...NEW_DRAFT, timezone: forms.getDefaultTimeZone() },
     async (values) => {
-      const { job_id } = await connection.add(
+      const { job_id: jobId } = await connection.create(
         'generate',
         getDraftRequestBody({ ...values, kind }),
         object({ job_id: idAsIs }),
       )
       setRequestedKind(kind)
-      generation.showDraft(job_id)
+      generation.showDraft(jobId)
       // The new draft has replaced the previous one below the form. Reload the list of drafts,
       // because the previous one is now only displayed there.
       void connection.refreshes.run()

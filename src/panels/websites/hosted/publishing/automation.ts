@@ -1,4 +1,4 @@
-import { splitIntoNonEmptyParts } from './jobs.ts'
+import { splitIntoNonEmptyParts } from './generatedDrafts.ts'
 
 export const NEW_AUTOMATION = {
   instructions: '',

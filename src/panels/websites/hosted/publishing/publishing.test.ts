@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
-import { NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
+import { NEW_DRAFT, getDraftRequestBody } from './generatedDrafts.ts'
 
 const automation = {
   ...NEW_AUTOMATION,

@@ -1,15 +1,16 @@
 import { useState } from 'react'
-import type { GeneratedKind } from './jobs.ts'
+import type { GeneratedKind } from './generatedDrafts.ts'
 
 export type Generation = ReturnType<typeof useDraftGeneration>
 
+/** Identifies the job that generates a draft, and thereby the draft. */
 type JobId = string | number
 
 /**
  * Drafts that were still being generated when the user last saw them, newest first. They are
  * displayed again when the user returns to their section.
  */
-let unfinishedDrafts: readonly { section: string; id: JobId }[] = []
+let unfinishedDrafts: readonly { section: string; jobId: JobId }[] = []
 
 /**
  * Holds the state of the form for generating a draft in one section, and of the draft that is
@@ -26,45 +27,53 @@ export function useDraftGeneration(
    * The displayed draft. It's wrapped in an object, so that opening the same draft again still
    * changes the state and scrolls the draft into view.
    */
-  const [job, setJob] = useState({ id: openJobId ?? findUnfinishedDraftJobId(section) })
+  const [displayedDraft, setDisplayedDraft] = useState({
+    jobId: openJobId ?? findUnfinishedJobId(section),
+  })
   const [isGenerating, setGenerating] = useState(false)
-  /** Adds the draft to the section's unfinished drafts, or removes it from them. */
-  const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
-    if (id === null) return
-    const otherDrafts = unfinishedDrafts.filter(
-      (draft) => draft.section !== section || draft.id !== id,
-    )
-    unfinishedDrafts = isUnfinished ? [{ section, id }, ...otherDrafts] : otherDrafts
-  }
-  const showGeneratedDraft = (jobId: JobId | null) => {
-    setJob({ id: jobId })
+
+  const showDraft = (jobId: JobId | null) => {
+    setDisplayedDraft({ jobId })
     setGenerating(false)
     // Remember the draft now, because a closed panel may be unmounted before it displays the draft.
-    setDraftUnfinished(jobId, true)
+    // The draft's card calls `reportGenerating` as soon as it knows whether the draft is finished.
+    markDraftUnfinished(section, jobId, true)
   }
   return {
     kind,
+    /** Whether the form is open. */
     isOpen,
     toggle() {
       setOpen(!isOpen)
-      if (!isGenerating) showGeneratedDraft(findUnfinishedDraftJobId(section))
+      if (!isGenerating) showDraft(findUnfinishedJobId(section))
     },
-    job,
-    showDraft: showGeneratedDraft,
+    displayedDraft,
+    showDraft,
     /**
      * Stops displaying a finished draft, and displays the section's latest unfinished draft
      * instead, if there is one. Does nothing if another draft is displayed by now.
      */
-    finishDraft: (id: JobId) =>
-      setJob((now) => (now.id === id ? { id: findUnfinishedDraftJobId(section) } : now)),
+    finishDraft: (jobId: JobId) =>
+      setDisplayedDraft((now) =>
+        now.jobId === jobId ? { jobId: findUnfinishedJobId(section) } : now,
+      ),
     /** Whether the displayed draft is still being generated. */
     isGenerating,
-    setGenerating(isRunning: boolean) {
+    reportGenerating(isRunning: boolean) {
       setGenerating(isRunning)
-      setDraftUnfinished(job.id, isRunning)
+      markDraftUnfinished(section, displayedDraft.jobId, isRunning)
     },
   }
 }
 
-const findUnfinishedDraftJobId = (section: string): JobId | null =>
-  unfinishedDrafts.find((draft) => draft.section === section)?.id ?? null
+/** Adds a draft to the unfinished drafts, or removes it from them. */
+function markDraftUnfinished(section: string, jobId: JobId | null, isUnfinished: boolean) {
+  if (jobId === null) return
+  const otherDrafts = unfinishedDrafts.filter(
+    (draft) => draft.section !== section || draft.jobId !== jobId,
+  )
+  unfinishedDrafts = isUnfinished ? [{ section, jobId }, ...otherDrafts] : otherDrafts
+}
+
+const findUnfinishedJobId = (section: string): JobId | null =>
+  unfinishedDrafts.find((draft) => draft.section === section)?.jobId ?? null

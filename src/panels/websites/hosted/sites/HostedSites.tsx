@@ -46,6 +46,8 @@ export function HostedSites(props: ScreenProps) {
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
   const activeRequests = requests.filter(isActiveRequest)
+  /** Displayed next to the title of the collapsed form, once the sites have loaded. */
+  const collapsedFormHint = list.data && (sites.length > 0 ? 'Expand' : 'Required')
   const openedSite = sites.find(({ id }) => id === openId)
   if (openedSite)
     return (
@@ -97,7 +99,7 @@ export function HostedSites(props: ScreenProps) {
       )}
       <Section
         title="Request or clone a new standalone site"
-        endContent={list.data && !isFormOpen && (sites.length > 0 ? 'Expand' : 'Required')}
+        endContent={!isFormOpen && collapsedFormHint}
         initiallyOpen={isFormOpen}
         onOpen={() => setFormOpen(true)}
         onClose={() => setFormOpen(false)}

@@ -40,6 +40,7 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
       keptForm,
       checks: {
         business_name: NAME_AND_EMAIL,
+        // If both are missing, only show the message below the name.
         contact_email: (email, { business_name }) =>
           Boolean(business_name.trim()) && !email.trim() && NAME_AND_EMAIL,
         requested_pages: (pages) =>

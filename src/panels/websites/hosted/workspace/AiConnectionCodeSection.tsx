@@ -28,7 +28,7 @@ export function AiConnectionCodeSection({
   const createAiConnectionCode = () =>
     action.run('pair', async () => {
       setCode('')
-      const answer = await connection.set('pair-code', {}, object({ code: textId }), 'AI')
+      const answer = await connection.update('pair-code', {}, object({ code: textId }), 'AI')
       setCode(answer.code)
     })
   return (
@@ -51,7 +51,7 @@ export function AiConnectionCodeSection({
           recordName="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
-            await connection.set('disconnect', {}, () => true, 'AI')
+            await connection.update('disconnect', {}, () => true, 'AI')
             setCode('')
             toast('Site AI disconnected.')
           }}

@@ -17,7 +17,7 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import { SiteActivityLog } from './SiteActivityLog.tsx'
 import { GeneratedSiteDrafts } from '../publishing/GeneratedSiteDrafts.tsx'
 import { Articles, Events, WebsitePageList } from './Content.tsx'
-import { createSiteFormStore } from './sectionForms.ts'
+import { createSectionForms } from './sectionForms.ts'
 import { SiteMenuEditor } from './SiteMenuEditor.tsx'
 import { SiteOverview } from './SiteOverview.tsx'
 import {
@@ -36,8 +36,8 @@ import './workspace.css'
 interface View {
   section: SectionKey
   visit: number
-  /** ID of the job whose generated draft is opened in the section. Null if there is none. */
-  job: string | number | null
+  /** Identifies the generated draft that is opened in the section. Null if there is none. */
+  jobId: string | number | null
 }
 
 interface WorkspaceProps {
@@ -84,14 +84,14 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
    */
-  const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
+  const [view, setView] = useState<View>({ section: 'overview', visit: 0, jobId: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useActionRunner()
   const refresh = useActionRunner()
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
   const unsavedInSection = useUnsavedInputTracker()
-  const [forms] = useState(() => createSiteFormStore(site.id, keptForms))
+  const [forms] = useState(() => createSectionForms(site.id, keptForms))
   const [record, setRecord] = useState<OpenRecord | null>(null)
   const unsavedInRecord = useUnsavedInputTracker()
   const closeRecord = () =>
@@ -100,10 +100,10 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
     if (opened === record) closeRecord()
   })
   const [scrollPositions] = useState(() => new Map<string, number>())
-  const openSection = (section: SectionKey, job: string | number | null = null) =>
+  const openSection = (section: SectionKey, jobId: string | number | null = null) =>
     unsavedInSection.confirmLeave(() => {
       action.clearError()
-      setView({ section, visit: view.visit + 1, job })
+      setView({ section, visit: view.visit + 1, jobId })
     }, 'Discard unsaved changes?')
   const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
   return (
@@ -171,7 +171,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
               action={action}
               toast={toast}
               openSection={openSection}
-              openJob={view.job}
+              openJobId={view.jobId}
               hasSection={hasSectionComponent}
               forms={forms}
               openRecord={setRecord}

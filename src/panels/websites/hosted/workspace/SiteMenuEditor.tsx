@@ -42,7 +42,7 @@ export function SiteMenuEditor(props: SectionProps) {
   const linkEditor = useViewNavigation<number | null>(null, 'Discard unsaved changes?')
   const links = menu.items
   const moveLink = async (link: MenuLink, position: MenuPosition) => {
-    await connection.change(
+    await connection.changeContent(
       'navigation.move',
       { id: link.id, ...position, expected_hash: menu.data?.lastResponse.content_hash },
       () => true,

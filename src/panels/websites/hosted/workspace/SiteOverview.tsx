@@ -45,10 +45,11 @@ export function SiteOverview(props: SectionProps) {
     { reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
-  const zone = load.data?.timezone
+  // Only the overview loads the site's time zone. The forms in other sections also need it.
+  const timeZone = load.data?.timezone
   useEffect(() => {
-    if (zone) forms.setTimezone(zone)
-  }, [zone, forms])
+    if (timeZone) forms.setDefaultTimeZone(timeZone)
+  }, [timeZone, forms])
   return (
     <RecordStates loadState={load}>
       {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {

@@ -33,13 +33,12 @@ interface ContentListProps extends SectionProps {
 }
 
 /** A searchable list of a site's pages, articles or events. */
-export function WebsiteContentList(allProps: ContentListProps) {
-  const { section, getDateText, tools, children, ...props } = allProps
+export function WebsiteContentList(props: ContentListProps) {
+  const { section, getDateText, tools, children, openRecord } = props
   const [search, setSearch] = useState('')
   const [sort, setSort] = useState('newest')
   const list = useSiteSectionRows(props, section, readRows, { search, sort })
   const label = getSectionLabel(section)
-  const { openRecord } = props
   return (
     <>
       <Toolbar className="qv-site-tools">
@@ -60,27 +59,31 @@ export function WebsiteContentList(allProps: ContentListProps) {
         onClear={search !== '' && (() => setSearch(''))}
       >
         <List aria-label={label} aria-busy={list.isPreviousData || list.loadingMore}>
-          {list.items.map((row) => (
-            <Row
-              key={row.id}
-              title={getSiteRecordTitle(row)}
-              note={[getDateText(row), row.error_message].filter(Boolean).join(' · ')}
-              endContent={<ContentStatusBadge {...row} />}
-              actions={
-                parseNumericId(row.id) !== null && (
-                  <Button
-                    tone="quiet"
-                    size="small"
-                    icon="edit"
-                    aria-label={`Edit ${getSiteRecordTitle(row)}`}
-                    onClick={() => openRecord({ section, id: parseNumericId(row.id) })}
-                  >
-                    Edit
-                  </Button>
-                )
-              }
-            />
-          ))}
+          {list.items.map((row) => {
+            const title = getSiteRecordTitle(row)
+            const id = parseNumericId(row.id)
+            return (
+              <Row
+                key={row.id}
+                title={title}
+                note={[getDateText(row), row.error_message].filter(Boolean).join(' · ')}
+                endContent={<ContentStatusBadge {...row} />}
+                actions={
+                  id !== null && (
+                    <Button
+                      tone="quiet"
+                      size="small"
+                      icon="edit"
+                      aria-label={`Edit ${title}`}
+                      onClick={() => openRecord({ section, id })}
+                    >
+                      Edit
+                    </Button>
+                  )
+                }
+              />
+            )
+          })}
         </List>
         <SectionPager label={label} list={list} />
       </ListStatusMessages>

@@ -2,22 +2,21 @@ import type { KeptForms } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
 
-/**
- * Keeps the input of a site's forms while other sections are displayed. After a submit, a form
- * starts with the submitted values.
- */
-export type SectionForms = ReturnType<typeof createSiteFormStore>
+/** State that the forms in the sections of a site need after another section was displayed. */
+export type SectionForms = ReturnType<typeof createSectionForms>
 
-export function createSiteFormStore(siteId: number, keptForms: KeptForms) {
-  let timeZone = deviceTimeZone() || 'UTC'
+export function createSectionForms(siteId: number, keptForms: KeptForms) {
+  let defaultTimeZone = deviceTimeZone() || 'UTC'
   return {
+    /** Holds the unsaved input of a form. */
     getKeptForm: (name: string) => keptForms.get(`${name} ${siteId}`),
-    /** The site's time zone, or the device's until the site's is known. */
-    getTimeZone: () => timeZone,
-    setTimezone(siteTimeZone: string) {
-      timeZone = siteTimeZone
-    },
+    /** The values that were submitted last, by the name of the form. */
     sentValues: new Map<string, object>(),
+    /** Time zone of new forms: the site's, or the device's until the site's has loaded. */
+    getDefaultTimeZone: () => defaultTimeZone,
+    setDefaultTimeZone(siteTimeZone: string) {
+      defaultTimeZone = siteTimeZone
+    },
   }
 }
 

@@ -71,9 +71,9 @@ export interface SectionProps {
   action: Action
   /** Shows a toast that confirms a completed action. */
   toast: (text: string | null) => void
-  /** Opens another section of the workspace. `job` is the ID of a generated draft to open there. */
-  openSection: (section: SectionKey, job?: string | number) => void
-  openJob: string | number | null
+  /** Opens another section of the workspace, and the generated draft with this `jobId` in it. */
+  openSection: (section: SectionKey, jobId?: string | number) => void
+  openJobId: string | number | null
   /** Whether the workspace has this section. If it doesn't, there should be no link to it. */
   hasSection: (section: string) => boolean
   openRecord: (record: OpenRecord) => void

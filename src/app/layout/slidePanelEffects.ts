@@ -1,0 +1,74 @@
+import { useEffect, useLayoutEffect, useState, type RefObject } from 'react'
+import { getScrollPositionRestorer } from '../../kit/context/index.ts'
+import { bringElementToFront, makeCoveredElementsInert } from '../../kit/ui/index.ts'
+
+type PanelFrame = RefObject<HTMLElement | null>
+
+/** Matches the panels that are open or sliding out, but not those that are hidden. */
+const VISIBLE_PANELS = '.qv-slide-panel:not([data-kept])'
+
+interface PanelStacking {
+  isOpen: boolean
+  /** The panel moves to the front each time this number increases. */
+  raiseCount: number | undefined
+  /**
+   * Whether the panel can open without an action of the user. If so, it doesn't cover the panel
+   * that has the focus.
+   */
+  opensAutomatically: boolean
+}
+
+/** Brings the panel to the front when it opens. */
+export function useBringToFront(
+  frameRef: PanelFrame,
+  { isOpen, raiseCount, opensAutomatically }: PanelStacking,
+) {
+  useLayoutEffect(() => {
+    const isPanelFocused = document.activeElement?.closest('[data-qv-at-side]') != null
+    const wouldCoverFocusedPanel = opensAutomatically && isPanelFocused
+    if (isOpen && frameRef.current && !wouldCoverFocusedPanel) bringElementToFront(frameRef.current)
+  }, [frameRef, isOpen, opensAutomatically, raiseCount])
+}
+
+/**
+ * Opens a full-width panel without an animation if another panel is visible. Otherwise, the page
+ * would be visible between the two for a moment.
+ */
+export function useSkipAnimationBetweenPanels(frameRef: PanelFrame, isOpen: boolean) {
+  useLayoutEffect(() => {
+    const hasOtherPanel = isOpen && document.querySelectorAll(VISIBLE_PANELS).length > 1
+    frameRef.current?.toggleAttribute('data-at-once', hasOtherPanel)
+  }, [frameRef, isOpen])
+}
+
+export function useMakeCoveredElementsInert(frameRef: PanelFrame, isShown: boolean) {
+  useLayoutEffect(() => {
+    if (!isShown || !frameRef.current) return undefined
+    const undo = makeCoveredElementsInert(frameRef.current)
+    return undo
+  }, [frameRef, isShown])
+}
+
+/** Remembers the scroll positions when a panel closes but stays mounted, until it reopens. */
+export function useKeepScrollPositionsWhileClosed(
+  frameRef: PanelFrame,
+  isClosedButMounted: boolean,
+) {
+  useLayoutEffect(() => {
+    // The positions can only be read while the panel is visible. A panel that has just closed still
+    // is, because it's sliding out.
+    if (!isClosedButMounted || !frameRef.current?.matches(VISIBLE_PANELS)) return undefined
+    const restoreScrollPositions = getScrollPositionRestorer(frameRef.current)
+    // React calls this when the panel reopens.
+    return restoreScrollPositions
+  }, [frameRef, isClosedButMounted])
+}
+
+/** Returns whether a modal dialog was open in the panel when it closed. */
+export function useWasClosedWithDialog(frameRef: PanelFrame, isOpen: boolean): boolean {
+  const [wasClosedWithDialog, setClosedWithDialog] = useState(false)
+  useEffect(() => {
+    setClosedWithDialog(!isOpen && Boolean(frameRef.current?.querySelector('dialog[open]')))
+  }, [frameRef, isOpen])
+  return wasClosedWithDialog
+}

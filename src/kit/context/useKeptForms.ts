@@ -1,0 +1,16 @@
+import { useState } from 'react'
+import { createKeptForms } from './keptForms.ts'
+import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
+
+/**
+ * For forms that keep their values while the user looks at something else in the panel: call
+ * `const keptForms = useKeptForms()` in a component that stays mounted, then
+ * `useForm(…, { keptForm: keptForms.get('note') })`. The values are cleared when they are saved or
+ * discarded, or when that component unmounts. Closing the panel with unsaved values asks for
+ * confirmation first.
+ */
+export function useKeptForms() {
+  const [keptForms] = useState(createKeptForms)
+  useUnsavedInputWarning({ isDirty: keptForms.hasHiddenInput, container: keptForms })
+  return keptForms
+}

@@ -1,0 +1,31 @@
+import { useState } from 'react'
+import { formatLocalIsoDate } from '../../lib/time.ts'
+import { useClock } from './useClock.ts'
+
+interface NewRecord<Values> {
+  record: Values
+  /** The date field that starts with today's date, if there is one. */
+  todayFieldName: (keyof Values & string) | false | undefined
+  hasInput: boolean
+  replaceRecord: (record: Values) => void
+}
+
+/**
+ * Updates the default date of a new record at midnight. If the form has input, this waits until the
+ * input has been saved or discarded.
+ */
+export function useDefaultDateUpdate<Values extends object>({
+  record,
+  todayFieldName,
+  hasInput,
+  replaceRecord,
+}: NewRecord<Values>) {
+  const today = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
+  const [defaultDate, setDefaultDate] = useState(today)
+  if (today === defaultDate || hasInput) return
+  setDefaultDate(today)
+  // Only replace the default date. Keep any other date, such as one that was chosen for the
+  // previous record.
+  if (todayFieldName && record[todayFieldName] === defaultDate)
+    replaceRecord({ ...record, [todayFieldName]: today })
+}

@@ -1,0 +1,57 @@
+import { CONTROLS, getControlsInside } from './findRecordControl.ts'
+import { getAncestors, getControlName } from './focus.ts'
+
+/**
+ * An ancestor of the focused element, with the children it had when the element received the focus.
+ */
+export interface FocusedAncestor {
+  ancestor: HTMLElement
+  childrenBefore: readonly Element[]
+}
+
+export const getAddedChildren = ({ ancestor, childrenBefore }: FocusedAncestor): Element[] =>
+  Array.from(ancestor.children).filter((child) => !childrenBefore.includes(child))
+
+/**
+ * Returns a function that finds a control again after it was remounted, for example when an answer
+ * is complete. Links are recognized by their name and address, and buttons by their name and the
+ * text around them. If several controls match, the one at the same position is returned.
+ */
+export function createRemountedControlFinder(
+  control: HTMLElement,
+  ancestors: readonly FocusedAncestor[],
+): () => HTMLElement | undefined {
+  // Read the name now, because it may change after the click, for example from "Copy" to "Copied".
+  const name = control.matches('a, button') && getControlName(control)
+  return () => {
+    const remainingAncestor = ancestors.find(({ ancestor }) => ancestor.isConnected)
+    if (!remainingAncestor || !name) return undefined
+    const context = getHrefOrSurroundingText(control)
+    const hasSameNameAndContext = (each: HTMLElement) =>
+      each === control ||
+      (getControlName(each) === name && getHrefOrSurroundingText(each) === context)
+    // The root node of a removed control is the outermost element that was removed with it.
+    const removedRoot = control.getRootNode() as Element
+    const removedMatches = getSelfOrControlsInside(removedRoot).filter(hasSameNameAndContext)
+    const addedMatches = getAddedChildren(remainingAncestor)
+      .flatMap(getSelfOrControlsInside)
+      .filter(hasSameNameAndContext)
+    return addedMatches[removedMatches.indexOf(control)]
+  }
+}
+
+/** Returns the controls in an element, or the element itself if it is a control. */
+const getSelfOrControlsInside = (element: Element): HTMLElement[] =>
+  element instanceof HTMLElement && element.matches(CONTROLS)
+    ? [element]
+    : getControlsInside(element)
+
+/** Returns what distinguishes controls with the same name: a link's address or nearby text. */
+function getHrefOrSurroundingText(control: HTMLElement): string {
+  if (control instanceof HTMLAnchorElement) return control.href
+  const getTextLength = ({ textContent }: HTMLElement) => textContent.length
+  const hasTextOutsideControls = (element: HTMLElement) =>
+    getTextLength(element) >
+    getControlsInside(element).reduce((sum, each) => sum + getTextLength(each), 0)
+  return getAncestors(control).find(hasTextOutsideControls)?.textContent ?? ''
+}

@@ -1,0 +1,75 @@
+import { ChevronRight } from 'lucide-react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { AnimatedDetails } from '../../motion/index.ts'
+import type { SectionProps } from './Section.tsx'
+import {
+  getSectionAttributes,
+  getToolClassName,
+  SectionBody,
+  SectionTitle,
+} from './SectionParts.tsx'
+import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
+
+/**
+ * A section that the user can expand and collapse. Whether it is expanded is only stored in the
+ * `open` attribute of its `<details>` element, which the browser changes, too.
+ */
+export function CollapsibleSection(
+  props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>,
+) {
+  const { initiallyOpen = false, mountOnOpen = false, openSignal, toolGroup, children } = props
+  const details = useRef<HTMLDetailsElement>(null)
+  const [wasOpenOnMount] = useState(initiallyOpen)
+  const [isContentMounted, setContentMounted] = useState(initiallyOpen || !mountOnOpen)
+
+  const setSectionOpen = (open: boolean) => {
+    if (details.current) details.current.open = open
+  }
+  useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
+  useOpenSectionOnRequest(openSignal, details, () => setSectionOpen(true))
+
+  // Expand the section if one of its fields becomes invalid, to show the error. If the field was
+  // already invalid, the user can collapse the section again.
+  const hadError = useRef(false)
+  useLayoutEffect(() => {
+    const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
+    if (hasError && !hadError.current) setSectionOpen(true)
+    hadError.current = hasError
+  })
+
+  return (
+    <AnimatedDetails
+      ref={details}
+      {...getSectionAttributes(props, 'qv-section qv-section-folds qv-shape-container')}
+      // This must not change later, because React would then overwrite what the user has done.
+      open={wasOpenOnMount}
+      // Mount the content before the section expands, because the animation measures it.
+      onClick={isContentMounted ? undefined : () => flushSync(() => setContentMounted(true))}
+      onToggle={(event) => {
+        if (!event.currentTarget.open) return props.onClose?.()
+        setContentMounted(true)
+        props.onOpen?.()
+      }}
+      onInvalidCapture={({ currentTarget }) => {
+        setSectionOpen(true)
+        // Force a layout of the expanded section, because Safari only focuses fields that already
+        // have one.
+        currentTarget.getBoundingClientRect()
+      }}
+    >
+      <summary className="qv-section-title">
+        <SectionTitle {...props} />
+        <ChevronRight
+          className={getToolClassName(toolGroup, 'chevron')}
+          size={16}
+          strokeWidth={1.8}
+          aria-hidden="true"
+        />
+      </summary>
+      <SectionBody section={details} toolGroup={toolGroup}>
+        {isContentMounted && children}
+      </SectionBody>
+    </AnimatedDetails>
+  )
+}

@@ -1,0 +1,104 @@
+import { addDaysToIsoDate } from '../../lib/timeZones.ts'
+import type { CalendarEventDraft } from './calendar.ts'
+
+/** The start and end of an event as `datetime-local` values, such as `2026-01-31T15:00`. */
+type Times = Pick<CalendarEventDraft, 'start' | 'end'>
+export type TimesAndRecurrence = Times & Pick<CalendarEventDraft, 'recurrence'>
+
+const HALF_AN_HOUR = 30 * 60_000
+const MIDNIGHT = 'T00:00'
+/** Times that are used when "All day" is turned off for an event that never had any. */
+const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
+
+const getDay = (dateTime: string) => dateTime.slice(0, 10)
+const getTime = (dateTime: string) => dateTime.slice(-6)
+
+/** Returns the default last day of a series that starts at this time. */
+export const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(getDay(start), 30)
+
+/**
+ * Changes the start of an event, and moves its end by the same time. Also moves the last day of a
+ * series, unless the user has chosen one that is still valid.
+ */
+export function getDraftChangesForNewStart(
+  draft: TimesAndRecurrence,
+  newStart: string,
+): Partial<TimesAndRecurrence> {
+  const { frequency, until } = draft.recurrence
+  const isSeriesEndValid = !newStart || (frequency !== 'none' && until >= getDay(newStart))
+  return {
+    ...moveStartAndEnd(draft, newStart),
+    ...(!isSeriesEndValid && { recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }),
+  }
+}
+
+function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
+  // If the event's start was cleared, its original length is unknown. Keep its end if that is
+  // possible. Otherwise, let it last half an hour.
+  if (!start && newStart < end) return { start: newStart }
+  const toTimestamp = (dateTime: string) => Date.parse(`${dateTime}Z`)
+  const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
+  const newEnd = new Date(toTimestamp(newStart) + length)
+  const canMoveEnd = length > 0 && !Number.isNaN(newEnd.getTime())
+  return canMoveEnd
+    ? { start: newStart, end: newEnd.toISOString().slice(0, 16) }
+    : { start: newStart }
+}
+
+/**
+ * Changes the times of an event after "All day" was turned on. All-day events end at midnight after
+ * their last day.
+ */
+export function getAllDayEventTimes({ start, end }: Times): Partial<CalendarEventDraft> {
+  const firstDay = getDay(start)
+  if (!firstDay) return { all_day: true }
+  const lastDay = end > start ? getLastDayFromEnd(end) : firstDay
+  return {
+    all_day: true,
+    start: firstDay + MIDNIGHT,
+    end: addDaysToIsoDate(lastDay, 1) + MIDNIGHT,
+  }
+}
+
+/** Sets the time of a `datetime-local` value to midnight. An empty value stays empty. */
+export const replaceTimeWithMidnight = (dateTime: string) => dateTime && getDay(dateTime) + MIDNIGHT
+
+/**
+ * Changes the times of an event after "All day" was turned off: combines the current days with the
+ * times from before it was turned on.
+ */
+export function restoreTimesAfterAllDay(
+  { start, end }: Times,
+  previousTimes = DEFAULT_TIMES,
+): Partial<CalendarEventDraft> {
+  const canRestoreTimes = end > start && previousTimes.start && previousTimes.end
+  if (!canRestoreTimes) return { all_day: false }
+  const newStart = getDay(start) + getTime(previousTimes.start)
+  const endTime = getTime(previousTimes.end)
+  // The `end` of an all-day event is already midnight after its last day.
+  const endOnLastDay = endTime === MIDNIGHT ? end : getLastDayFromEnd(end) + endTime
+  // The previous times may be those of an event past midnight, such as 10 PM to 2 AM. If the event
+  // now has only one day, its end would be before its start, so let it end on the next day.
+  const endOnNextDay = getDay(end) + endTime
+  return {
+    all_day: false,
+    start: newStart,
+    end: endOnLastDay > newStart ? endOnLastDay : endOnNextDay,
+  }
+}
+
+/**
+ * Returns the last day of an event. For a repeating event, this is the day on which the series
+ * ends.
+ */
+export const getLastDayOfEvent = ({
+  end,
+  recurrence,
+}: Pick<CalendarEventDraft, 'end' | 'recurrence'>): string =>
+  recurrence.frequency === 'none' ? getLastDayFromEnd(end) : recurrence.until
+
+/** An event that ends at midnight doesn't last into the next day. */
+function getLastDayFromEnd(end: string): string {
+  const day = getDay(end)
+  return end.endsWith(MIDNIGHT) ? addDaysToIsoDate(day, -1) : day
+}

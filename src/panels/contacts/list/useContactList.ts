@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { useLoad, usePagedList } from '../../../kit/data/index.ts'
+import { loadContacts, loadStaff, type ContactFilters } from '../contacts.ts'
+
+/**
+ * Loads what the selected tab shows: a paged list of contacts or, in the "Staff" tab, all matching
+ * team members.
+ */
+export function useContactList(filters: ContactFilters) {
+  const { scope, search } = filters
+  const isStaff = scope === 'staff'
+  const contacts = usePagedList(
+    ['contacts', filters],
+    (page, signal) => loadContacts(filters, page, signal),
+    { enabled: !isStaff, keepPreviousData: true, reloadOn: ['contacts'] },
+  )
+  const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
+    enabled: isStaff,
+    keepPreviousData: true,
+    reloadOn: ['contacts'],
+  })
+  const loadState = isStaff ? staff : contacts
+
+  const [loadedScope, setLoadedScope] = useState(scope)
+  const isLoadingTab = loadedScope !== scope
+  if (isLoadingTab && loadState.data && !loadState.isPreviousData) setLoadedScope(scope)
+
+  const loadedCount = isStaff ? staff.data?.length : contacts.items.length
+  return {
+    contacts,
+    staff,
+    /** Load state of the displayed list, which is either `contacts` or `staff`. */
+    loadState,
+    /**
+     * Number of entries to display. Undefined while another tab is loading, which hides the
+     * contacts of the previous one: they would still be clickable, and move when the response
+     * arrives. During a search, they stay visible.
+     */
+    displayedCount: isLoadingTab ? undefined : loadedCount,
+    totalCount: isStaff ? staff.data?.length : contacts.data?.lastResponse.total,
+  }
+}

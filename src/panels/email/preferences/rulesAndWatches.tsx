@@ -1,0 +1,144 @@
+import { useState, type ReactNode } from 'react'
+import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
+import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
+import { useRequestQueue } from '../useRequestQueue.ts'
+import {
+  archiveOrRestorePreferenceEntry,
+  type EmailPreferencesRecord,
+  type ListStatus,
+  type SenderRule,
+} from './preferences.ts'
+
+// What the lists of sender rules and priority watches have in common.
+
+/** Both lists share one filter and one search. */
+interface ListFilter {
+  status: ListStatus
+  changeStatus: (status: ListStatus) => void
+  search: string
+  changeSearch: (search: string) => void
+}
+
+export interface ListProps {
+  /** The rules and watches that match the filter. */
+  filteredLists: Loaded<EmailPreferencesRecord>
+  filter: ListFilter
+  /** Reloads both lists after an entry was saved. */
+  onSaved: () => Promise<void>
+  /** Called with the kind of entry whose form opens, or with null when the form closes. */
+  onEditing: (kind: 'rule' | 'watch' | null) => void
+}
+
+const STATUSES = [
+  { value: 'active', label: 'Active' },
+  { value: 'archived', label: 'Archived' },
+] as const
+
+interface ListToolsProps {
+  filter: ListFilter
+  /** The button that adds an entry to the list. */
+  children: ReactNode
+}
+
+export const ListTools = ({ filter, children }: ListToolsProps) => (
+  <Toolbar>
+    <Select
+      aria-label="Show rules and watches"
+      assistantFieldName="listStatus"
+      value={filter.status}
+      onChange={filter.changeStatus}
+      options={STATUSES}
+    />
+    <SearchField
+      label="Search rules and watches"
+      debounceMs={350}
+      value={filter.search}
+      onChange={filter.changeSearch}
+    />
+    {filter.status === 'active' && children}
+  </Toolbar>
+)
+
+/**
+ * Returns the number of entries that match the search in the email preferences. The search applies
+ * to two lists, so their results are added up.
+ */
+export const countSenderRulesAndPriorityWatches = ({ data }: ListProps['filteredLists']) =>
+  data && data.sender_rules.length + data.priority_watches.length
+
+/** Holds which entry of a list is being added or edited. `drafts` are all its saved entries. */
+export function useEntryForm<Draft extends { id?: unknown }>(
+  drafts: readonly Draft[],
+  { kind, onEditing }: { kind: 'rule' | 'watch'; onEditing: ListProps['onEditing'] },
+) {
+  const [openedDraft, setOpenedDraft] = useState<Draft | null>(null)
+  const latestDraft = drafts.find(({ id }) => id === openedDraft?.id)
+  return {
+    /**
+     * The entry to pass to the form, or null if the form is closed. This is always the latest saved
+     * version, which the form combines with unsaved input.
+     */
+    editedEntry: latestDraft ?? openedDraft,
+    openForm(draft: Draft) {
+      setOpenedDraft(draft)
+      onEditing(kind)
+    },
+    closeForm() {
+      setOpenedDraft(null)
+      onEditing(null)
+    },
+  }
+}
+
+interface EntryActionOptions {
+  kind: 'sender-rules' | 'priority-watches'
+  /** Name of this kind of entry in messages, for example "Sender rule". */
+  entryLabel: string
+  status: ListStatus
+  onSaved: () => Promise<void>
+}
+
+/**
+ * Saves the form of an entry, and renders a button that archives or restores an entry. The button
+ * doesn't ask for confirmation, because nothing is lost.
+ */
+export function usePreferenceEntryActions({
+  kind,
+  entryLabel,
+  status,
+  onSaved,
+}: EntryActionOptions) {
+  const action = useActionRunner()
+  const queueRequest = useRequestQueue()
+  const toast = useToast(3000)
+  const verb = status === 'active' ? 'archive' : 'restore'
+  return {
+    action,
+    /** Runs the request that saves an entry, shows a message, and reloads the lists. */
+    save: async (sendRequest: () => Promise<unknown>, message: string) => {
+      await sendRequest()
+      toast(message)
+      await onSaved()
+    },
+    renderArchiveOrRestoreButton: (
+      entry: Pick<SenderRule, 'id' | 'version'>,
+      entryName: string,
+    ) => (
+      <Button
+        tone="quiet"
+        size="small"
+        busy={action.isBusy(`${verb} ${entry.id}`)}
+        hidesRow
+        onClick={() =>
+          void action.run(`${verb} ${entry.id}`, entryName, async () => {
+            await queueRequest(() => archiveOrRestorePreferenceEntry(kind, entry, verb))
+            toast(`${entryLabel} ${verb}d.`)
+            await onSaved()
+          })
+        }
+      >
+        {verb === 'archive' ? 'Archive' : 'Restore'}
+      </Button>
+    ),
+  }
+}

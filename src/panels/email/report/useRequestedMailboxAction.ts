@@ -1,0 +1,86 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useUnsavedInputTracker } from '../../../kit/context/index.ts'
+import { registerListReload, useActionRunner, usePoll } from '../../../kit/data/index.ts'
+import { isNotFoundError } from '../../../lib/http.ts'
+import type { MailboxActionKey } from '../mailbox/actions.tsx'
+import { isMailboxActionRunning, type MailboxAction } from '../mailbox/mailbox.ts'
+import {
+  loadMailboxAction,
+  storeOrRemovePendingAction,
+  getPendingEmailAction,
+} from './messageActions.ts'
+import type { EmailReference } from './emailChanges.ts'
+
+export type RequestedMailboxAction = ReturnType<typeof useRequestedMailboxAction>
+
+/**
+ * Holds the action that the user has requested last for this email, even if they have left the panel
+ * since. Its status is reloaded when this component is mounted, when the lists of the panel reload
+ * and, until the action has finished, every four seconds.
+ */
+export function useRequestedMailboxAction(
+  emailReference: EmailReference,
+  actionKey: MailboxActionKey,
+) {
+  const { action, setAction, replaceAction, removeAction } = useStoredAction(
+    emailReference,
+    actionKey,
+  )
+  const isRunning = action !== null && isMailboxActionRunning(action)
+  const unsavedCardInput = useUnsavedInputTracker()
+  const { run, error: reloadError } = useActionRunner()
+
+  const reloadAction = (signal?: AbortSignal) =>
+    run('reload', async () => {
+      if (!action) return
+      try {
+        replaceAction(action.id, await loadMailboxAction(action.id, signal))
+      } catch (failure) {
+        // The action no longer exists. Remove it, unless the user has edited the draft.
+        if (isNotFoundError(failure) && !unsavedCardInput.isDirty()) removeAction(action.id)
+        throw failure
+      }
+    })
+
+  const reloadCurrentAction = useEffectEvent(() => reloadAction())
+  useEffect(() => {
+    void reloadCurrentAction()
+    return registerListReload(() => reloadCurrentAction())
+  }, [])
+  usePoll(reloadAction, { everyMs: 4000, enabled: isRunning })
+
+  return {
+    /** The requested action, or null if there is none. */
+    action,
+    setAction,
+    isRunning,
+    /** Tracks unsaved input in the action's card, such as edits to a reply draft. */
+    unsavedCardInput,
+    /** Says why the status of the action couldn't be reloaded. */
+    reloadError,
+  }
+}
+
+/** Holds the requested action, and keeps a copy in the session storage until it has finished. */
+function useStoredAction(emailReference: EmailReference, actionKey: MailboxActionKey) {
+  const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
+  const storeAction = useEffectEvent((newAction: MailboxAction) =>
+    storeOrRemovePendingAction(emailReference, actionKey, newAction),
+  )
+  useEffect(() => {
+    if (action) storeAction(action)
+  }, [action])
+
+  /** Does nothing if the user has requested a new action since. */
+  const replaceAction = (id: MailboxAction['id'], newAction: MailboxAction | null) =>
+    setAction((current) => (current?.id === id ? newAction : current))
+  return {
+    action,
+    setAction,
+    replaceAction,
+    removeAction(id: MailboxAction['id']) {
+      storeOrRemovePendingAction(emailReference, actionKey, null)
+      replaceAction(id, null)
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import {
+  getGeneratedImageKey,
+  shouldGenerateImages,
+  type EventDraft,
+  type EventOccurrence,
+} from './draft.ts'
+
+export interface GeneratedImage {
+  file: File
+  /** Whether the user has reviewed the image and wants to use it. */
+  isAccepted: boolean
+}
+
+/**
+ * The images of all event drafts. The keys of each record are the `uid` of the draft, or begin with
+ * it.
+ */
+export interface EventImages {
+  /** Finished images that the user has chosen, by the draft's `uid`. */
+  uploadedImages: Readonly<Record<string, File>>
+  /** Images from which the user wants to generate new ones, by the draft's `uid`. */
+  referenceImages: Readonly<Record<string, { file: File; version: string }>>
+  /** Generated images, by the key that `getImageKey` returns for them. */
+  generatedImages: Readonly<Record<string, GeneratedImage>>
+}
+
+export const getImageKey = (
+  { referenceImages }: EventImages,
+  draft: EventDraft,
+  occurrence: EventOccurrence,
+): string => getGeneratedImageKey(draft, occurrence, referenceImages[draft.uid]?.version)
+
+/**
+ * Returns the image to send with an event, or null if it has none. Throws an error for the user if
+ * the image is missing or wasn't reviewed.
+ */
+export function getImageFile(
+  images: EventImages,
+  draft: EventDraft,
+  occurrence: EventOccurrence,
+): File | null {
+  if (draft.image_mode === 'existing' && !draft.media_id)
+    throw new Error(
+      'This older image has no reusable WordPress media ID. Upload an image or generate a new one.',
+    )
+  if (draft.image_mode === 'upload') {
+    const file = images.uploadedImages[draft.uid]
+    if (!file) throw new Error('Choose an image to upload, or select No image.')
+    return file
+  }
+  if (!shouldGenerateImages(draft)) return null
+  const image = images.generatedImages[getImageKey(images, draft, occurrence)]
+  if (!image)
+    throw new Error('Generate and review all requested images before creating the events.')
+  if (!image.isAccepted)
+    throw new Error('Choose Use this image for each generated preview before creating the events.')
+  return image.file
+}
+
+export function omitImagesOfDrafts(
+  images: EventImages,
+  draftIds: ReadonlySet<string>,
+): EventImages {
+  const omitKeysOfDrafts = <Image>(record: Readonly<Record<string, Image>>) =>
+    Object.fromEntries(
+      Object.entries(record).filter(([key]) => !draftIds.has(key.split(':')[0] ?? '')),
+    )
+  return {
+    uploadedImages: omitKeysOfDrafts(images.uploadedImages),
+    referenceImages: omitKeysOfDrafts(images.referenceImages),
+    generatedImages: omitKeysOfDrafts(images.generatedImages),
+  }
+}
