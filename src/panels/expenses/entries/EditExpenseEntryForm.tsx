@@ -68,6 +68,7 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
       throw failure
     }
   }
+
   /** Returns whether the user has changed the entry's date since the form was opened. */
   function mayBeInOtherMonth(values: EntryDraft, lastSaved: EntryDraft): boolean {
     const initialDate = initialValues.transaction_date

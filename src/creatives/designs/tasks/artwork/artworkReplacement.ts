@@ -4,7 +4,7 @@ import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign, SavedDesign } from '../../session/designState.ts'
 import { changeObjects, getCurrentPage } from '../../session/objects.ts'
 
-/** A picture in a design that the user has edited, and that the generated picture can replace. */
+/** The original of a generated picture, as it was on the page when the user requested the edit. */
 export interface ReplacementTarget {
   pageIndex: number
   objectId: string
