@@ -19,11 +19,11 @@ const sendRequest = createHttpClient({ fallbackMessage: 'The list could not be l
  * fails, returns an empty list, so that designs show the number of their company or project instead
  * of its name.
  */
-const getListOrEmpty = <Entry>({ data, settled }: Loaded<Entry[]>) =>
+const getListOnceSettled = <Entry>({ data, settled }: Loaded<Entry[]>) =>
   data ?? (settled ? [] : undefined)
 
 export const useCompanies = (): readonly Company[] | undefined =>
-  getListOrEmpty(
+  getListOnceSettled(
     useLoad(
       ['companies of designs'],
       async (signal) => {
@@ -36,7 +36,7 @@ export const useCompanies = (): readonly Company[] | undefined =>
   )
 
 export const useOwnProjects = (): readonly OwnProject[] | undefined =>
-  getListOrEmpty(
+  getListOnceSettled(
     useLoad(
       ['projects of designs'],
       async (signal) => {

@@ -1,4 +1,4 @@
-export { BRAND_TEXTS, brandPalette, type BrandKit } from './document/brand.ts'
+export { BRAND_TEXT_LABELS, brandPalette, type BrandKit } from './document/brand.ts'
 export type { SavedItem } from './items/records.ts'
 export { BrandKitPicker, DesignReview } from './pieces.ts'
 export { listenForNewCreatives, results } from './results.ts'

@@ -106,7 +106,7 @@ export const BRAND_ASSET_ROLES = {
 export type BrandTextGroup = 'identity' | 'typography' | 'guidelines' | 'messaging'
 
 /** The text fields of a brand kit, with their labels. */
-export const BRAND_TEXTS: Record<BrandTextGroup, Readonly<Record<string, string>>> = {
+export const BRAND_TEXT_LABELS: Record<BrandTextGroup, Readonly<Record<string, string>>> = {
   identity: {
     photography: 'Photography style',
     icons: 'Icon style',

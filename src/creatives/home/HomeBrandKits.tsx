@@ -87,8 +87,8 @@ async function loadBrandPreview(
 ): Promise<BrandPreview> {
   const item = await loadWorkspaceItem(id, signal)
   const kit = readBrandKit(item?.data ?? {})
-  const logo = item?.brand_thumbnail ?? brand_thumbnail
-  return { id, kit, logo: logo ?? (kit.logo_file_id ? { file_id: kit.logo_file_id } : undefined) }
+  const logoFile = kit.logo_file_id ? { file_id: kit.logo_file_id } : undefined
+  return { id, kit, logo: item?.brand_thumbnail ?? brand_thumbnail ?? logoFile }
 }
 
 function useLoadBrandFonts(previews: readonly BrandPreview[]): void {

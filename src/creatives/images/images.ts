@@ -174,7 +174,7 @@ const readAssistance = object({ prompt: text, model: text, reason: text })
  */
 export const requestPromptAssistance = (
   { prompt, image_type, references, background, aspect }: ImageBrief,
-  { mode, ...more }: Assistance,
+  { mode, stage, selected_model }: Assistance,
 ) =>
   creativesApi(
     'images/assist',
@@ -185,7 +185,8 @@ export const requestPromptAssistance = (
       background,
       mode,
       ...(mode === 'choose' && { aspect }),
-      ...more,
+      ...(stage && { stage }),
+      selected_model,
     },
     { takesLong: true, read: readAssistance },
   )

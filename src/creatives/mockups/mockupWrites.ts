@@ -12,9 +12,9 @@ import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 /*
  * Generating a mockup costs money, so clicking again after a lost response must not generate it
  * twice. There are three kinds of writes, which differ in how long they repeat the same request:
- * - A first mockup from a design: as long as the resulting mockup isn't archived.
- * - A new version of a mockup: until the version is ready or has failed.
- * - All others are free: for an hour, like any other write.
+ * - `creationRequestIds`, for the first mockup from a design: until that mockup is archived.
+ * - `generationWrites`, for a new version of a mockup: until the version is ready or has failed.
+ * - `writeOnce`, for everything that is free: for an hour, like any other write.
  */
 const creationRequestIds = createRequestIdStore('mockups')
 const generationWrites = createRetryableWriteClient(creativesApi, {
@@ -51,6 +51,7 @@ export const createMockupFromDesign = (
       chat,
     )
     const slot = `${id}`
+    // For the same revision, this repeats the earlier request, and the service returns its mockup.
     const createMockup = () =>
       creationRequestIds.send(slot, revision, (requestId) => sendWrite(write, requestId))
     const wasRequestedBefore = creationRequestIds.has(slot)

@@ -23,18 +23,18 @@ const readVersion = object({
 /** One version of a clickable mockup, as a complete HTML page. */
 export type MockupVersion = Read<typeof readVersion>
 
-const readInteractive = object({
+const readMockup = object({
   origin: text,
   current: optional(readVersion),
   /** A proposed version that the user has not yet accepted or discarded. */
   candidate: optional(readVersion),
 })
 
-export type Mockup = Read<typeof readInteractive>
+export type Mockup = Read<typeof readMockup>
 
 /** Returns the clickable mockup of a design, or null if it has none. */
 export const getMockup = ({ interactive }: CreativeDocument): Mockup | null =>
-  interactive ? readInteractive(interactive) : null
+  interactive ? readMockup(interactive) : null
 
 const readItem = object({
   id,

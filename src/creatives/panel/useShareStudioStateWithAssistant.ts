@@ -26,12 +26,13 @@ const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
  */
 export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boolean): void {
   const { tab, tabStatuses, tabDescriptions } = useStore(studio)
-  // Select only these values, so that typing doesn't re-render the panel. The text of the design is
-  // read when the assistant needs it.
   const { isDesignOpen, dirty, view } = useStore(studio.design, (state) => ({
     isDesignOpen: state.document !== null,
     dirty: state.dirty,
     view: state.viewedVersion && state.section === 'Design' ? 'Historical design' : state.section,
+    // The next values aren't used here, but `getDesignAndSelectionIds` below depends on them. When
+    // they change, this hook has to run again. It doesn't need to when the user types, because
+    // `draft` is only read when the assistant needs it.
     saved: state.saved,
     page: state.page,
     title: getCurrentPage(state)?.title,
@@ -63,6 +64,7 @@ export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boo
     refreshOpenDesign(studio, isStillValid),
   )
   useEffect(() => registerListReload(() => refreshOpenDesign(studio, () => true)), [studio])
+  // The design stays open while another tab is displayed.
   const isRetained = isDesignOpen && !isDesignsTab
   const { id: design_id, revision } = state.saved ?? {}
   usePanelAdapter(

@@ -12,9 +12,8 @@ export function useTextKeptInStudio(
 ): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readKeptText(name))
-  // If the user leaves and reopens the tab while the text is being sent, the old component can't
-  // reset the state of this new one. It only clears the stored text, so display an empty field if
-  // no text is stored.
+  // If the user leaves and reopens the tab while the text is being sent, the previous instance of the
+  // component clears only the stored text, not the state of this one. The field then has to be empty.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const changeAndStoreText = (newText: string) => {
     setText(newText)

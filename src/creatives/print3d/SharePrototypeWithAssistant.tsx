@@ -10,9 +10,9 @@ export function SharePrototypeWithAssistant() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrototypeSaveState((state) => state)
   const { stage, latestExport } = usePrototypeSession((session) => session)
-  const prototype = usePrototypeDraft((current) => current)
+  const draftOrEmpty = usePrototypeDraft((prototype) => prototype)
   const hasShape = draft !== null && !isConceptWithoutModel(draft)
-  const { mesh, loading } = usePreviewMesh(prototype, hasShape)
+  const { mesh, loading } = usePreviewMesh(draftOrEmpty, hasShape)
   usePanelAdapter({
     view: draft ? `3D Printing · ${stage}` : '3D Printing',
     selected: {

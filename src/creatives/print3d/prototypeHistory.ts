@@ -31,6 +31,7 @@ export function createPrototypeHistory(
     /** Adds the step from the previous draft to the current one. */
     addStep: (previousDraft: Prototype, draft: Prototype, name?: string) =>
       setSteps(addUndoStep({ ...steps, value: draft }, previousDraft, name)),
+    /** Changes all steps. If others have changed the prototype, undo then keeps their changes. */
     updateSteps: (update: (step: Prototype) => Prototype) =>
       setSteps({ ...steps, past: steps.past.map(update), future: steps.future.map(update) }),
     /** Returns the prototype as it was before the last step. */

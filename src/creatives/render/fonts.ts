@@ -8,6 +8,9 @@ import type { FontCatalogEntry } from '../document/fonts.ts'
  */
 const fontLoadsByUrl = new Map<string, Promise<void>>()
 
+let loadedFontCount = 0
+const listeners = new Set<() => void>()
+
 /** Loads all files of a web font. System fonts don't have any. */
 export async function loadCreativeFont(
   family: string,
@@ -20,8 +23,8 @@ export async function loadCreativeFont(
 type Face = FontCatalogEntry['faces'][number]
 
 function loadFontFace(family: string, face: Face): Promise<void> {
-  const pendingLoad = fontLoadsByUrl.get(face.url)
-  if (pendingLoad) return pendingLoad
+  const existingLoad = fontLoadsByUrl.get(face.url)
+  if (existingLoad) return existingLoad
   const loading = fetchAndRegisterFontFace(family, face).catch((failure: unknown) => {
     fontLoadsByUrl.delete(face.url)
     throw failure
@@ -44,9 +47,6 @@ async function fetchAndRegisterFontFace(
   loadedFontCount++
   for (const listener of listeners) listener()
 }
-
-let loadedFontCount = 0
-const listeners = new Set<() => void>()
 
 /**
  * Calls the listener whenever a font has loaded, because text that was measured with a fallback

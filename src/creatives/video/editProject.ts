@@ -102,7 +102,7 @@ export function replaceProjectReferences(
       : scene,
   )
   const isNewMainPicture = source_file_id !== project.source_file_id
-  const changed = { ...project, references, source_file_id, scenes }
+  const changed = { ...project, references, scenes }
   return isNewMainPicture ? setMainPicture(changed, source_file_id) : changed
 }
 

@@ -160,6 +160,10 @@ export const toEntryDraft = (entry: ExpenseEntry): EntryDraft => ({
   description: entry.description,
 })
 
+/** Returns a name for an entry in messages, for example "Amazon, $12.50". */
+export const describeExpenseEntry = ({ vendor, description, amount }: EntryDraft) =>
+  [vendor || description, formatUsd(amount ?? 0)].filter(Boolean).join(', ')
+
 export const addExpenseEntry = (draft: EntryDraft) => {
   const json = {
     ...draft,

@@ -10,10 +10,7 @@ interface NavigationOptions {
   clearMessages: () => void
 }
 
-/**
- * Holds the panel's current view and the selected tab of its dashboard. The functions that begin
- * with `open` are for the user's clicks, and ask about unsaved input first.
- */
+/** Holds the panel's current view and the selected tab of its dashboard. */
 export function useExpenseNavigation({ access, clearMessages }: NavigationOptions) {
   const {
     view,
@@ -21,8 +18,6 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
     leave,
     inputTracker: formInputTracker,
   } = useViewNavigation<View>(DASHBOARD)
-  // `openView` doesn't ask about unsaved input in a tab if the dashboard stays open, so the tabs
-  // need their own tracker.
   const tabInputTracker = useUnsavedInputTracker()
   const [selectedTab, setSelectedTab] = useState<ExpenseTab>('all')
   // The available tabs depend on the user's permissions, so the selected one can be missing.
@@ -34,7 +29,6 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
       clearMessages()
       onOpened?.()
     })
-  /** For a view that is done, such as a saved form. */
   const returnToDashboard = () => leave(DASHBOARD)
 
   return {
@@ -45,10 +39,15 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
     visibleList: getVisibleList(view, tab),
     formInputTracker,
     tabInputTracker,
+
+    // For clicks. These ask about unsaved input first.
     openView,
     openDashboard,
     openTab: (newTab: ExpenseTab) =>
+      // The dashboard stays open, so `openDashboard` doesn't ask about input in the current tab.
       tabInputTracker.confirmLeave(() => openDashboard(() => setSelectedTab(newTab))),
+
+    // For views that are done, such as a saved form. These don't ask.
     returnToDashboard,
     /** Shows a tab that has new content. If the user is filling in a form, it stays open. */
     showUpdatedTab(updatedTab: ExpenseTab) {

@@ -29,12 +29,14 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
   { key, changedFields, save, successMessage }: FinanceChange,
   { catalogueLoad, allIntegrations, toast, isPanelOpen, isSettingShown }: SaveOptions<Catalogue>,
 ): Promise<void> {
-  const showErrorOutsideSetting = (failure: unknown) => {
+  const showErrorIfSettingIsHidden = (failure: unknown) => {
     const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
     const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
     if (!isPanelOpen()) alertUser(reason)
     else if (!isSettingShown()) toast(reason, 'error')
   }
+  // Some settings can only be saved together with others, which `save` reads first.
+  const readLatest = () => loadLatestIntegration(key)
   let message = ''
   // Saving takes several requests, and closing the page would interrupt them. Until it has
   // finished, the browser asks before the page closes.
@@ -42,13 +44,13 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
   try {
     await catalogueLoad.changeOptimistically(
       async () => {
-        const response = await save(() => loadLatestIntegration(key))
+        const response = await save(readLatest)
         message = text(response['message'])
       },
       (current) => getCatalogueWithChangedIntegration(current, key, changedFields),
     )
   } catch (failure) {
-    showErrorOutsideSetting(failure)
+    showErrorIfSettingIsHidden(failure)
     throw failure
   } finally {
     stopWarning()

@@ -8,13 +8,11 @@ const STATUSES_IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
 export function getDestinationSetupPage(
   workflowDestination: WorkflowDestination | null | undefined,
 ): SetupPage {
-  if (workflowDestination?.setup_action === 'profile') return 'profile'
-  if (workflowDestination?.setup_action === 'destinations') return 'settings'
-  return workflowDestination &&
-    !workflowDestination.setup_action &&
-    STATUSES_IN_SETTINGS.includes(workflowDestination.status)
-    ? 'settings'
-    : 'integrations'
+  if (!workflowDestination) return 'integrations'
+  const { setup_action: action, status } = workflowDestination
+  if (action === 'profile') return 'profile'
+  if (action === 'destinations') return 'settings'
+  return !action && STATUSES_IN_SETTINGS.includes(status) ? 'settings' : 'integrations'
 }
 
 const STATUS_TEXTS: Record<string, string> = {

@@ -184,6 +184,7 @@ function DocumentPage({ page, scrollContainer, boxes, onFinding }: PageProps) {
 
 function PageImage({ url, number }: { url: string; number: number }) {
   const { src, error, retry } = useMediaFile(url, { accept: 'image/*' })
+  /** Whether the browser couldn't display the file, although it has loaded. */
   const [isBroken, setBroken] = useState(false)
   if (error || isBroken)
     return (

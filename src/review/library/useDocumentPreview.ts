@@ -8,7 +8,7 @@ import type { SavedReviewList } from './useReviewList.ts'
 export type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { size?: number }
 
 interface PreviewOptions {
-  action: Action
+  actionRunner: Action
   confirmLeave: ReturnType<typeof useConfirmLeave>
   list: SavedReviewList
   listPosition: ListPosition
@@ -18,7 +18,7 @@ interface PreviewOptions {
 
 /** The preview of a document that belongs to a review. */
 export function useDocumentPreview(options: PreviewOptions) {
-  const { action, confirmLeave, list, listPosition, openedDocuments } = options
+  const { actionRunner, confirmLeave, list, listPosition, openedDocuments } = options
   const [previewedDocument, setPreviewedDocument] = useState<PreviewedDocument | null>(null)
   return {
     /** The document that is displayed, or null. */
@@ -28,8 +28,8 @@ export function useDocumentPreview(options: PreviewOptions) {
      * `reviewInList` is its review. Takes an ID, because the actions of a file only know that.
      */
     open: (fileId: number, reviewInList?: ReviewLibraryItem) =>
-      // This isn't asynchronous, but `action` also displays the error.
-      action.run('preview', () => {
+      // This isn't asynchronous, but `actionRunner` also displays the error.
+      actionRunner.run('preview', () => {
         const documents = [...openedDocuments, ...list.results.items.flatMap(({ files }) => files)]
         const document = documents.find(({ id }) => id === fileId)
         if (!document)

@@ -14,7 +14,7 @@ type LibraryView =
 const LIST_VIEW: LibraryView = { name: 'list' }
 
 interface LibraryViewOptions {
-  action: Action
+  actionRunner: Action
   confirmLeave: ReturnType<typeof useConfirmLeave>
   list: SavedReviewList
   listPosition: ListPosition
@@ -27,11 +27,11 @@ interface LibraryViewOptions {
  * first ask the user about unsaved input.
  */
 export function useLibraryView(options: LibraryViewOptions) {
-  const { action, confirmLeave, list, listPosition, threadId } = options
+  const { actionRunner, confirmLeave, list, listPosition, threadId } = options
   const [view, setView] = useState(LIST_VIEW)
 
   function showView(newView: LibraryView) {
-    action.clearError()
+    actionRunner.clearError()
     setView(newView)
   }
   return {

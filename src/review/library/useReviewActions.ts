@@ -10,19 +10,20 @@ import {
 import type { SavedReviewList } from './useReviewList.ts'
 
 interface ReviewActionsOptions {
-  action: Action
+  actionRunner: Action
   list: SavedReviewList
   /** Returns to the list, unless the user has opened another review in the meantime. */
   closeDeletedReview: (key: string) => void
 }
 
 /** The actions that save an answer from the chat as a review, and delete a review. */
-export function useReviewActions({ action, list, closeDeletedReview }: ReviewActionsOptions) {
+export function useReviewActions({ actionRunner, list, closeDeletedReview }: ReviewActionsOptions) {
   const toast = useToast()
   return {
     /** Whether an action of the library is running. */
-    isBusy: action.busy,
+    isBusy: actionRunner.busy,
 
+    /** Called by the form for saving an answer, which shows the progress and errors itself. */
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
       toast('Chat review saved.')
@@ -45,7 +46,7 @@ export function useReviewActions({ action, list, closeDeletedReview }: ReviewAct
     remove(review: ReviewLibraryItem) {
       if (!confirmAction(DELETE_QUESTION)) return
       const key = getReviewKey(review)
-      void action.run(`delete ${key}`, review.title, async () => {
+      void actionRunner.run(`delete ${key}`, review.title, async () => {
         await deleteReview(review)
         closeDeletedReview(key)
         list.removeReview(key)
@@ -53,7 +54,8 @@ export function useReviewActions({ action, list, closeDeletedReview }: ReviewAct
         toast('Review record deleted. Documents retained.')
       })
     },
-    isBeingDeleted: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
+    isBeingDeleted: (review: ReviewLibraryItem) =>
+      actionRunner.isBusy(`delete ${getReviewKey(review)}`),
   }
 }
 

@@ -34,13 +34,13 @@ export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
  */
 export function useReviewLibrary(panelProps: ReviewLibraryProps) {
   const [isHelpOpen, setHelpOpen] = useState(false)
-  const action = useActionRunner()
+  const actionRunner = useActionRunner()
   const confirmLeave = useConfirmLeave()
 
-  const list = useReviewList({ confirmLeave, onQueryChange: action.clearError })
+  const list = useReviewList({ confirmLeave, onQueryChange: actionRunner.clearError })
   const listPosition = useListPosition()
   const view = useLibraryView({
-    action,
+    actionRunner,
     confirmLeave,
     list,
     listPosition,
@@ -49,13 +49,13 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
   const { openedReview, closeDeletedReview } = view
   const details = useReviewDetails(openedReview)
   const preview = useDocumentPreview({
-    action,
+    actionRunner,
     confirmLeave,
     list,
     listPosition,
     openedDocuments: details.data?.files ?? [],
   })
-  const actions = useReviewActions({ action, list, closeDeletedReview })
+  const actions = useReviewActions({ actionRunner, list, closeDeletedReview })
 
   /** The data that the refresh button reloads. */
   const displayedData = openedReview ? details : list
@@ -78,32 +78,32 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     view,
     list,
     listPosition,
-    /** The details of the opened review. Full reviews load them separately. */
+    /** The details of the opened review, unless it's a full review. */
     details: details.data,
     preview,
     actions,
 
     isRefreshing: displayedData.refreshing,
     reload() {
-      action.clearError()
+      actionRunner.clearError()
       void displayedData.reload()
     },
-    error: action.error ?? displayedData.error,
+    error: actionRunner.error ?? displayedData.error,
     /** Whether the error occurred while loading data, so that trying again may help. */
-    canRetry: action.error === null,
+    canRetry: actionRunner.error === null,
   }
 }
 
-/**
- * Loads a comparison or a saved answer. Not used for full reviews: `SavedDocumentReview` loads them,
- * and has its own refresh button and error message.
- */
-const useReviewDetails = (review: ReviewLibraryItem | null) =>
-  useLoadRecord(
+/** Loads a comparison or a saved answer. */
+function useReviewDetails(review: ReviewLibraryItem | null) {
+  // `SavedDocumentReview` loads full reviews, and has its own refresh button and error message.
+  const isFullReview = review?.kind === 'review'
+  return useLoadRecord(
     ['document-review', review?.kind, review?.source_id],
     async (signal) => review && loadReview(review, signal),
-    { enabled: review !== null && review.kind !== 'review' },
+    { enabled: review !== null && !isFullReview },
   )
+}
 
 /** Reports whether a single review or document is displayed. */
 function useReportSingleItem(

@@ -1,12 +1,12 @@
 import { FieldGrid, TextAreaField } from '../../../kit/ui/index.ts'
 import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
-import { BRAND_TEXTS, type BrandTextGroup } from '../../document/brand.ts'
+import { BRAND_TEXT_LABELS, type BrandTextGroup } from '../../document/brand.ts'
 import { changeBrandText } from './brandKitChanges.ts'
 
 /** Fields for one group of texts in a brand kit, such as "messaging". */
 export const TextFields = ({ group }: { group: BrandTextGroup }) => (
   <FieldGrid columns={2}>
-    {Object.entries(BRAND_TEXTS[group]).map(([key, label]) => (
+    {Object.entries(BRAND_TEXT_LABELS[group]).map(([key, label]) => (
       <BrandTextField key={key} group={group} name={key} label={label} />
     ))}
   </FieldGrid>

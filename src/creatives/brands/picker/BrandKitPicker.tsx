@@ -46,17 +46,17 @@ export interface BrandKitPickerProps {
 export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
   const [selectedId, setSelectedId] = useState(NO_KIT)
-  const kits = useBrandKits()
-  const { listEntry, kit } = useSavedBrandKit(selectedId, companyId)
+  const kitList = useBrandKits()
+  const { listEntry, kit: kitLoad } = useSavedBrandKit(selectedId, companyId)
   const { run, busy, error } = useActionRunner()
-  const loadedKit = listEntry && !kit.error ? kit.data : undefined
+  const loadedKit = listEntry && !kitLoad.error ? kitLoad.data : undefined
   const isDisabled = disabled || busy
   const reloadBrandKits = () => {
-    void kits.reload()
-    if (listEntry) void kit.reload()
+    void kitList.reload()
+    if (listEntry) void kitLoad.reload()
   }
-  const names = kits.data?.map(({ id, name }) => ({ value: id, label: name })) ?? []
-  const emptyLabel = kits.data?.length === 0 ? 'No saved kits yet' : 'Choose a saved kit…'
+  const names = kitList.data?.map(({ id, name }) => ({ value: id, label: name })) ?? []
+  const emptyLabel = kitList.data?.length === 0 ? 'No saved kits yet' : 'Choose a saved kit…'
   return (
     <div className="qv-brand-picker">
       <Toolbar>
@@ -64,17 +64,17 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           label="Brand kit"
           aria-label="Choose brand kit"
           value={listEntry ? selectedId : NO_KIT}
-          disabled={isDisabled || !kits.data}
+          disabled={isDisabled || !kitList.data}
           onChange={setSelectedId}
           options={[
-            { value: NO_KIT, label: kits.loading ? 'Loading kits…' : emptyLabel },
+            { value: NO_KIT, label: kitList.loading ? 'Loading kits…' : emptyLabel },
             ...names,
           ]}
         />
         <Button
           tone="quiet"
           icon="refresh"
-          busy={kits.refreshing || kit.loading}
+          busy={kitList.refreshing || kitLoad.loading}
           disabled={isDisabled}
           onClick={reloadBrandKits}
         >
@@ -96,8 +96,8 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           Current design: {currentName} · saved appearance stays unchanged until you apply a kit.
         </HintText>
       )}
-      <ErrorNotices loadState={kits} />
-      {listEntry && <ActionError>{kit.error}</ActionError>}
+      <ErrorNotices loadState={kitList} />
+      {listEntry && <ActionError>{kitLoad.error}</ActionError>}
       <ActionError>{error}</ActionError>
       {loadedKit && (
         <BrandKitDetails
@@ -146,7 +146,7 @@ function BrandKitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
           </Cards>
         </Section>
       )}
-      <BrandRules kit={kit.data} />
+      <BrandRules brand={kit.data} />
     </>
   )
 }
@@ -202,8 +202,8 @@ function BrandAssetCard(props: AssetCardProps) {
   )
 }
 
-function BrandRules({ kit }: { kit: BrandKit }): ReactNode {
-  const { guidelines, messaging } = brandLibrary(kit)
+function BrandRules({ brand }: { brand: BrandKit }): ReactNode {
+  const { guidelines, messaging } = brandLibrary(brand)
   const rules = Object.entries({ ...guidelines, ...messaging }).filter(([, text]) => text)
   if (rules.length === 0) return null
   return (

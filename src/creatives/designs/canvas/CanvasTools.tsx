@@ -101,9 +101,9 @@ export function CanvasTools() {
 function DrawingControls() {
   const studio = useStudio()
   const { design } = studio
-  const { tool, closes, canFinish } = useOpenDesignState((state) => ({
+  const { tool, closesPaths, canFinish } = useOpenDesignState((state) => ({
     tool: state.tool,
-    closes: state.closesPaths,
+    closesPaths: state.closesPaths,
     canFinish:
       !state.readOnly && canFinishPenPath(state.drawn?.points.length ?? 0, state.closesPaths),
   }))
@@ -112,8 +112,8 @@ function DrawingControls() {
       <IconButton
         icon={<SquareCheckBig />}
         label="Close shape"
-        aria-pressed={closes}
-        onClick={() => design.setOptions({ closesPaths: !closes })}
+        aria-pressed={closesPaths}
+        onClick={() => design.setOptions({ closesPaths: !closesPaths })}
       />
       {tool === 'pen' && (
         <IconButton

@@ -16,10 +16,13 @@ const MIN_DISTANCE_BY_HANDLE = 3
 /** Selects the object under the pointer, and drags the selection or one of its handles. */
 export const selectTool: Tool = (press) => {
   const { design } = press.studio
-  const mode = press.target.closest<SVGElement>('[data-handle]')?.dataset['handle'] as
+  const handle = press.target.closest<SVGElement>('[data-handle]')?.dataset['handle'] as
     | Exclude<DragMode, 'move'>
     | undefined
-  if (!mode && !selectPressedObject(press)) return null
+  if (!handle) {
+    const canDrag = selectPressedObject(press)
+    if (!canDrag) return null
+  }
   const state = design.getState()
   const objects = getSelectedObjects(state)
   if (objects.length === 0 || objects.some(({ locked }) => locked)) return null
@@ -27,12 +30,12 @@ export const selectTool: Tool = (press) => {
   const drag = {
     page,
     objects,
-    mode: mode ?? 'move',
+    mode: handle ?? 'move',
     from: at,
     scale,
     snapsToObjects: state.snapsToObjects,
   } as const
-  const minDistance = mode ? MIN_DISTANCE_BY_HANDLE : MIN_DISTANCE
+  const minDistance = handle ? MIN_DISTANCE_BY_HANDLE : MIN_DISTANCE
   let hasMoved = false
   return {
     move(to) {
@@ -53,6 +56,7 @@ function selectPressedObject({ studio: { design }, target, shift }: Press): bool
   const toggles = shift || selectsMany
   if (toggles || id === null || !selected.includes(id))
     selectObjectWithGroup(design, id, { toggles })
+  // A click that adds or removes objects isn't the start of a drag.
   return !toggles
 }
 

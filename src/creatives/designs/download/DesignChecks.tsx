@@ -24,12 +24,15 @@ export function DesignChecks() {
   const renderFixButton = (
     label: string,
     objects: readonly DesignElement[],
-    change: ((object: DesignElement) => DesignElement) | null | undefined,
+    // Missing if there is no brand, or if it doesn't define what the fix needs.
+    fixObject: ((object: DesignElement) => DesignElement) | null | undefined,
   ) => (
     <Button
       size="small"
-      disabled={readOnly || !change || objects.every(({ locked }) => locked)}
-      onClick={() => change && changeObjects(design, change, { ids: objects.map(({ id }) => id) })}
+      disabled={readOnly || !fixObject || objects.every(({ locked }) => locked)}
+      onClick={() =>
+        fixObject && changeObjects(design, fixObject, { ids: objects.map(({ id }) => id) })
+      }
     >
       {label}
     </Button>

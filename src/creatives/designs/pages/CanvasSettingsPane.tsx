@@ -13,6 +13,7 @@ import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { CreativeDocument, DesignPage } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
+import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage, getCurrentPage } from '../session/objects.ts'
 import { ResizedCopyButton } from './ResizedCopyButton.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
@@ -49,10 +50,6 @@ function DesignBriefField() {
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
   }))
-  const changeDesignBrief = (text: string) => {
-    const { document } = design.getState()
-    if (document) design.change({ ...document, brief: text }, 'brief')
-  }
   return (
     <Section title="Design brief">
       <TextAreaField
@@ -63,7 +60,7 @@ function DesignBriefField() {
         placeholder="Describe the purpose of this design…"
         value={brief}
         disabled={readOnly}
-        onChange={changeDesignBrief}
+        onChange={(text) => changeDocument(design, { brief: text }, 'brief')}
       />
     </Section>
   )
@@ -87,10 +84,6 @@ function PageSettings() {
   )
   const changeCurrentPage = (part: Partial<DesignPage>, undoStep?: string) =>
     changePage(design, (page) => ({ ...page, ...part }), undoStep)
-  const changeDesign = (part: Partial<CreativeDocument>, undoStep: string) => {
-    const { document } = design.getState()
-    if (document) design.change({ ...document, ...part }, undoStep)
-  }
   const preset = CANVAS_SIZE_PRESETS.find((size) => size.width === width && size.height === height)
   const applySizePreset = (name: string) => {
     const size = CANVAS_SIZE_PRESETS.find((each) => each.name === name)
@@ -166,7 +159,7 @@ function PageSettings() {
           checksRangeOnBlur
           value={bleed}
           disabled={readOnly}
-          onChange={(millimetres) => changeDesign({ bleed_mm: millimetres }, 'bleed')}
+          onChange={(millimetres) => changeDocument(design, { bleed_mm: millimetres }, 'bleed')}
         />
       </div>
       <HintText>
@@ -176,4 +169,13 @@ function PageSettings() {
       </HintText>
     </Section>
   )
+}
+
+function changeDocument(
+  design: DesignSession,
+  changes: Partial<CreativeDocument>,
+  undoStep: string,
+): void {
+  const { document } = design.getState()
+  if (document) design.change({ ...document, ...changes }, undoStep)
 }

@@ -9,11 +9,12 @@ import {
   object,
   text,
   textId,
+  type Fields,
   type Read,
 } from '../../../lib/read.ts'
 import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 import { creativesApi } from '../../api.ts'
-import { createRetryableWriteClient } from '../../writes.ts'
+import { createRetryableWriteClient, type Write } from '../../writes.ts'
 
 const readPage = object({
   title: text,
@@ -134,11 +135,11 @@ export async function sendReviewEvent(
   action: ReviewAction,
   commentFields: CommentFields = {},
 ): Promise<string> {
-  const options = {
+  const options: Write<Fields> = {
     path: 'reviews',
     body: { ...target, action, text: '', ...commentFields },
     // The status of each comment changes independently of the others and of the user's decision.
-    of: [target, commentFields.comment_id],
+    changedItem: [target, commentFields.comment_id],
     read: toObjectOrEmpty,
   }
   const answer = action === 'comment' ? await writes.create(options) : await writes.update(options)

@@ -47,7 +47,7 @@ export async function archiveOrRestoreDesign(
     const message = await writeOnce.update({
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
-      about: [revision, archived],
+      identity: [revision, archived],
       read: getArchiveMessageOrThrow,
     })
     if (archived) removeFromDesignLists(id)

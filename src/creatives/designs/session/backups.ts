@@ -36,7 +36,7 @@ async function createDesignFromBackup(file: File) {
     path: 'designs',
     takesLong: true,
     body: { ...content, editor_version: EDITOR_VERSION },
-    about: ['backup', file.name, file.size, file.lastModified],
+    identity: ['backup', file.name, file.size, file.lastModified],
     read: readSaveResponse,
   })
 }

@@ -37,8 +37,8 @@ function getCornerRadius(object: DesignElement): number {
 }
 
 /**
- * Removes the object's fill, and the `image` of a picture. That is displayed instead of the file in
- * `file_id`, so it would hide the new file.
+ * Removes the object's fill. Also removes the `image` of a picture, because it would be displayed
+ * instead of the new `file_id`.
  */
 function removeFillAndImageData(
   object: DesignElement & { image?: unknown; fill_gradient?: unknown },

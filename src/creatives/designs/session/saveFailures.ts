@@ -24,8 +24,9 @@ export async function reloadDesignAfterConflict(
   saved: SavedDesign | null,
   failure: unknown,
 ): Promise<void> {
-  if (saved && (isConflictError(failure) || isNotFoundError(failure)))
-    await reloadSavedDesign(studio, saved.id)
+  const wasSavedByOthers = isConflictError(failure)
+  const wasArchived = isNotFoundError(failure)
+  if (saved && (wasSavedByOthers || wasArchived)) await reloadSavedDesign(studio, saved.id)
 }
 
 /** Offers to restore the design if it was archived, because changes to it can't be saved then. */

@@ -1,5 +1,5 @@
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { keepArtworkTargetAfterSave } from '../tasks/artwork/artworkGeneration.ts'
+import { keepArtworkTargetAfterSave } from '../tasks/artwork/artworkReplacement.ts'
 import { getLatestStudio } from './latestStudio.ts'
 import { runExclusive } from './runExclusive.ts'
 import {

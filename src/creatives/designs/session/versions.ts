@@ -60,7 +60,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
     const { design: restoredDesign } = await writeOnce.update({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
-      about: revision,
+      identity: revision,
       read: readSaveResponse,
     })
     if (hasUserLeft()) return

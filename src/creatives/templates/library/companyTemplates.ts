@@ -48,7 +48,7 @@ export async function copyCompanyTemplate(
     path: 'company-templates/import',
     takesLong: true,
     body: { company_id, template_id },
-    about: [company_id, template_id, updated_at],
+    identity: [company_id, template_id, updated_at],
     read(answer) {
       const { design: copiedDesign, message } = toObjectOrEmpty(answer)
       const copyId = parseNumericId(toObjectOrEmpty(copiedDesign)['id'])

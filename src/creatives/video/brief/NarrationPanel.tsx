@@ -17,7 +17,8 @@ import { mergeProductionSettings } from '../editProject.ts'
 import { readSpeechTake, estimateSpeakingSeconds, type SpeechTake } from '../speech.ts'
 import {
   approveSpeech,
-  changeSpeechAndDiscardRecording,
+  changeRecordingSource,
+  changeScriptOrVoice,
   createSpeechPreview,
   discardScriptRecording,
 } from '../studio/speechPreview.ts'
@@ -82,9 +83,7 @@ function ApprovedRecording({ id }: { id: number | string }) {
         <Button
           size="small"
           disabled={readOnly}
-          onClick={() =>
-            changeSpeechAndDiscardRecording(studio, { source: 'script', audioFileId: null })
-          }
+          onClick={() => changeRecordingSource(studio, { source: 'script', audioFileId: null })}
         >
           Change audio
         </Button>
@@ -115,7 +114,7 @@ function RecordingPreparation() {
         disabled={readOnly}
         options={SOURCES}
         value={source}
-        onChange={(next) => changeSpeechAndDiscardRecording(studio, { source: next })}
+        onChange={(next) => changeRecordingSource(studio, { source: next })}
       />
       {source === 'script' ? <ScriptAndVoiceFields /> : <AudioFileSelect />}
       <CreateRecordingButton />
@@ -146,7 +145,9 @@ function ScriptAndVoiceFields() {
         placeholder="Enter the exact words you want spoken."
         disabled={readOnly}
         value={script}
-        onChange={(text) => changeSpeechAndDiscardRecording(studio, {}, { script: text })}
+        onChange={(text) =>
+          changeScriptOrVoice(studio, (project) => ({ ...project, script: text }))
+        }
         help={
           seconds !== null &&
           `Estimated speaking time: ${seconds} seconds. The audio preview gives the actual length.`
@@ -159,7 +160,7 @@ function ScriptAndVoiceFields() {
         options={voices.map((value) => ({ value, label: getVoiceDisplayName(value) }))}
         value={voice}
         onChange={(voice_persona) =>
-          changeSpeechAndDiscardRecording(studio, {}, (project) =>
+          changeScriptOrVoice(studio, (project) =>
             mergeProductionSettings(project, { voice_persona }),
           )
         }
@@ -187,7 +188,7 @@ function AudioFileSelect() {
         ...audioFiles.map(({ id, name }) => ({ value: id, label: name })),
       ]}
       value={selectedFileId}
-      onChange={(next) => changeSpeechAndDiscardRecording(studio, { audioFileId: next })}
+      onChange={(next) => changeRecordingSource(studio, { audioFileId: next })}
       help={
         isSimple
           ? 'Add audio under Your idea → Reference images, video & audio.'

@@ -4,13 +4,13 @@ import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { getOrientationName, VideoSeriesField, VideoTitleField } from './fields.tsx'
 import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
 import { LookFramePreview } from './LookFramePreview.tsx'
-import { getSoundName } from './simpleVideoSummaries.ts'
+import { getSelectedSoundLabel } from './simpleVideoSummaries.ts'
 
 /** The last step of a simple video: preview its look, test it, or generate it. */
 export function SimpleVideoGenerationStep() {
   const recap = useBrief(
     (project) =>
-      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${getSoundName(project)}`,
+      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${getSelectedSoundLabel(project)}`,
   )
   return (
     <>

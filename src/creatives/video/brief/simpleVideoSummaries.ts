@@ -15,12 +15,12 @@ const SOUND_LABELS: Record<SceneSound, string> = {
 }
 
 /** Returns which kind of sound the user has selected, even if a recording is approved. */
-export const getSoundName = (project: VideoProject) =>
+export const getSelectedSoundLabel = (project: VideoProject) =>
   SOUND_LABELS[getSceneSoundOfSimpleVideo(project)] +
   (project.production.lip_sync ? ' · lip sync' : '')
 
 export const getSoundStepSummary = (project: VideoProject) =>
-  project.production.speech_id === null ? getSoundName(project) : 'Approved recording'
+  project.production.speech_id === null ? getSelectedSoundLabel(project) : 'Approved recording'
 
 export const getSizeStepSummary = ({ duration, aspect_ratio, production }: VideoProject) =>
   `${duration}s · ${getOrientationName(aspect_ratio)} · ${getResolutionName(production)}`

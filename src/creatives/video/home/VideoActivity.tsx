@@ -37,21 +37,22 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
 function NewVideoNotice({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
-  const { saved, isUnsaved } = useBriefState((state) => ({
-    saved: state.saved?.id,
-    isUnsaved: state.dirty,
+  const { openVideoId, hasUnsavedBrief } = useBriefState((state) => ({
+    openVideoId: state.saved?.id,
+    hasUnsavedBrief: state.dirty,
   }))
-  const { busy, isEdited } = useVideo((state) => ({
+  const { busy, hasUnsentEdits } = useVideo((state) => ({
     busy: state.busy,
-    isEdited: hasUnsentMovieEdits(state),
+    hasUnsentEdits: hasUnsentMovieEdits(state),
   }))
-  const dirty = isUnsaved || isEdited
-  const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, saved)
+  const hasUnsavedWork = hasUnsavedBrief || hasUnsentEdits
+  const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, openVideoId)
   const openCreatedVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
     // Open the new video immediately or not at all. Opening it later could replace work that the
     // user has started in the meantime.
-    if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) openCreatedVideo()
+    if (result && results.isFirstUse(result, 'open video') && !hasUnsavedWork && !busy)
+      openCreatedVideo()
   })
   useEffect(() => {
     if (isShown) openAutomatically()
@@ -60,10 +61,10 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   return (
     <Notice tone="success" onDismiss={dismiss} dismissLabel="Dismiss new video notice">
       Quorvin saved “{result.title}”.{' '}
-      {dirty
+      {hasUnsavedWork
         ? 'Save or discard your current edits to open the new video.'
         : 'Your new video is ready.'}{' '}
-      <Button size="small" disabled={dirty || busy} onClick={openCreatedVideo}>
+      <Button size="small" disabled={hasUnsavedWork || busy} onClick={openCreatedVideo}>
         Open new video
       </Button>
     </Notice>

@@ -25,7 +25,7 @@ export function ShotEditReview({
   checkLengthOrShowError,
 }: ShotEditReviewProps) {
   const studio = useVideoStudio()
-  const [isReviewing, setReviewing] = useStateUntilEditChanges<boolean>()
+  const [isChoosingScope, setChoosingScope] = useStateUntilEditChanges<boolean>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
     description: describeShotEdit(edit, shotDetails.isAudioDriven),
@@ -40,14 +40,14 @@ export function ShotEditReview({
     setRequestedScope(scope)
     void requestPlanForShotEdit(studio, render, scope)
   }
-  if (!isReviewing)
+  if (!isChoosingScope)
     return (
       <Toolbar className="qv-shot-end">
         <Button
           tone="primary"
           disabled={isLocked}
           onClick={() => {
-            if (checkLengthOrShowError()) setReviewing(true)
+            if (checkLengthOrShowError()) setChoosingScope(true)
           }}
         >
           Review changes
@@ -91,7 +91,7 @@ export function ShotEditReview({
         >
           Review full movie
         </Button>
-        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(false)}>
+        <Button tone="quiet" disabled={isLocked} onClick={() => setChoosingScope(false)}>
           Keep Editing
         </Button>
       </Toolbar>

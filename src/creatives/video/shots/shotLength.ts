@@ -46,9 +46,9 @@ export const isValidShotLength = (seconds: number): boolean =>
   Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_SECONDS
 
 const getMovieSecondsAfterShotEdit = (
-  { seconds }: Pick<ShotEdit, 'seconds'>,
+  newShotSeconds: number,
   details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
-): number => details.movieSeconds + seconds - details.seconds
+): number => details.movieSeconds + newShotSeconds - details.seconds
 
 /**
  * Describes how an edit changes the length of a shot and its movie, for example "4s → 6s ·
@@ -56,7 +56,7 @@ const getMovieSecondsAfterShotEdit = (
  */
 export function describeShotLengthChange(seconds: number, details: ShotDetails): string {
   if (!isValidShotLength(seconds)) return ''
-  const newMovieSeconds = getMovieSecondsAfterShotEdit({ seconds }, details)
+  const newMovieSeconds = getMovieSecondsAfterShotEdit(seconds, details)
   return `${formatSecondsWithoutUnit(details.seconds)}s → ${seconds}s · ${formatSecondsWithoutUnit(newMovieSeconds)}-second movie`
 }
 
@@ -72,7 +72,7 @@ export function getShotLengthError(
   if (!details.canChangeLength) return null
   if (!isValidShotLength(edit.seconds))
     return `Choose 1–${MAX_SHOT_SECONDS} whole seconds for this shot.`
-  const newMovieSeconds = getMovieSecondsAfterShotEdit(edit, details)
+  const newMovieSeconds = getMovieSecondsAfterShotEdit(edit.seconds, details)
   if (newMovieSeconds < MIN_MOVIE_SECONDS || newMovieSeconds > details.maxMovieSeconds)
     return `The edited movie must be ${MIN_MOVIE_SECONDS}–${details.maxMovieSeconds} seconds. Adjust this shot length.`
   if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)

@@ -52,7 +52,7 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
       body,
       // Identifies retries, which return the same audio instead of buying it again. Once an item has
       // finished, the same settings count as a new request.
-      about: [body, latestFinishedItem?.id],
+      identity: [body, latestFinishedItem?.id],
       read: (answer) => toTextOrEmpty(toObjectOrEmpty(answer)['message']),
     })
     onRequested()

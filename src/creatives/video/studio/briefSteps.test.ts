@@ -8,11 +8,7 @@ import { estimateSpeakingSeconds } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
 import { loadRendersIntoStudio, getSelectedOrFirstRender } from './loadRendersIntoStudio.ts'
-import {
-  approveSpeech,
-  changeSpeechAndDiscardRecording,
-  createSpeechPreview,
-} from './speechPreview.ts'
+import { approveSpeech, changeScriptOrVoice, createSpeechPreview } from './speechPreview.ts'
 import { requestRenderPlan } from './requestRenderPlan.ts'
 import { queueVideoBriefSave } from './saveVideoBrief.ts'
 
@@ -119,7 +115,7 @@ test('retrying to generate speech for a video doesn’t charge for it twice, and
     saved: { data: { duration: 11, production: { speech_id: 7, narration: 'voice' } } },
   })
 
-  changeSpeechAndDiscardRecording(studio, {}, { script: 'Dry by noon.' })
+  changeScriptOrVoice(studio, (project) => ({ ...project, script: 'Dry by noon.' }))
   expect(studio.brief.store.getState().draft?.production.speech_id).toBeNull()
   await createSpeechPreview(studio)
   expect(new Set(idsOf('videos/speech')).size).toBe(2)
@@ -135,7 +131,8 @@ test('if speech can’t be generated because the plan’s audio limit is reached
 
 test('generated narration is discarded if the script changes while it is being generated', async () => {
   const { studio, during, said } = createTestStudio()
-  const type = (script: string) => () => changeSpeechAndDiscardRecording(studio, {}, { script })
+  const type = (script: string) => () =>
+    changeScriptOrVoice(studio, (project) => ({ ...project, script }))
   during.set('videos/speech', type('Dry by noon.'))
   await createSpeechPreview(studio)
   expect(studio.getState().speech.recording).toBeNull()

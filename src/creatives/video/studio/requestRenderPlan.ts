@@ -115,9 +115,9 @@ async function sendPlanRequest(
     // A plan or a question counts as a success, even if `success` is false.
     isSuccess: (answer) => hasPlanOrQuestion(answer) || answer['success'] !== false,
     body: { ...body, thread_id: threadId, selected_model: studio.getEnvironment().model },
-    // Identifies retries: if the response to a request with the same `about` was lost, this returns
-    // the plan of that request. Such a plan is outdated once another version has ended.
-    about: [body, latestEndedRenderId],
+    // If the response to a request with the same `identity` was lost, a retry returns the plan of that
+    // request. Such a plan is outdated once another version has ended.
+    identity: [body, latestEndedRenderId],
     read: toObjectOrEmpty,
   })
   return {

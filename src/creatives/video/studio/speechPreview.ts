@@ -8,23 +8,26 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
 /**
- * Changes the script, the voice or the uploaded audio file of a video. Discards the recording that
- * was created from the previous ones, because it no longer matches.
+ * Selects whether the recording is created from the script or from an uploaded audio file. Discards
+ * the previous recording.
  */
-export function changeSpeechAndDiscardRecording(
+export function changeRecordingSource(
   studio: VideoStudioCore,
-  speechChanges: Partial<SpeechPreparation>,
-  projectChanges: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
+  changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, recording: null, hasListened: false, ...speechChanges } })
-  studio.changeDraft((project) =>
-    removeApprovedRecording(
-      typeof projectChanges === 'function'
-        ? projectChanges(project)
-        : { ...project, ...projectChanges },
-    ),
-  )
+  studio.set({ speech: { ...speech, recording: null, hasListened: false, ...changes } })
+  studio.changeDraft(removeApprovedRecording)
+}
+
+/** Changes the script or the voice. Discards the recording, because it no longer matches. */
+export function changeScriptOrVoice(
+  studio: VideoStudioCore,
+  change: (project: VideoProject) => VideoProject,
+): void {
+  const { speech } = studio.getState()
+  studio.set({ speech: { ...speech, recording: null, hasListened: false } })
+  studio.changeDraft((project) => removeApprovedRecording(change(project)))
 }
 
 /** Creates a recording of the video's script for the user to review. */

@@ -25,9 +25,9 @@ interface ShotDetailProps {
 /** Shows the shot that is selected in the movie's timeline, with its actions. */
 export function SelectedShotDetails({ render, shot }: ShotDetailProps) {
   const studio = useVideoStudio()
-  const { busy, isEdited } = useVideo((state) => ({
+  const { busy, isEditorOpen } = useVideo((state) => ({
     busy: state.busy,
-    isEdited: state.shotEdit !== null,
+    isEditorOpen: state.shotEdit !== null,
   }))
   const clip = getShotClip(render, shot.index)
   const isLast = getRenderPlan(render)?.shots.at(-1)?.index === shot.index
@@ -45,7 +45,7 @@ export function SelectedShotDetails({ render, shot }: ShotDetailProps) {
         </h4>
         <Button
           size="small"
-          disabled={busy || isEdited || isLast}
+          disabled={busy || isEditorOpen || isLast}
           onClick={() => selectMovieShot(studio, shot.index + 1)}
         >
           Next shot

@@ -36,22 +36,8 @@ const NO_TARGET: TabTarget = { documentId: null, templateAction: null }
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const { companyId, isOwn, tabTarget, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
-  // Give each new company its own cache key, because the one that was created before it may still
-  // be saving.
-  const newId = useId()
-  const created = useRef<CompanyDetail>(undefined)
-  const record = useLoadRecord(
-    ['company', isNew ? newId : companyId],
-    // If the data reloads after a new company was created, keep that company instead of starting
-    // with an empty one again.
-    async (signal) =>
-      isNew
-        ? (created.current ?? createBlankCompany(isOwn))
-        : loadEditableCompany(companyId, signal),
-    { reloadOn: isNew ? undefined : ['companies'] },
-  )
+  const record = useEditableCompany(companyId, isOwn)
   const detail = record.data ?? createBlankCompany(isOwn)
-  useLayoutEffect(() => void (created.current = record.data))
   const { company, role } = detail
   const profile = useCompanyProfileForm({ record, detail, isOwn, onSaved })
   const unsavedInput = useUnsavedInputTracker()
@@ -113,6 +99,28 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       </RecordStates>
     </PanelFrame>
   )
+}
+
+/** Loads the company for editing, or starts with an empty one if it's new. */
+function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
+  // Give each new company its own cache key, because the one that was created before it may still
+  // be saving.
+  const newCompanyKey = useId()
+  const newCompany = useRef<CompanyDetail>(undefined)
+  const isNew = companyId === 'new'
+  const record = useLoadRecord(
+    ['company', isNew ? newCompanyKey : companyId],
+    async (signal) =>
+      isNew
+        ? (newCompany.current ?? createBlankCompany(isOwn))
+        : loadEditableCompany(companyId, signal),
+    { reloadOn: isNew ? undefined : ['companies'] },
+  )
+  // Remember the new company once it's saved, so that a reload doesn't replace it with an empty one.
+  useLayoutEffect(() => {
+    if (isNew) newCompany.current = record.data
+  })
+  return record
 }
 
 /** Loads a company for editing. Fails if the user can't see any of its tabs. */

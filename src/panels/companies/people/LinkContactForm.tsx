@@ -39,15 +39,14 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
     (signal) => loadContactChoices(companyId, search, signal),
     { enabled: isOpen, keepPreviousData: true },
   )
+  // Only employees can be linked to the account's own company.
+  const { internal: acceptsOnlyEmployees = false, choices: matches = [] } = choices.data ?? {}
   const form = useForm(
     NEW_LINK,
     async (link) => {
-      // Ignore "Create a new…" if only employees can be linked to this company. The user may have
-      // ticked it before this was known.
-      await linkContactToCompany(companyId, {
-        ...link,
-        isNew: link.isNew && !choices.data?.internal,
-      })
+      // The user may have ticked "Create a new…" before the choices had loaded.
+      const isNew = link.isNew && !acceptsOnlyEmployees
+      await linkContactToCompany(companyId, { ...link, isNew })
       onSaved()
       // Keep the role, because users often add several people with the same one.
       return { ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew }
@@ -55,14 +54,13 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
     { createsRecord: true, onSaved: () => setOpen(false) },
   )
   const { source, isNew, first_name } = form.values
-  const { internal = false, choices: matches = [] } = choices.data ?? {}
   useAnnounceResultCount(choices.isPreviousData ? undefined : choices.data?.choices.length, search)
-  const isCreating = isNew && !internal
+  const isCreating = isNew && !acceptsOnlyEmployees
   // Keep the selected person in the menu when the search changes.
   const people =
     source && !matches.some(({ id }) => id === source.id) ? [source, ...matches] : matches
   const emptyMessage =
-    internal && !search
+    acceptsOnlyEmployees && !search
       ? 'No one’s assigned yet. In Profile, select people under Staff & Admins, then save.'
       : 'No one found.'
 
@@ -87,11 +85,11 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
           }}
         >
           <HintText>
-            {internal
+            {acceptsOnlyEmployees
               ? 'Choose an active Staff or Admin user assigned to this company. Names, work phones and email stay connected to User Manager. Assign staff in the company’s Users section first.'
               : 'Choose an existing Contact Manager record or create one here. Names, phones and emails stay connected; the role below applies to this company only. Teams uses Company contacts so private contacts are not exposed.'}
           </HintText>
-          {!internal && (
+          {!acceptsOnlyEmployees && (
             <CheckboxField label="Create a new Contact Manager record" {...form.field('isNew')} />
           )}
           {isCreating ? (
@@ -117,6 +115,11 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
               <SelectField
                 label="Contact to link"
                 {...form.field('source')}
+                // The form contains the whole person, but the menu only their id.
+                value={source?.id ?? null}
+                onChange={(chosenId) =>
+                  form.change({ source: people.find(({ id }) => id === chosenId) ?? null })
+                }
                 assistantFieldName="source_id"
                 options={[
                   { value: null, label: 'Choose a person' },
@@ -127,10 +130,6 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
                 ]}
                 help={
                   choices.data && !choices.isPreviousData && matches.length === 0 && emptyMessage
-                }
-                value={source?.id ?? null}
-                onChange={(chosen) =>
-                  form.change({ source: people.find(({ id }) => id === chosen) ?? null })
                 }
               />
             </>

@@ -28,9 +28,9 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
   const form = useRowForm(rows, rowKey, 'product')
   if (!form) return null
   const { field, values, saving, removing } = form
-  const isAdded = hasNoId(form)
+  const isNew = hasNoId(form)
   const removeProduct = async () => {
-    if (await rows.remove(rowKey)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
+    if (await rows.remove(rowKey)) onDone(isNew ? 'Product discarded.' : 'Product deleted.')
   }
   return (
     <form
@@ -80,15 +80,15 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
       <SelectField
         label="Status"
         options={PRODUCT_STATUSES}
-        disabled={isAdded}
-        help={isAdded && 'New products start active.'}
+        disabled={isNew}
+        help={isNew && 'New products start active.'}
         {...field('status')}
       />
       <HintText>Source: {replaceUnderscoresWithSpaces(values.source || 'manual')}</HintText>
       <RowError rows={rows} rowKey={rowKey} />
       <div className="qv-company-bar">
         <Button tone="danger" busy={removing} onClick={() => void removeProduct()}>
-          {isAdded ? 'Discard new product' : 'Delete product'}
+          {isNew ? 'Discard new product' : 'Delete product'}
         </Button>
         <Button type="submit" tone="primary" busy={saving}>
           {saving ? 'Working…' : 'Save product'}

@@ -1,21 +1,13 @@
 import { Copy, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { useRunWithAlertAfterLeaving, useSelection } from '../../../kit/data/index.ts'
-import {
-  Button,
-  CheckboxField,
-  confirmAction,
-  EmptyState,
-  HintText,
-  Notice,
-  ActionError,
-  Section,
-} from '../../../kit/ui/index.ts'
+import { Button, confirmAction, Notice, ActionError } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatPrice, type CompanyProduct } from '../company.ts'
+import type { CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import type { EditableRows } from '../rows/createEditableRows.ts'
 import { useRowListState } from '../rows/useEditableRows.ts'
+import { DuplicateProductsReview } from './DuplicateProductsReview.tsx'
 import { hasUnsavedProducts, type ProductList } from './products.ts'
 import {
   findIdenticalCopyIds,
@@ -23,7 +15,6 @@ import {
   removeDuplicateProducts,
   restoreDuplicateProducts,
   type CleanupId,
-  type DuplicateGroup,
   type DuplicateReview,
 } from './snapshot.ts'
 import { useProductActionRunner, type ProductAction } from './useProductActionRunner.ts'
@@ -152,121 +143,17 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         </Notice>
       )}
       {review && (
-        <section
-          className="qv-company-card qv-shape-container"
-          aria-label="Review duplicate products"
-        >
-          <div className="qv-company-bar">
-            <h4>Review duplicates ({formatCountWithNoun(review.groups.length, 'group')})</h4>
-            <Button tone="quiet" size="small" disabled={isBusy} onClick={() => setReview(null)}>
-              Close
-            </Button>
-          </div>
-          {review.groups.length === 0 ? (
-            <EmptyState
-              icon="check"
-              title="No matching names and portions found."
-              text="Products with different wording may still need manual review."
-            />
-          ) : (
-            <>
-              <HintText>
-                Select only the copies to remove. Keep at least one in each group.
-              </HintText>
-              <div className="qv-company-bar">
-                <Button
-                  size="small"
-                  disabled={isBusy}
-                  onClick={() => selectIdenticalCopies(review)}
-                >
-                  Select identical copies
-                </Button>
-                <Button
-                  size="small"
-                  disabled={isBusy || selection.ids.length === 0}
-                  onClick={selection.clear}
-                >
-                  Clear selections
-                </Button>
-                {selection.ids.length > 0 && (
-                  <Button
-                    tone="danger"
-                    size="small"
-                    busy={runningAction === 'remove duplicates'}
-                    disabled={isCleanupBlocked || isOtherActionRunning('remove duplicates')}
-                    onClick={() => void removeSelectedDuplicateProducts(review)}
-                  >
-                    Remove{' '}
-                    {formatCountWithNoun(selection.ids.length, 'selected copy', 'selected copies')}
-                  </Button>
-                )}
-              </div>
-              {review.groups.map((group) => (
-                <DuplicateGroupSection
-                  key={group.key}
-                  group={group}
-                  initiallyOpen={review.groups.length <= MAX_EXPANDED_GROUPS}
-                  disabled={isBusy}
-                  selection={selection}
-                />
-              ))}
-            </>
-          )}
-        </section>
+        <DuplicateProductsReview
+          review={review}
+          selection={selection}
+          isBusy={isBusy}
+          isRemoving={runningAction === 'remove duplicates'}
+          canRemove={!isCleanupBlocked}
+          onSelectIdenticalCopies={() => selectIdenticalCopies(review)}
+          onRemove={() => void removeSelectedDuplicateProducts(review)}
+          onClose={() => setReview(null)}
+        />
       )}
     </>
   )
-}
-
-const MAX_EXPANDED_GROUPS = 10
-
-interface GroupProps {
-  group: DuplicateGroup
-  initiallyOpen: boolean
-  disabled: boolean
-  selection: ReturnType<typeof useSelection<number>>
-}
-
-const DuplicateGroupSection = ({
-  group: { items },
-  initiallyOpen,
-  disabled,
-  selection,
-}: GroupProps) => (
-  <Section
-    title={`${items[0]?.name ?? ''} — ${formatCountWithNoun(items.length, 'copy', 'copies')}`}
-    hidesTitleFromAssistant
-    initiallyOpen={initiallyOpen}
-    mountOnOpen
-  >
-    {items.map((item) => (
-      <CheckboxField
-        key={item.id}
-        label={`Remove #${item.id}: ${item.name}`}
-        help={describeProduct(item)}
-        disabled={disabled}
-        value={selection.has(item.id)}
-        onChange={() => selection.toggle(item.id)}
-      />
-    ))}
-  </Section>
-)
-
-/**
- * Returns a text with the fields in which duplicates of a product can differ, so that the user can
- * compare them.
- */
-function describeProduct(product: CompanyProduct): string {
-  const { unit, price, price_range_min: min, price_range_max: max } = product
-  const { category, description, sku } = product
-  return [
-    unit || 'No portion specified',
-    formatPrice(price) ?? 'Price not set',
-    (min ?? max) !== null && `Range: ${formatPrice(min) ?? '?'} – ${formatPrice(max) ?? '?'}`,
-    category || 'No category',
-    description || 'No description',
-    sku && `SKU: ${sku}`,
-  ]
-    .filter(Boolean)
-    .join(' · ')
 }

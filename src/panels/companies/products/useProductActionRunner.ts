@@ -32,10 +32,11 @@ export function useProductActionRunner() {
     setRunningAction(isInBackground ? null : name)
     try {
       await work(controller.signal)
-      // A successful refresh in the background doesn't clear the error of a user's action.
-      setError((current) =>
-        current && !current.isFromBackground && isInBackground ? current : null,
-      )
+      setError((current) => {
+        // A successful refresh in the background doesn't clear the error of a user's action.
+        const isErrorOfUserAction = current !== null && !current.isFromBackground
+        return isInBackground && isErrorOfUserAction ? current : null
+      })
       return true
     } catch (failure) {
       if (!controller.signal.aborted)

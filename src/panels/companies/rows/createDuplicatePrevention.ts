@@ -9,10 +9,13 @@ export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
  * Prevents a new row from appearing twice. Its id is only known after the first save. If the list is
  * reloaded before that, it can already contain the row, which then isn't recognized.
  *
- * - While a new row is being saved, the unknown rows of a reloaded list are held back.
- * - If the response to the first save is lost, the reloaded list adds a second copy of the row. When
- *   the user saves the first copy again, the service repeats its response. This finally returns the
- *   id, so the second copy can be removed.
+ * While a new row is being saved, the unknown rows of a reloaded list are therefore held back.
+ *
+ * If the response to the first save is lost, a second copy can appear, but it's removed later:
+ * 1. The row is stored, but the app doesn't know its id.
+ * 2. The reloaded list adds a second copy of the row, with the id.
+ * 3. The user saves the first copy again. The service repeats its response, which contains the id.
+ * 4. Both copies now have the same id, so `removeSecondCopy` removes the second one.
  */
 export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowStore<Row>) {
   const { getState, removeRow, appendMissingRows, countServiceChange } = rowStore
@@ -43,12 +46,12 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
     /** Saves a new row by calling `send`. */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
-      const isDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
-      if (!isDeleted) return storedValues
-      // The service has repeated its response to an earlier save, but the user has deleted that
-      // copy of the row since. After this response, the same request counts as a new one, so
-      // sending it again creates the row.
-      return send()
+      // If the user has deleted the second copy after step 2, the repeated response contains the id
+      // of a deleted row.
+      const isResponseOfDeletedRow =
+        storedValues.id !== undefined && deletedIds.has(storedValues.id)
+      // The same request now counts as a new one, so sending it again creates the row.
+      return isResponseOfDeletedRow ? send() : storedValues
     },
 
     /** Deletes the row with this id by calling `send`, and remembers the id for `sendNewRow`. */

@@ -27,14 +27,15 @@ export function useEditableRows<Row extends RowRecord & Named>(
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [rows] = useState(() => {
     const options = createOptions()
-    const removeRow = (row: Row) =>
+    const removeOrAlertAfterLeaving = (row: Row) =>
       runWithAlert(row.name ?? row.question ?? '', () => options.remove(row))
-    return createEditableRows({ ...options, remove: removeRow }, initialRows)
+    return createEditableRows({ ...options, remove: removeOrAlertAfterLeaving }, initialRows)
   })
   const unsaved = useUnsavedWorkTracker(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
-  // `trackSave` is a different function after each render.
+  // The rows run each save with `trackSave`, so that users who leave in the meantime aren't asked
+  // about input that is being saved. It's a different function after each render.
   useLayoutEffect(() => rows.setSaveTracker(unsaved.trackSave))
   return rows
 }

@@ -53,8 +53,9 @@ export const getCompanyServiceRowsOptions = (
 
 /** Only a response with an id confirms that the service was saved. */
 function readServiceResponse(response: Fields): Partial<CompanyService> | undefined {
-  // Only use the fields that the response contains. It may only contain the id.
-  const storedValues = partialObject(readService.shape)(response['service'] ?? response)
+  // The response may only contain some of the fields, such as the id.
+  const readStoredValues = partialObject(readService.shape)
+  const storedValues = readStoredValues(response['service'] ?? response)
   return storedValues.id ? storedValues : undefined
 }
 

@@ -51,6 +51,8 @@ export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft
     )
   }
 
+  // If the user clicks "Save" again during a save, newer input is queued and saved right afterwards.
+  // `saveDraft` only tracks a save that has started, so a queued one is tracked separately.
   const handleSaveClick = useSaveHandler({
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
     save: () =>

@@ -8,7 +8,8 @@ import {
   type ExpenseEntry,
 } from '../expenses.ts'
 import type { ExpenseData } from '../useExpenseData.ts'
-import { AddExpenseEntryForm, EditExpenseEntryForm } from './EntryForms.tsx'
+import { AddExpenseEntryForm } from './AddExpenseEntryForm.tsx'
+import { EditExpenseEntryForm } from './EditExpenseEntryForm.tsx'
 import type { NewEntryFormState } from './useNewEntryFormState.ts'
 
 interface ExpenseEntryViewProps {

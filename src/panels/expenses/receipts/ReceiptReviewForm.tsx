@@ -15,7 +15,7 @@ import {
   findScrollContainer,
 } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
-import { getExpenseCategoryOptions } from '../entries/EntryForms.tsx'
+import { getExpenseCategoryOptions } from '../entries/ExpenseEntryFields.tsx'
 import {
   formatUsd,
   getVendorOrCategory,

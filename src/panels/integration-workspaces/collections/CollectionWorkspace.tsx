@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { SelectMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
-import { flag, list, object, text, textId } from '../../../lib/read.ts'
+import { flag, list, object, text, textId, type Read } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { buildWorkspaceApiClient, type WorkspaceRecord } from '../workspace/records.ts'
@@ -25,6 +25,7 @@ const readOptions = object({
   connections: list(object({ id: textId, name: text })),
   selected_connection: text,
 })
+type WorkspaceOptions = Read<typeof readOptions>
 
 /**
  * Panel with the saved records of a connected OneDrive, GitHub or Procore account. The records load
@@ -50,11 +51,9 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
    */
   const [selectedAccount, setSelectedAccount] = useState({ id: '', changeCount: 0 })
 
-  const accounts = options.data?.connections ?? []
-  const onlyAccountId = accounts.length === 1 ? accounts[0]?.id : ''
-  const accountId = selectedAccount.id || options.data?.selected_connection || onlyAccountId || ''
-  const isDrive = provider === 'onedrive'
-  const isReady = options.data !== undefined && (!isDrive || accountId !== '')
+  const accountId = selectedAccount.id || getDefaultAccountId(options.data)
+  const needsAccount = provider === 'onedrive'
+  const isReady = options.data !== undefined && (!needsAccount || accountId !== '')
 
   const selectAccount = (id: string) =>
     action.run('connection', async () => {
@@ -84,31 +83,62 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
               updates are disabled.
             </Notice>
           )}
-          {isDrive && accounts.length > 0 && (
-            <div className="qv-workspace-account">
-              <span>Account</span>
-              <SelectMenu
-                hideLabel
-                label="OneDrive account"
-                value={accountId}
-                disabled={action.busy || isOpeningView}
-                options={[
-                  { value: '', label: 'Choose Microsoft account', disabled: true },
-                  ...accounts.map(({ id, name }) => ({ value: id, label: name })),
-                ]}
-                onChange={(id) => confirmLeave(() => void selectAccount(id))}
-              />
-            </div>
-          )}
-          {isDrive && options.data && accounts.length === 0 && (
-            <NotConnected
-              title="Connect Microsoft with OneDrive file access in Integration Setup."
+          {needsAccount && options.data && (
+            <OneDriveAccountSelect
+              accounts={options.data.connections}
+              value={accountId}
+              disabled={action.busy || isOpeningView}
+              onChange={(id) => confirmLeave(() => void selectAccount(id))}
               onSetup={onSetup}
             />
           )}
         </>
       )}
     />
+  )
+}
+
+/** Returns the account that is used until the user selects one, or '' if they have to. */
+function getDefaultAccountId(options: WorkspaceOptions | undefined): string {
+  if (!options) return ''
+  const { selected_connection, connections } = options
+  if (selected_connection) return selected_connection
+  return connections.length === 1 ? (connections[0]?.id ?? '') : ''
+}
+
+interface AccountSelectProps {
+  accounts: WorkspaceOptions['connections']
+  value: string
+  disabled: boolean
+  onChange: (id: string) => void
+  /** Opens the settings in which the user can connect an account. */
+  onSetup: WorkspaceProps['onSetup']
+}
+
+function OneDriveAccountSelect(props: AccountSelectProps) {
+  const { accounts, value, disabled, onChange, onSetup } = props
+  if (accounts.length === 0)
+    return (
+      <NotConnected
+        title="Connect Microsoft with OneDrive file access in Integration Setup."
+        onSetup={onSetup}
+      />
+    )
+  return (
+    <div className="qv-workspace-account">
+      <span>Account</span>
+      <SelectMenu
+        hideLabel
+        label="OneDrive account"
+        value={value}
+        disabled={disabled}
+        options={[
+          { value: '', label: 'Choose Microsoft account', disabled: true },
+          ...accounts.map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        onChange={onChange}
+      />
+    </div>
   )
 }
 

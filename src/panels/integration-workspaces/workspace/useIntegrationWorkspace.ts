@@ -84,7 +84,7 @@ export function useIntegrationWorkspace(
   const view = useOpenView({
     scope,
     snapshot,
-    lastOpenedView: history.lastOpenedView,
+    knownView: history.getKnownView(scope),
     assumedType: isSample ? sampleType : defaultType,
     isSample,
     accountId,
@@ -145,7 +145,7 @@ export function useIntegrationWorkspace(
 }
 
 interface OpenViewOptions extends Omit<WorkspaceView, 'descriptor' | 'name'> {
-  lastOpenedView: KnownView | null
+  knownView: KnownView | null
   /** The view's type, if nothing else is known about it yet. */
   assumedType: string
 }
@@ -155,16 +155,16 @@ interface OpenViewOptions extends Omit<WorkspaceView, 'descriptor' | 'name'> {
  * user opened it. After the page has reloaded, only the `scope` is known.
  */
 function useOpenView(options: OpenViewOptions): WorkspaceView {
-  const { scope, snapshot, lastOpenedView, assumedType, isSample, accountId } = options
-  return useMemo(() => {
-    const knownView = lastOpenedView?.scope === scope ? lastOpenedView : null
-    return {
+  const { scope, snapshot, knownView, assumedType, isSample, accountId } = options
+  return useMemo(
+    () => ({
       scope,
       descriptor: snapshot?.descriptor ?? knownView?.descriptor ?? { view: assumedType },
       name: snapshot ? snapshot.location_name : (knownView?.name ?? ''),
       snapshot,
       isSample,
       accountId,
-    }
-  }, [scope, snapshot, lastOpenedView, assumedType, isSample, accountId])
+    }),
+    [scope, snapshot, knownView, assumedType, isSample, accountId],
+  )
 }

@@ -21,6 +21,7 @@ export function useRememberedView(provider: WorkspaceProvider, defaultScope: str
   }
   const [state, setState] = useState(readStoredScope)
   const current = state.key === key ? state : readStoredScope()
+  // Another user has signed in, or the provider is a different one.
   if (current !== state) setState(current)
   return [
     current.scope,

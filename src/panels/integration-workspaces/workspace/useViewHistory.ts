@@ -23,11 +23,8 @@ export function useViewHistory(displayScope: (scope: string) => void) {
 
   const previousView = previousViews.at(-1)
   return {
-    /**
-     * What was known about a view when `openView` or `goBack` opened it. Another view may be open
-     * by now, so compare the scope.
-     */
-    lastOpenedView,
+    /** Returns what was known about this view when `openView` or `goBack` opened it, or null. */
+    getKnownView: (scope: string) => (lastOpenedView?.scope === scope ? lastOpenedView : null),
     /** Displays a view, and adds the current one to the history. */
     openView(newView: KnownView, currentView: KnownView) {
       setPreviousViews([...previousViews, currentView])

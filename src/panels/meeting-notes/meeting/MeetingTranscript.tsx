@@ -105,7 +105,8 @@ interface SpeakerEditorProps {
 function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
   /**
-   * The speaker's name when the user started to edit it. Someone else may have changed it since.
+   * The speaker's name when the user started to edit it. Someone else may have changed it since, so
+   * a field that still contains this name wasn't edited.
    */
   const [initialName] = useState(speaker)
   const isDifferentName = (text: string) => text !== speaker && text !== initialName

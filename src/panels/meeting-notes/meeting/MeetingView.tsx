@@ -24,7 +24,7 @@ interface MeetingViewProps {
    */
   isWorking: boolean
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
-  limit: number
+  maxRecordingBytes: number
   retentionDays: number
   /**
    * Returns whether the user can leave the meeting. During a recording, returns false and shows a
@@ -36,10 +36,11 @@ interface MeetingViewProps {
 
 /** An opened meeting with its recording, results and transcript. */
 export function MeetingView(props: MeetingViewProps) {
-  const { details, meetingLoad, panelAction, isWorking, limit } = props
+  const { details, meetingLoad, panelAction, isWorking, maxRecordingBytes } = props
   const { meeting, segments } = details
   const action = useMeetingAction(panelAction, meeting)
   const isBeingProcessed = isMeetingProcessing(meeting)
+  const isSaving = isWorking && !isBeingProcessed
   usePoll(() => meetingLoad.refreshInBackground(() => true), {
     everyMs: 3000,
     enabled: isBeingProcessed,
@@ -58,7 +59,7 @@ export function MeetingView(props: MeetingViewProps) {
         meetingId={meeting.id}
         isRecordingMissing={!meeting.audio_path && meeting.status === 'draft'}
         isWorking={isWorking}
-        limit={limit}
+        maxRecordingBytes={maxRecordingBytes}
       />
       {meeting.audio_path && (
         <RecordingCard
@@ -70,7 +71,7 @@ export function MeetingView(props: MeetingViewProps) {
         />
       )}
       <ErrorNotices actionRunner={panelAction} />
-      {isWorking && !isBeingProcessed && (
+      {isSaving && (
         <p className="qv-meeting-working" role="status">
           <Spinner /> Processing... this may take a moment for longer recordings.
         </p>

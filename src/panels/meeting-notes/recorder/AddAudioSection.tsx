@@ -23,7 +23,7 @@ interface AddAudioProps {
   isRecordingMissing: boolean
   isWorking: boolean
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
-  limit: number
+  maxRecordingBytes: number
 }
 
 const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
@@ -33,10 +33,18 @@ export function AddAudioSection({
   meetingId,
   isRecordingMissing,
   isWorking,
-  limit,
+  maxRecordingBytes,
 }: AddAudioProps) {
-  const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...recorderState } =
-    useStore(recorder)
+  const {
+    phase,
+    isScreenAwake,
+    notice,
+    silenceWarning,
+    error,
+    pending,
+    uploading,
+    ...recorderState
+  } = useStore(recorder)
   const isPhone = useIsPhone()
   const isOwnRecording = recorderState.meetingId === meetingId
   // Hide this section if the meeting already has a recording, but not while another recording of it
@@ -76,7 +84,7 @@ export function AddAudioSection({
             : 'Automatic screen-awake is unavailable or paused. Keep the screen on manually.'}
         </p>
       )}
-      {silence && <Notice tone="warning">{silence}</Notice>}
+      {silenceWarning && <Notice tone="warning">{silenceWarning}</Notice>}
       {isOwnRecording && notice && <Notice tone="warning">{notice}</Notice>}
       {isOwnRecording && error && (
         <ActionError onDismiss={recorder.clearError}>{error}</ActionError>
@@ -88,8 +96,9 @@ export function AddAudioSection({
           : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
       </HintText>
       <HintText>
-        {limit > 0 && `Up to ${formatFileSizeIfKnown(limit)} per recording. `}Long recordings
-        process in the background.
+        {maxRecordingBytes > 0 &&
+          `Up to ${formatFileSizeIfKnown(maxRecordingBytes)} per recording. `}
+        Long recordings process in the background.
       </HintText>
     </section>
   )

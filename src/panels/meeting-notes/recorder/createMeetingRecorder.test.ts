@@ -140,7 +140,7 @@ test.each([
 
 test('if the microphone is muted for long, a warning is shown, and stays until the recording ends even if the sound returns', async () => {
   const it = setUp()
-  const getSilenceMessage = () => it.recorder.getState().silence
+  const getSilenceMessage = () => it.recorder.getState().silenceWarning
   await it.record()
   it.mute(true)
   await vi.advanceTimersByTimeAsync(1900)

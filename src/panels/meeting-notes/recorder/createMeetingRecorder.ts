@@ -51,7 +51,7 @@ interface RecorderState {
   /** Explains why a recording has ended automatically. */
   notice: string | null
   /** Warns about parts of the current recording that have no sound. */
-  silence: string | null
+  silenceWarning: string | null
   error: string | null
   pending: PendingRecording | null
   uploading: boolean
@@ -68,7 +68,7 @@ const IDLE: RecorderState = {
   startedAt: 0,
   isScreenAwake: false,
   notice: null,
-  silence: null,
+  silenceWarning: null,
   error: null,
   pending: null,
   uploading: false,
@@ -129,7 +129,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
   function beginRecording(microphone: Microphone, meetingId: MeetingId) {
     const slices: Blob[] = []
     let bytes = 0
-    const silence = createMuteTracker((text) => setState({ silence: text }))
+    const silence = createMuteTracker((text) => setState({ silenceWarning: text }))
     const recorder = microphone.record({
       onSlice(slice) {
         if (slice.size === 0) return
@@ -150,7 +150,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
         setState({
           phase: 'idle',
           isScreenAwake: false,
-          silence: null,
+          silenceWarning: null,
           error: isEmpty ? SILENT : null,
           pending: isEmpty ? null : { audio, name: createRecordingFileName(mimeType), meetingId },
         })

@@ -1,4 +1,4 @@
-import { BRAND_TEXTS } from '../../../creatives/index.ts'
+import { BRAND_TEXT_LABELS } from '../../../creatives/index.ts'
 import {
   toObjectOrEmpty,
   id,
@@ -61,20 +61,20 @@ export function getBrandGuideSections(snapshot: BrandSnapshot): { title: string;
           heading_font: 'Headline font used in designs',
           body_font: 'Body font used in designs',
         }),
-        ...getFilledFieldsWithLabels(typography, BRAND_TEXTS.typography),
+        ...getFilledFieldsWithLabels(typography, BRAND_TEXT_LABELS.typography),
       ],
     },
     {
       title: 'Mission & messaging',
-      pairs: getFilledFieldsWithLabels(messaging, BRAND_TEXTS.messaging),
+      pairs: getFilledFieldsWithLabels(messaging, BRAND_TEXT_LABELS.messaging),
     },
     {
       title: 'Brand rules',
-      pairs: getFilledFieldsWithLabels(guidelines, BRAND_TEXTS.guidelines),
+      pairs: getFilledFieldsWithLabels(guidelines, BRAND_TEXT_LABELS.guidelines),
     },
     {
       title: 'Visual identity',
-      pairs: getFilledFieldsWithLabels(identity, BRAND_TEXTS.identity),
+      pairs: getFilledFieldsWithLabels(identity, BRAND_TEXT_LABELS.identity),
     },
     { title: 'Color specifications', pairs: getColorDetails(snapshot) },
     { title: 'Artwork usage', pairs: getBrandFileNotes(snapshot) },

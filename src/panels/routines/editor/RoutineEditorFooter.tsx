@@ -9,7 +9,7 @@ interface EditorFooterProps {
    * Progress message while the service reads the documents of a new routine. Otherwise an empty
    * string.
    */
-  progress: string
+  progressText: string
   onSubmit: () => void
   /** Discards the changes and leaves the routine. */
   onCancel: () => void
@@ -20,7 +20,7 @@ const SAVED_MS = 4000
 /** Footer of the routine editor, with the save status and the buttons to cancel and save. */
 export function RoutineEditorFooter({
   routineStore,
-  progress,
+  progressText,
   onSubmit,
   onCancel,
 }: EditorFooterProps) {
@@ -31,13 +31,18 @@ export function RoutineEditorFooter({
   const isUploading = useStore(routineStore, ({ uploads }) => uploads.length > 0)
   const isDictating = useStore(routineStore, (state) => state.isDictating)
   const isJustSaved = useWasSavedRecently(savedAt)
-  function getSaveStatusText() {
-    if (saving) return progress || 'Saving…'
+  function renderSaveStatus() {
+    if (saving) return progressText || 'Saving…'
     if (isUploading) return 'Uploading your file…'
     if (isDictating) return 'You can save once you finish recording.'
-    if (isJustSaved) return null
+    if (isJustSaved)
+      return (
+        <Badge tone="success" icon="check">
+          Saved
+        </Badge>
+      )
     if (isNew) return 'Routine will be created and added to your list.'
-    return isDirty ? 'Unsaved changes' : ''
+    return isDirty && 'Unsaved changes'
   }
   function getSubmitLabel() {
     if (isNew) return saving ? 'Creating…' : 'Create Routine'
@@ -47,11 +52,7 @@ export function RoutineEditorFooter({
     <div className="qv-auto-footer">
       {/* Silence screen readers during dictation, because the microphone would record their voice. */}
       <span role="status" aria-live={isDictating ? 'off' : 'polite'}>
-        {getSaveStatusText() ?? (
-          <Badge tone="success" icon="check">
-            Saved
-          </Badge>
-        )}
+        {renderSaveStatus()}
       </span>
       <Button disabled={saving} onClick={onCancel}>
         Cancel

@@ -109,7 +109,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
         editorData && (
           <RoutineEditorFooter
             routineStore={visibleRoutine}
-            progress={submit.progress}
+            progressText={submit.progressText}
             onSubmit={submit.submit}
             onCancel={discardChangesAndLeave}
           />
@@ -117,19 +117,13 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
       }
     >
       {coveredRoutines.length > 0 && (
-        <nav aria-label="Routine edit breadcrumb" className="qv-routine-trail">
-          {onBack && frame.backLabel && (
-            <button type="button" onClick={onBack}>
-              {frame.backLabel.replace(/^Back to /, '')}
-            </button>
-          )}
-          {coveredRoutines.map((routine, index) => (
-            <button key={index} type="button" onClick={() => navigation.returnToRoutine(routine)}>
-              {getRoutineName(routine)}
-            </button>
-          ))}
-          <CurrentRoutineName routineStore={visibleRoutine} />
-        </nav>
+        <RoutineBreadcrumb
+          visibleRoutine={visibleRoutine}
+          coveredRoutines={coveredRoutines}
+          returnToRoutine={navigation.returnToRoutine}
+          onLeaveEditor={onBack}
+          previousPanel={frame.backLabel?.replace(/^Back to /, '')}
+        />
       )}
       {!id && coveredRoutines.length === 0 && (
         <HelpPopover expandsInPlace className="qv-auto-help">
@@ -141,14 +135,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
         </HelpPopover>
       )}
       <ErrorNotices
-        loadState={{
-          error: loadError,
-          refreshing: false,
-          async reload() {
-            await visibleRoutine.load()
-            return visibleRoutine.getState().loadError === null
-          },
-        }}
+        loadState={{ error: loadError, refreshing: false, reload: visibleRoutine.load }}
       />
       {!editorData && !loadError && <Skeleton shape="text" count={6} />}
       {/* Hide the covered routines instead of unmounting them, so that their collapsed sections and
@@ -166,6 +153,36 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
       ))}
       {submit.dialog}
     </PanelFrame>
+  )
+}
+
+interface BreadcrumbProps {
+  visibleRoutine: RoutineStore
+  coveredRoutines: readonly RoutineStore[]
+  returnToRoutine: (routine: RoutineStore) => void
+  /** Returns to the panel from which the editor was opened, if there is one. */
+  onLeaveEditor: (() => void) | undefined
+  /** Name of that panel. */
+  previousPanel: string | undefined
+}
+
+/** Links from a routine to the routines that it covers, and to the previous panel. */
+function RoutineBreadcrumb(props: BreadcrumbProps) {
+  const { visibleRoutine, coveredRoutines, returnToRoutine, onLeaveEditor, previousPanel } = props
+  return (
+    <nav aria-label="Routine edit breadcrumb" className="qv-routine-trail">
+      {onLeaveEditor && previousPanel && (
+        <button type="button" onClick={onLeaveEditor}>
+          {previousPanel}
+        </button>
+      )}
+      {coveredRoutines.map((routine, index) => (
+        <button key={index} type="button" onClick={() => returnToRoutine(routine)}>
+          {getRoutineName(routine)}
+        </button>
+      ))}
+      <CurrentRoutineName routineStore={visibleRoutine} />
+    </nav>
   )
 }
 

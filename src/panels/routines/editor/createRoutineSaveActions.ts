@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import type { RoutineStoreState } from './routineStoreState.ts'
 import { loadRoutineEditForm } from './form.ts'
-import { mergePreferringLatestPrompts, mergeStepByStep, mergeFieldByField } from './mergeEdits.ts'
+import { mergePreferringAdaptedPrompts, mergeStepByStep, mergeFieldByField } from './mergeEdits.ts'
 import { saveRoutine } from './save.ts'
 
 /**
@@ -85,7 +85,7 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Routin
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form, savedForm }) => ({
         savedForm: loaded.form,
-        form: mergePreferringLatestPrompts(form, savedForm, loaded.form),
+        form: mergePreferringAdaptedPrompts(form, savedForm, loaded.form),
         hasUnloadedSteps: false,
       }))
     },

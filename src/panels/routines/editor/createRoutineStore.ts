@@ -42,7 +42,8 @@ export function createRoutineStore(id: number | null, isComparing = false) {
 
     changeForm,
 
-    async load() {
+    /** Loads the routine and returns whether it worked. If not, `loadError` says why. */
+    async load(): Promise<boolean> {
       setState({ loadError: null })
       try {
         const loaded = await loadRoutineEditForm(getState().id, isComparing)
@@ -51,8 +52,10 @@ export function createRoutineStore(id: number | null, isComparing = false) {
           savedForm: loaded.form,
           form: mergeFieldByField(form, savedForm, loaded.form),
         }))
+        return true
       } catch (failure) {
         setState({ loadError: getErrorMessage(failure) })
+        return false
       }
     },
 

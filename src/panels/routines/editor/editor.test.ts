@@ -20,7 +20,7 @@ import {
 import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
 import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
 import { hasConnectedIntegration } from './hasConnectedIntegration.ts'
-import { mergePreferringLatestPrompts, mergeStepByStep } from './mergeEdits.ts'
+import { mergePreferringAdaptedPrompts, mergeStepByStep } from './mergeEdits.ts'
 import { getRoutineSaveFields } from './save.ts'
 import { saveFieldLabel } from './saveErrors.ts'
 import {
@@ -81,7 +81,7 @@ test.each([
   'the routine editor shows the stored cron expression %s with trigger settings %j as %j',
   (trigger_cron, config, shown) => {
     const trigger = readRoutineTrigger({ trigger_type: 'schedule', trigger_cron }, config)
-    expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, kept_trigger: null })
+    expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, custom_trigger: null })
   },
 )
 
@@ -274,7 +274,7 @@ test('applying suggested step changes to a routine keeps unsaved edits and chang
     decomposition_prompt: 'New',
     steps: ['a', 'c'].map(buildStep),
   }
-  const merged = mergePreferringLatestPrompts(edited, before, after)
+  const merged = mergePreferringAdaptedPrompts(edited, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({

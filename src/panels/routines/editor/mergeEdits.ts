@@ -59,13 +59,15 @@ function mergeRoutineSteps(
  * For reloading after the service has adapted the steps to a new task. Like `mergeStepByStep`, but
  * prompts that the service has changed replace those of the user.
  */
-export function mergePreferringLatestPrompts(
+export function mergePreferringAdaptedPrompts(
   edited: RoutineEditForm,
   base: RoutineEditForm,
   latest: RoutineEditForm,
 ): RoutineEditForm {
-  const mergePrompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
-    latest[name] === base[name] ? edited[name] : latest[name]
+  const mergePrompt = (name: 'decomposition_prompt' | 'synthesis_prompt') => {
+    const isAdapted = latest[name] !== base[name]
+    return isAdapted ? latest[name] : edited[name]
+  }
   return {
     ...mergeStepByStep(edited, base, latest),
     decomposition_prompt: mergePrompt('decomposition_prompt'),

@@ -100,8 +100,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
   return {
     submit: submitRoutine,
     dialog: driftReview.dialog || conformance.dialog,
-    isPlanLoading: conformance.isLoading,
-    progress: conformance.progress,
+    isPlanLoading: conformance.isPlanLoading,
+    progressText: conformance.progressText,
     stage: getStageForAssistant(),
   }
 }

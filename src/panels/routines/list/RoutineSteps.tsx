@@ -30,6 +30,10 @@ export function ToggleRoutineStepsButton({ routine, listActions }: StepsTogglePr
   )
 }
 
+/**
+ * If a routine compares documents, `documents` isn't null. Each step then reads a section of one of
+ * the documents.
+ */
 export function getStepCountLabel({
   steps,
   documents,

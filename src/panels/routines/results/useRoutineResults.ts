@@ -55,7 +55,8 @@ export function useRoutineResults(isShown = true) {
     action.run('many', async () => {
       const confirmIfPanelStillVisible = createConfirmIfPanelStillVisible()
       const bulkSelection = await requestResultSelectionToken(query, selection.ids, isAllMatching)
-      // Otherwise, the question would seem to be about the results that are displayed now.
+      // Stop if the user has changed the filters or opened a result. The question would seem to be
+      // about what is displayed now.
       if (!isListStillDisplayed()) return
       const question = getConfirmationQuestion(bulkSelection.count, shouldRestore)
       if (!confirmIfPanelStillVisible(question)) return
@@ -109,7 +110,7 @@ export function useRoutineResults(isShown = true) {
 
 /**
  * Returns a function that returns whether the list is still displayed with these filters. Call it
- * after waiting for a response.
+ * after waiting for a response. Each change of the filters creates another `query` object.
  */
 function useIsListStillDisplayed(isListDisplayed: boolean, query: RoutineResultsQuery) {
   const displayedQuery = useRef<RoutineResultsQuery>(null)

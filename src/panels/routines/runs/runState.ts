@@ -31,9 +31,9 @@ const IN_FLIGHT_RUN_STATUSES = new Set(['queued', 'in_progress', 'running'])
 // doesn't display them.
 const UNRESOLVED_PREFIX = '[review_unresolved]'
 /** A stopped or failed run has results. */
-const PARTIAL_PREFIX = '[partial_result]'
+const HAS_RESULTS_PREFIX = '[partial_result]'
 const RESEARCH_PREFIX = '[research_coverage]'
-const FIXED_PREFIXES = [UNRESOLVED_PREFIX, PARTIAL_PREFIX, RESEARCH_PREFIX]
+const FIXED_PREFIXES = [UNRESOLVED_PREFIX, HAS_RESULTS_PREFIX, RESEARCH_PREFIX]
 /** The results couldn't be sent. The text after the colon differs. */
 const DELIVERY_PREFIX = /^\[delivery:[^\]]*\]\s*/
 
@@ -50,24 +50,24 @@ export function getRunState(run: RoutineRun): RunState {
 /** Returns the state of a run that has failed or stopped at a limit. */
 function getStateOfIncompleteRun(run: RoutineRun): RunState {
   const hasFailed = run.run_status === 'failure'
-  const hasResults = run.error_message.startsWith(PARTIAL_PREFIX)
-  if (areResultsUsable(run)) return 'stopped_with_usable_results'
+  const hasResults = run.error_message.startsWith(HAS_RESULTS_PREFIX)
+  if (areResultsUsableWithoutReview(run)) return 'stopped_with_usable_results'
   if (!hasResults) return hasFailed ? 'failed' : 'stopped'
   if (isResearchWithoutExecutionProblem(run)) return 'incomplete_research'
   return hasFailed ? 'failed_with_results' : 'stopped_with_results_to_review'
 }
 
 /** Returns whether a run has stopped at a limit, but its results can be used without a review. */
-function areResultsUsable(run: RoutineRun): boolean {
+function areResultsUsableWithoutReview(run: RoutineRun): boolean {
   // An incomplete comparison of documents always has to be reviewed.
   if (run.conformance_artifact_id) return false
   const report = run.memory_value || run.output_preview
-  // In a "partial" run, no step has failed: each one is either completed or has stopped at a limit.
+  // This is only true if no step has failed, so it isn't the same as `HAS_RESULTS_PREFIX`.
   return isPartialRoutineRun(run.run_status, run.error_message, report)
 }
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
-  error_message.slice(PARTIAL_PREFIX.length).trim().startsWith(RESEARCH_PREFIX) &&
+  error_message.slice(HAS_RESULTS_PREFIX.length).trim().startsWith(RESEARCH_PREFIX) &&
   report.includes(RESEARCH_COVERAGE_MARKER) &&
   !report.includes('An execution problem also interrupted this run.')
 

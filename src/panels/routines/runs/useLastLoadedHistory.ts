@@ -14,6 +14,7 @@ export function useLastLoadedHistory(
     routineId: number
     history: RoutineRunHistory
   } | null>(null)
+  // While a search is loading, `history` is the previous one. If the search fails, it's undefined.
   const isNewlyLoaded = history && !isPreviousData && history !== lastLoaded?.history
   // React allows setting the state during a render, and then renders again immediately.
   if (isNewlyLoaded) setLastLoaded({ routineId, history })

@@ -55,8 +55,8 @@ export const explainMissingCallContent = ({ duration_seconds: seconds }: Unknown
       ? `The caller hung up after ${formatCountWithNoun(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
       : `Vapi did not capture audio for this ${seconds}s call.`
 
-const PUNCTUATION = /[\s+().\-/]/g
-const NUMBER = /^[\d\s+().\-/]+$/
+const PHONE_NUMBER_PUNCTUATION = /[\s+().\-/]/g
+const PHONE_NUMBER = /^[\d\s+().\-/]+$/
 
 export function callerMatchesSearch(
   { caller_name, caller_email, caller_number }: UnknownCall,
@@ -67,9 +67,9 @@ export function callerMatchesSearch(
   if (texts.some((text) => normalizeForSearch(text).includes(searchText))) return true
   const digits = searchText.replaceAll(/\D/g, '')
   return (
-    NUMBER.test(searchText) &&
+    PHONE_NUMBER.test(searchText) &&
     digits !== '' &&
-    caller_number.replaceAll(PUNCTUATION, '').includes(digits)
+    caller_number.replaceAll(PHONE_NUMBER_PUNCTUATION, '').includes(digits)
   )
 }
 

@@ -20,21 +20,21 @@ const TITLES: Partial<Record<string, string>> = {
 }
 
 /** The conversation or call that a request came from. It is loaded when the user expands it. */
-export const Conversation = (props: ConversationProps) => (
+export const ConversationSection = (props: ConversationProps) => (
   <Section
     title={TITLES[props.source] ?? 'View Conversation'}
     icon="chat"
     mountOnOpen
     hidesTitleFromAssistant
   >
-    <RequestConversation {...props} />
+    <ConversationContent {...props} />
   </Section>
 )
 
 const NO_RECORDING_LINK =
   'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
 
-function RequestConversation({ id, source }: ConversationProps) {
+function ConversationContent({ id, source }: ConversationProps) {
   const load = useLoadRecord(['conversation', id], (signal) =>
     loadServiceRequestConversation(id, signal),
   )
@@ -65,6 +65,7 @@ function RequestConversation({ id, source }: ConversationProps) {
       {load.loading && <Skeleton shape="text" />}
       {recordingUrl ? (
         <CallRecordingPlayer
+          // Restart the player after each reload, even if the URL is still the same.
           key={`${recordingUrl} ${reloadCount}`}
           url={recordingUrl}
           refreshing={load.refreshing}

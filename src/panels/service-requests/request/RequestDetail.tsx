@@ -13,7 +13,7 @@ import {
 } from '../requests.ts'
 import type { ReceptionAlert } from '../settings.ts'
 import { ConfirmAppointmentForm } from './ConfirmAppointmentForm.tsx'
-import { Conversation } from './Conversation.tsx'
+import { ConversationSection } from './Conversation.tsx'
 import { RequestHistory, RequestIntegrationStatus } from './History.tsx'
 import { InboxActions } from './InboxActions.tsx'
 import { ReplyComposer } from './ReplyComposer.tsx'
@@ -75,7 +75,7 @@ export function RequestDetail(props: RequestDetailProps) {
         </div>
       )}
       <DetailList details={getTypeSpecificDetails(request)} />
-      <Conversation id={request.id} source={request.source} />
+      <ConversationSection id={request.id} source={request.source} />
       {request.integrations && <RequestIntegrationStatus integrations={request.integrations} />}
       {updates.isOutdated && (
         <Notice tone="warning" onRetry={() => void reloadAfterChange({ marksAsRead: false })}>

@@ -19,11 +19,11 @@ interface CompanySectionsProps {
   visibleSection: string
 }
 
-const KINDS: { kind: DestinationKind; title: string }[] = [
-  { kind: 'calendar', title: 'Calendar' },
-  { kind: 'ticketing', title: 'Support destination' },
-  { kind: 'crm', title: 'CRM' },
-]
+const KINDS = [
+  { kind: 'calendar', title: 'Calendar', icon: 'calendar' },
+  { kind: 'ticketing', title: 'Support destination', icon: 'clipboard' },
+  { kind: 'crm', title: 'CRM', icon: 'person' },
+] as const satisfies { kind: DestinationKind; title: string; icon: string }[]
 
 /**
  * Company-wide settings for service requests: who is notified of them, and which calendar, support
@@ -55,11 +55,11 @@ export function ServiceRequestSetupSections({
           />
         </Section>
       </div>
-      {KINDS.map(({ kind, title }) => (
+      {KINDS.map(({ kind, title, icon }) => (
         <div key={kind} hidden={visibleSection !== kind}>
           <Section
             title={title}
-            icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
+            icon={icon}
             collapsible="phone"
             toolGroup="comm"
             openSignal={getSectionFocusRevision(kind)}

@@ -115,12 +115,12 @@ export function WorkflowCard(props: WorkflowCardProps) {
   )
 }
 
-type FigureProps = Pick<Parameters<typeof StatisticCard>[0], 'label' | 'tone'> & {
+type CountStatProps = Pick<Parameters<typeof StatisticCard>[0], 'label' | 'tone'> & {
   value: number | null
 }
 
 /** A statistic that shows a count, or "Unavailable" if the service couldn't determine it. */
-export const CountStat = ({ value, ...stat }: FigureProps) => (
+export const CountStat = ({ value, ...stat }: CountStatProps) => (
   <StatisticCard {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
 )
 

@@ -16,16 +16,15 @@ import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
 import { createArtworkHelpPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
-  canReplaceTargetPicture,
   discardArtworkRequestAndResult,
   generateArtwork,
   hasStoredArtworkRequest,
   hasReachedObjectLimit,
   getPagePictures,
-  replaceWithGeneratedArtwork,
   resetArtworkRequest,
   type ArtworkState,
 } from './artworkGeneration.ts'
+import { canReplaceTargetPicture, replaceWithGeneratedArtwork } from './artworkReplacement.ts'
 import './artwork.css'
 
 const ACTIONS = [

@@ -11,10 +11,11 @@ import type { StudioCore } from '../../../panel/createStudioCore.ts'
 import { createRequestIdStore } from '../../../requestIds.ts'
 import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
-import type { OpenDesign, SavedDesign } from '../../session/designState.ts'
+import type { OpenDesign } from '../../session/designState.ts'
 import { buildImageObject } from '../../session/newObjects.ts'
-import { insertAndSelectObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
+import { insertAndSelectObjects, getCurrentPage } from '../../session/objects.ts'
 import { runExclusive } from '../../session/runExclusive.ts'
+import { createReplacementTarget, type ReplacementTarget } from './artworkReplacement.ts'
 
 /** State of the form for generating a picture, or for editing one of the open design. */
 export interface ArtworkState {
@@ -27,19 +28,6 @@ export interface ArtworkState {
   target: ReplacementTarget | null
   /** Incremented each time the user asks to edit a picture, which expands the form for it. */
   editRequestCount: number
-}
-
-interface ReplacementTarget {
-  pageIndex: number
-  objectId: string
-  fileId: ImageElement['file_id']
-  name: string
-  /**
-   * ID of the design that contains the original picture. The generated picture can only replace it
-   * while this design is open and still has the same `revision`.
-   */
-  designId: number | undefined
-  revision: number | undefined
 }
 
 const INITIAL_STATE: ArtworkState = {
@@ -190,70 +178,6 @@ export function openArtworkEditForm(
 
 export const getPagePictures = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
-
-const createReplacementTarget = (
-  { page, saved }: OpenDesign,
-  { id, name, file_id }: ImageElement,
-): ReplacementTarget => ({
-  pageIndex: page,
-  objectId: id,
-  fileId: file_id,
-  name,
-  designId: saved?.id,
-  revision: saved?.revision,
-})
-
-/**
- * Returns whether the generated picture can replace the original one on the page. The original must
- * not have changed since the request.
- */
-export function canReplaceTargetPicture(state: OpenDesign, target: ReplacementTarget): boolean {
-  const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.objectId)
-  const isSame = object?.type === 'image' && object.file_id === target.fileId && !object.locked
-  const { id, revision } = state.saved ?? {}
-  return (
-    isSame &&
-    state.page === target.pageIndex &&
-    id === target.designId &&
-    revision === target.revision
-  )
-}
-
-/**
- * Call this after a save, so that a generated picture can still replace the original one. That is
- * only possible in the revision for which the target was set, so this updates that revision.
- */
-export function keepArtworkTargetAfterSave(
-  { artwork, design }: StudioCore,
-  previouslySaved: SavedDesign | null,
-): void {
-  const { target } = artwork.getState()
-  const { saved } = design.getState()
-  const wasValidBeforeSave =
-    target?.designId === previouslySaved?.id && target?.revision === previouslySaved?.revision
-  if (target && wasValidBeforeSave)
-    artwork.setState({ target: { ...target, designId: saved?.id, revision: saved?.revision } })
-}
-
-/** Replaces the original picture with the generated one. */
-export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
-  const { resultFileId, target } = artwork.getState()
-  if (!resultFileId || !target || isBusy()) return
-  if (!canReplaceTargetPicture(design.getState(), target)) return
-  const replaceFile = (object: DesignElement): DesignElement => {
-    if (object.type !== 'image') return object
-    const { image: _previousImage, ...otherFields } = object
-    return { ...otherFields, file_id: resultFileId }
-  }
-  changeObjects(design, replaceFile, { ids: [target.objectId] })
-  design.select([target.objectId])
-  artwork.setState({ target: null })
-  design.showSection('Design')
-  toast(
-    'Image replaced. Position, size and styling were kept. Save when you are ready; Undo restores the previous image.',
-  )
-  focusCanvas()
-}
 
 export const hasReachedObjectLimit = (state: OpenDesign): boolean =>
   (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements

@@ -94,6 +94,7 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
         )}
         {showsSaveButton && (
           <Button
+            // Buttons of this type can be clicked again while they are busy.
             type="submit"
             tone="primary"
             size="small"

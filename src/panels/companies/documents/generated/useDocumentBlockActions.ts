@@ -24,8 +24,7 @@ export function useDocumentBlockActions(
       companyId,
       showOnPage: showBlockOnPage,
       onTyping: workingCopy.setTyping,
-      // Nothing is sent until the user saves the whole document. So unlike in a template, these two do
-      // the same, and there is nothing to wait for.
+      // `saveField` and `change` do the same here: they only change the unsaved copy.
       saveField: async (id, getPatch) => workingCopy.patch(id, getPatch),
       change: workingCopy.patch,
       move(id, step) {

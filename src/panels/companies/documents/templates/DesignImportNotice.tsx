@@ -13,13 +13,13 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
     ?.design_import
   if (!designImport) return null
   const { source_file_id, mode, pages, limitations } = designImport
-  const summary =
-    mode === 'pdf_visual'
-      ? `Visually inspected pages ${pages.join(', ')}`
-      : mode === 'word_formatting'
-        ? 'Word formatting inspected'
-        : 'Text structure only'
-  const { logo } = readDocumentDesign(blocks)
+  const getSummary = () => {
+    if (mode === 'pdf_visual') return `Visually inspected pages ${pages.join(', ')}`
+    return mode === 'word_formatting' ? 'Word formatting inspected' : 'Text structure only'
+  }
+  const summary = getSummary()
+  // The service names a logo like this if it has cut it out of the uploaded document.
+  const isLogoSuggested = readDocumentDesign(blocks).logo?.name.startsWith('Suggested logo')
   const importDetailsContent = (
     <>
       {source_file_id && (
@@ -35,7 +35,7 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
       {limitations.map((text) => (
         <div key={text}>{text}</div>
       ))}
-      {logo?.name.startsWith('Suggested logo') && (
+      {isLogoSuggested && (
         <div>
           Check the suggested logo crop against your original; replace it with uploaded artwork if
           needed.

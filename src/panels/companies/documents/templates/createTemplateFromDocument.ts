@@ -11,6 +11,12 @@ import type { OpenTemplate } from '../records.ts'
 import { IMPORT_KINDS } from '../vocabulary.ts'
 import { readTemplateResponse } from './templates.ts'
 
+/**
+ * Ids of uploaded files, by their name, size and date. They are kept if the response to an import
+ * was lost, so that a retry sends the same request and doesn't upload the file again.
+ */
+const uploadedFileIds = new Map<string, number>()
+
 /** Creates a template from a document: an uploaded file, or the id of a stored one. */
 export async function createTemplateFromDocument(
   companyId: number,
@@ -51,12 +57,6 @@ async function createImportForm(source: File | number): Promise<FormData> {
   else form.append('file', file)
   return form
 }
-
-/**
- * Ids of uploaded files, by their name, size and date. They are kept if the response to an import
- * was lost, so that a retry sends the same request and doesn't upload the file again.
- */
-const uploadedFileIds = new Map<string, number>()
 
 async function uploadFileOnce(file: File): Promise<number> {
   const key = JSON.stringify([file.name, file.size, file.lastModified])

@@ -37,24 +37,22 @@ export function useTemplateBlockActions(
 
     const saveField = async (id: number, getPatch: GetBlockPatch) => {
       const displayedBlock = findBlock(id)
-      const expectedPatch = getPatch(displayedBlock)
-      const { config } = expectedPatch
+      const optimisticPatch = getPatch(displayedBlock)
+      const { config } = optimisticPatch
       const isStyleChange = config && config.surface !== displayedBlock.config?.surface
       // These two requests only differ in their error messages.
       const sendPatch = isStyleChange ? requests.changeBlockStyle : requests.changeBlock
-      await save(
-        async () => {
-          // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
-          // could overwrite what a colleague has changed in `config`, such as a price.
-          const latestBlock = config && (await loadLatestBlock(id))
-          const patch = latestBlock ? getPatch(latestBlock) : expectedPatch
-          return sendPatch(id, getBlockRequestFields(patch))
-        },
-        (template) => ({
-          ...template,
-          blocks: patchBlockInList(template.blocks, id, expectedPatch),
-        }),
-      )
+      const sendLatestPatch = async () => {
+        // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
+        // could overwrite what a colleague has changed in `config`, such as a price.
+        const latestBlock = config && (await loadLatestBlock(id))
+        const patchToSend = latestBlock ? getPatch(latestBlock) : optimisticPatch
+        return sendPatch(id, getBlockRequestFields(patchToSend))
+      }
+      await save(sendLatestPatch, (template) => ({
+        ...template,
+        blocks: patchBlockInList(template.blocks, id, optimisticPatch),
+      }))
     }
     const loadLatestBlock = async (id: number) => {
       const { blocks } = await requests.read()

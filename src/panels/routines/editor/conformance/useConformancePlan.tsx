@@ -64,8 +64,8 @@ export function useConformancePlan(options: ConformancePlanOptions) {
 
   return {
     loadPlan,
-    isLoading: planningProgress !== null,
-    progress: conformanceProgressText(planningProgress),
+    isPlanLoading: planningProgress !== null,
+    progressText: conformanceProgressText(planningProgress),
     dialog: planToConfirm && (
       <ReviewPlanDialog
         plan={planToConfirm.plan}

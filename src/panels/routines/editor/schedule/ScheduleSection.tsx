@@ -89,7 +89,7 @@ function RoutineScheduleFields({ routineStore }: Pick<SharedEditorProps, 'routin
     'schedule_timezone',
     'schedule_cron',
     'trigger_aliases',
-    'kept_trigger',
+    'custom_trigger',
   )
   const error = useRoutineFieldError(routineStore, 'trigger_cron')
   const changeSchedule = (part: Partial<Trigger>) =>
@@ -99,7 +99,7 @@ function RoutineScheduleFields({ routineStore }: Pick<SharedEditorProps, 'routin
   const getFieldProps = bindFields(schedule, changeSchedule)
   return (
     <>
-      {schedule.kept_trigger && (
+      {schedule.custom_trigger && (
         <Notice>
           This routine has a custom schedule: {schedule.schedule_cron}. It stays in effect until you
           choose a new one here.

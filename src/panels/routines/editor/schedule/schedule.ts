@@ -32,7 +32,7 @@ export interface Trigger {
    * Stored schedule settings that the editor has no fields for, such as two runs a day. They are
    * kept until the user changes the schedule.
    */
-  kept_trigger: Readonly<Record<string, unknown>> | null
+  custom_trigger: Readonly<Record<string, unknown>> | null
 }
 
 const DEFAULT_TIME_ZONE = 'America/Los_Angeles'
@@ -48,7 +48,7 @@ export const getDefaultRoutineTrigger = (): Trigger => ({
   schedule_timezone: deviceTimeZone() || DEFAULT_TIME_ZONE,
   schedule_cron: '0 8 * * *',
   trigger_aliases: [],
-  kept_trigger: null,
+  custom_trigger: null,
 })
 
 type Schedule = Pick<
@@ -91,7 +91,7 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
   const { trigger_type, schedule_frequency: frequency, schedule_timezone: timezone } = trigger
   if (trigger_type === 'chat') return { aliases: trigger.trigger_aliases }
   if (trigger_type === 'manual') return {}
-  if (trigger.kept_trigger) return trigger.kept_trigger
+  if (trigger.custom_trigger) return trigger.custom_trigger
   return {
     schedule_version: 1,
     frequency,
@@ -129,7 +129,7 @@ export function getScheduleChangesWithCron(
   changes: Partial<Trigger>,
 ): Partial<Trigger> {
   const schedule_cron = buildScheduleCron({ ...trigger, ...changes })
-  return { ...changes, schedule_cron, kept_trigger: null }
+  return { ...changes, schedule_cron, custom_trigger: null }
 }
 
 /**
@@ -174,7 +174,7 @@ export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
       aliases.length > 0 || !Array.isArray(config['aliases'])
         ? aliases
         : config['aliases'].filter((alias) => typeof alias === 'string'),
-    kept_trigger: type === 'schedule' && stored && stored !== cron ? config : null,
+    custom_trigger: type === 'schedule' && stored && stored !== cron ? config : null,
   }
 }
 

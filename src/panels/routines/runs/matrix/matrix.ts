@@ -108,8 +108,13 @@ export function describeConformanceEvidence(evidence: ConformanceEvidence): stri
  * the matrix.
  */
 export function describeDocumentCoverage({ coverage }: ConformanceMatrix): string {
-  const { units_total, units_with_retained_items: used } = coverage
-  const { units_without_retained_items: unused } = coverage
-  const rest = unused > 0 ? ` · ${unused} retained in audit coverage without a separate row` : ''
-  return `${formatCountWithNoun(units_total, 'source section')} reviewed · ${formatCount(used)} contributed unique matrix evidence${rest}`
+  const { units_total: total, units_with_retained_items: withRows } = coverage
+  const { units_without_retained_items: withoutRows } = coverage
+  return [
+    `${formatCountWithNoun(total, 'source section')} reviewed`,
+    `${formatCount(withRows)} contributed unique matrix evidence`,
+    withoutRows > 0 && `${withoutRows} retained in audit coverage without a separate row`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
 }

@@ -10,7 +10,8 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
-import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
+import { ReceptionAccessGuard } from './ReceptionAccessGuard.tsx'
+import { ReceptionHelp } from './ReceptionHelp.tsx'
 import { useReceptionSettingsForm } from './useReceptionSettingsForm.ts'
 
 const LISTS = [

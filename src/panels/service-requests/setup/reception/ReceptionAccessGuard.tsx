@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 import { HelpTrigger, Notice } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings } from '../../settings.ts'
 
-interface ReceptionGateProps {
+interface ReceptionAccessGuardProps {
   reception: ReceptionSettings | undefined
   children: (reception: ReceptionSettings) => ReactNode
 }
 
 /** Shows the reception settings only to users who can change them. */
-export function ReceptionAccessGuard({ reception, children }: ReceptionGateProps) {
+export function ReceptionAccessGuard({ reception, children }: ReceptionAccessGuardProps) {
   if (!reception?.installed)
     return <Notice tone="error">Reception database update required.</Notice>
   if (!reception.can_manage)
@@ -32,17 +32,3 @@ export function ReceptionAccessGuard({ reception, children }: ReceptionGateProps
     </>
   )
 }
-
-/** Help text that the notification and the phone settings share. */
-export const ReceptionHelp = () => (
-  <>
-    <p>
-      Choose who receives customer messages and who can accept live calls. Push and internal
-      messages are required for every selected recipient; email is optional.
-    </p>
-    <p>
-      Use “I’m handling this” on the request to stop reminders. Reading a request does not claim
-      responsibility.
-    </p>
-  </>
-)
