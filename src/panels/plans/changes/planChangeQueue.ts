@@ -109,7 +109,7 @@ export function createPlanChangeQueue(store: PlanStore, request: Client = plansR
       change.buildRequest(latestEntries, requestId),
       plan,
       Math.max(lastResponseVersion, plan.row_version),
-      addRequestIdPrefix(change.requestIdPrefix ?? `plans-panel-${plan.id}`, requestId),
+      planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, requestId),
     )
     return request(address, {
       ...options,
@@ -134,7 +134,7 @@ const NO_ENTRIES: PlanEntries = { items: [], view: null }
 const getRetrySlot = (planId: number, { retryKey, isAddition }: PlanChange) =>
   JSON.stringify([planId, isAddition ? retryKey : retryKey[0]])
 
-const addRequestIdPrefix = (prefix: string, requestId: string): string =>
+const planRequestId = (prefix: string, requestId: string): string =>
   `${prefix}-${requestId}`.slice(0, 100)
 
 /**
