@@ -83,7 +83,7 @@ export function createPlanChangeQueue(store: PlanStore, request: Client = plansR
       const result = await retryIds.send(
         getRetrySlot(planId, change),
         change.retryKey,
-        // The id of the request is also the id of a new record, so that a retry sends the same one.
+        // New records get the id of the request, so that a retry adds the same record.
         async (requestId) => ({ ...(await submitChange(change, requestId)), newId: requestId }),
       )
       lastResponseVersion = result.row_version || lastResponseVersion

@@ -190,10 +190,10 @@ export function EmailRuleEditor({
   )
 }
 
-function getRuleRequestBody({ scope, actions, ...others }: EmailRule) {
+function getRuleRequestBody({ scope, ...others }: EmailRule) {
   // If the user selects another action, the input for the previous one is kept. Only send what
   // belongs to the selected action.
-  const steps = actions.map(({ folder, instructions, ...step }) => ({
+  const steps = others.actions.map(({ folder, instructions, ...step }) => ({
     ...step,
     ...(folder && step.action === 'move' && { folder }),
     ...(instructions && step.action === 'draft' && { instructions }),
