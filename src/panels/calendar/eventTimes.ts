@@ -11,6 +11,7 @@ const MIDNIGHT = 'T00:00'
 const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
 
 const getDay = (dateTime: string) => dateTime.slice(0, 10)
+/** Returns the time with its "T", for example "T09:00". */
 const getTime = (dateTime: string) => dateTime.slice(-6)
 
 /** Returns the default last day of a series that starts at this time. */
@@ -25,10 +26,10 @@ export function getDraftChangesForNewStart(
   newStart: string,
 ): Partial<TimesAndRecurrence> {
   const { frequency, until } = draft.recurrence
-  const isSeriesEndValid = !newStart || (frequency !== 'none' && until >= getDay(newStart))
+  const canKeepSeriesEnd = !newStart || (frequency !== 'none' && until >= getDay(newStart))
   return {
     ...moveStartAndEnd(draft, newStart),
-    ...(!isSeriesEndValid && { recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }),
+    ...(!canKeepSeriesEnd && { recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }),
   }
 }
 
@@ -65,7 +66,8 @@ export const replaceTimeWithMidnight = (dateTime: string) => dateTime && getDay(
 
 /**
  * Changes the times of an event after "All day" was turned off: combines the current days with the
- * times from before it was turned on.
+ * times from before it was turned on. For example, if an event lasted from 9:00 to 9:30 and now
+ * takes up March 2 and 3, the result is March 2 at 9:00 to March 3 at 9:30.
  */
 export function restoreTimesAfterAllDay(
   { start, end }: Times,

@@ -67,6 +67,10 @@ export function useReviewActions({
     else startAction()
   }
 
+  // Actions keep the functions of the render in which they started. For them, this is still the
+  // report that was open at that time.
+  const reviewUuidAtStart = openReviewUuid
+
   const showActionResult = async (
     review: EmailReviewRun,
     actionName: ReviewAction,
@@ -75,7 +79,7 @@ export function useReviewActions({
     if (actionName === 'retry' && newReviewUuid) return showNewReview(newReviewUuid)
     // A canceled review stays open. All other actions lead to the list. This includes a retry whose
     // response doesn't name the new review, because the list contains it.
-    const closesReport = review.uuid === openReviewUuid && actionName !== 'cancel'
+    const closesReport = review.uuid === reviewUuidAtStart && actionName !== 'cancel'
     if (!closesReport || hasUserNavigated()) return refresh()
     showReviewList()
     return load.reload()
@@ -85,17 +89,16 @@ export function useReviewActions({
   const showNewReview = async (newReviewUuid: string) => {
     if (hasUserNavigated()) return refresh()
     reviewList.clearFilters()
-    if (newReviewUuid === openReviewUuid) return refresh()
+    if (newReviewUuid === reviewUuidAtStart) return refresh()
     return confirmLeavingReport(() => host.changeTarget({ runUuid: newReviewUuid }))
   }
 
   const getCurrentReviewUuid = useStableCallback(() => openReviewUuid)
   /**
    * Returns whether the user has opened another report, or the list, since the action started. A
-   * late response must not navigate then. Actions keep the functions of the render in which they
-   * started, so here, `openReviewUuid` is the report that was open at that time.
+   * late response must not navigate then.
    */
-  const hasUserNavigated = () => getCurrentReviewUuid() !== openReviewUuid
+  const hasUserNavigated = () => getCurrentReviewUuid() !== reviewUuidAtStart
 
   return {
     action,

@@ -53,6 +53,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   })
   // Keep showing the list until the plan has loaded.
   const plan = record.data?.id === planId ? record.data : undefined
+  // A plan can be opened from outside the panel while the form for a new one is displayed.
   if (isCreating && plan) setCreating(false)
   const view = isCreating ? 'create' : 'list'
   // Only tell the assistant which view is displayed while no plan is open. An opened plan does this
@@ -86,7 +87,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     openPlan(null)
     setCreating(true)
   }
-  usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
+  usePanelTabRequests('plans', frame.isOpen && !isCreating, (tab) => {
     if (unsavedInput.isDirty() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
     setStatus(tab)
     showPlanList()

@@ -261,6 +261,10 @@ export type PlanProductView = Read<typeof readView>
 
 const readStoredEntries = object({ items: list(readPlanItem), product_view: optional(readView) })
 
+/**
+ * Reads the entries of a plan, which the service sends in two forms: `items` is a flat list, and
+ * `view.tree` contains the same entries as nested nodes. Legacy plans only have the list.
+ */
 export function readPlanEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
   // Some entries don't contain the id of their node in the tree. Find it through the nodes, which

@@ -45,9 +45,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   /**
    * The time entry that is open in the form: null for a new one, undefined if the form is closed.
    */
-  const form = useViewNavigation<TimeEntry | null | undefined>(undefined)
-  const editedEntry = form.view
-  const budget = useViewNavigation<Id | null>(null)
+  const entryNavigation = useViewNavigation<TimeEntry | null | undefined>(undefined)
+  const editedEntry = entryNavigation.view
+  /** The id of the budget that is being edited, or null. */
+  const budgetNavigation = useViewNavigation<Id | null>(null)
   const action = useActionRunner()
   const toast = useToast()
 
@@ -74,9 +75,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   )
   const projects = useProjects()
   const sources = {
-    harvest: useTimeSourceStatus(TIME_SOURCES[0]),
-    upwork: useTimeSourceStatus(TIME_SOURCES[1]),
-    paymo: useTimeSourceStatus(TIME_SOURCES[2]),
+    harvest: useTimeSourceStatus('harvest'),
+    upwork: useTimeSourceStatus('upwork'),
+    paymo: useTimeSourceStatus('paymo'),
   }
   const reloadTimeSourceStatuses = () =>
     Promise.all(Object.values(sources).map((source) => source.reload()))
@@ -98,10 +99,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
   usePanelAdapter({
     view,
-    selected: { entry_id: editedEntry?.id ?? null, budget_id: budget.view },
+    selected: { entry_id: editedEntry?.id ?? null, budget_id: budgetNavigation.view },
     filters: { ...filters },
     loading: entries.loading,
-    dirty: editedEntry !== undefined || budget.view !== null || action.busy,
+    dirty: editedEntry !== undefined || budgetNavigation.view !== null || action.busy,
   })
 
   const loadedEntries = entries.data ?? []
@@ -151,19 +152,19 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     isConnected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
 
     editedEntry,
-    inputTracker: form.inputTracker,
+    inputTracker: entryNavigation.inputTracker,
     /**
      * Opens the form for a time entry, or for a new one if `entry` is null. Asks about unsaved
      * input if another entry is being edited.
      */
     openForm(entry: TimeEntry | null) {
-      if (editedEntry === undefined || editedEntry?.id !== entry?.id) form.show(entry)
+      if (editedEntry === undefined || editedEntry?.id !== entry?.id) entryNavigation.show(entry)
     },
     /** Closes the form if it shows this entry. */
     closeForm(entry: TimeEntry | null) {
-      if (editedEntry?.id === entry?.id) form.leave(undefined)
+      if (editedEntry?.id === entry?.id) entryNavigation.leave(undefined)
     },
-    budget,
+    budgetNavigation,
 
     sync: () =>
       action.run('sync', async () => {
@@ -183,5 +184,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   }
 }
 
-const useTimeSourceStatus = (source: TimeSource | undefined) =>
-  useLoad(['time source', source?.key], (signal) => loadTimeSourceStatus(source!, signal))
+function useTimeSourceStatus(key: TimeSource['key']) {
+  const source = TIME_SOURCES.find((other) => other.key === key)!
+  return useLoad(['time source', key], (signal) => loadTimeSourceStatus(source, signal))
+}

@@ -288,8 +288,8 @@ export async function saveUser(
   changed: Partial<UserForm>,
   previousForm: UserForm,
 ): Promise<void> {
-  const { tools, ...fields } = changed
-  let data = await loadUserEditorData(userId)
+  const { tools = {}, ...fields } = changed
+  const data = await loadUserEditorData(userId)
   await patchLatestRecord(
     async () => getInitialUserForm(data, false),
     fields,
@@ -304,12 +304,19 @@ export async function saveUser(
         isSuccess,
       }),
   )
-  if (!canSaveToolMenu(data.tool_menu)) return
+  if (canSaveToolMenu(data.tool_menu)) await saveToolMenuOfUser(userId, tools, previousForm.tools)
+}
+
+async function saveToolMenuOfUser(
+  userId: number,
+  changedTools: ToolChoices,
+  previousTools: ToolChoices,
+): Promise<void> {
   try {
-    data = await loadUserEditorData(userId)
+    const data = await loadUserEditorData(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveToolMenu(path`/api/tool-menu/users/${userId}`, {
-      preferences: mergeToolChanges(data.tool_menu.effective, tools ?? {}, previousForm.tools),
+      preferences: mergeToolChanges(data.tool_menu.effective, changedTools, previousTools),
     })
   } catch (failure) {
     throw new Error(

@@ -47,7 +47,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const [search, setSearch] = useState('')
   const [activeEditor, setActiveEditor] = useState<'rule' | 'watch' | null>(null)
   const isFiltered = status !== 'active' || search !== ''
-  const settings = useLoad(
+  const recordLoad = useLoad(
     ['email preferences', 'active', ''],
     (signal) => loadEmailPreferences('active', '', signal),
     { reloadOnPageReturn: true },
@@ -55,16 +55,16 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const filteredLists = useLoad(
     ['email preferences', status, search],
     (signal) => loadEmailPreferences(status, search, signal),
-    // Without a filter, this is the same data as `settings`, which already reloads it when the user
-    // returns to the page.
+    // Without a filter, this is the same data as `recordLoad`, which already reloads it when the
+    // user returns to the page.
     { keepPreviousData: true, reloadOnPageReturn: isFiltered },
   )
-  const reloadSettingsAndLists = async () => {
-    await Promise.all([settings.reload(), isFiltered && filteredLists.reload()])
+  const reloadPreferencesAndLists = async () => {
+    await Promise.all([recordLoad.reload(), isFiltered && filteredLists.reload()])
   }
-  const reloadPreferences = useEffectEvent(reloadSettingsAndLists)
+  const handlePreferencesUpdated = useEffectEvent(reloadPreferencesAndLists)
   useEffect(
-    () => onAppEvent('quorvin:email-preferences-updated', () => void reloadPreferences()),
+    () => onAppEvent('quorvin:email-preferences-updated', () => void handlePreferencesUpdated()),
     [],
   )
   usePanelAdapter({
@@ -72,7 +72,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     filters: { status, search },
     loading: filteredLists.loading || filteredLists.isPreviousData,
   })
-  const loadedPreferences = settings.data
+  const record = recordLoad.data
   const listProps = {
     filteredLists,
     filter: {
@@ -81,38 +81,34 @@ export function EmailPreferences(props: EmailPreferencesProps) {
       search,
       changeSearch: (newSearch: string) => setSearch(newSearch.trim()),
     },
-    onSaved: reloadSettingsAndLists,
+    onSaved: reloadPreferencesAndLists,
     onEditing: setActiveEditor,
   }
 
   return (
     <>
-      <ErrorNotices loadState={settings} />
+      <ErrorNotices loadState={recordLoad} />
       {accountSettings}
-      {(loadedPreferences || !settings.error) && (
+      {(record || !recordLoad.error) && (
         // Show this section even before its data has loaded, so that the sections below don't move.
         <Section
           toolGroup="pf"
           icon={<Inbox aria-hidden="true" />}
           title="Default Inbox Triage"
-          hint={getTriageAccountHint(loadedPreferences)}
+          hint={getTriageAccountHint(record)}
           mountOnOpen
         >
-          {loadedPreferences ? (
-            <InboxTriageSettings loadedPreferences={loadedPreferences} settings={settings} />
-          ) : (
-            <Skeleton />
-          )}
+          {record ? <InboxTriageSettings record={record} recordLoad={recordLoad} /> : <Skeleton />}
         </Section>
       )}
       {assistantSettings}
       {workflowSettings}
-      {loadedPreferences && (
+      {record && (
         <>
           <PriorityEmailWatches
             {...listProps}
             shouldOpen={focusPriorityWatches ?? false}
-            phone={loadedPreferences.phone_watch}
+            phone={record.phone_watch}
           />
           <Section
             toolGroup="pf"
@@ -131,7 +127,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             hint="Global delivery controls. Individual watches may be more restrictive."
             mountOnOpen
           >
-            <AlertDelivery loadedPreferences={loadedPreferences} settings={settings} />
+            <AlertDelivery record={record} recordLoad={recordLoad} />
           </Section>
         </>
       )}
@@ -140,15 +136,15 @@ export function EmailPreferences(props: EmailPreferencesProps) {
 }
 
 interface PreferencesProps {
-  loadedPreferences: EmailPreferencesRecord
-  settings: Loaded<EmailPreferencesRecord>
+  record: EmailPreferencesRecord
+  recordLoad: Loaded<EmailPreferencesRecord>
 }
 
 /**
  * Returns a function that saves a changed email preference immediately, and the error messages to
  * display.
  */
-function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
+function useEmailPreferenceSaver(recordLoad: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
   const action = useActionRunner()
   return {
@@ -156,9 +152,9 @@ function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
     failures: <ErrorNotices actionRunner={action} />,
     save: (changes: Partial<PreferenceSettings>) =>
       void action.run('save', 'Email preferences', async () => {
-        const { preferences } = await settings.waitForData()
+        const { preferences } = await recordLoad.waitForData()
         const answer = await saveEmailPreference(changes, preferences)
-        settings.setData((current) => ({
+        recordLoad.setData((current) => ({
           ...current,
           preferences: answer.preferences,
           capabilities: answer.capabilities ?? current.capabilities,
@@ -168,16 +164,16 @@ function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
   }
 }
 
-function getTriageAccountHint(loadedPreferences: EmailPreferencesRecord | undefined): string {
+function getTriageAccountHint(record: EmailPreferencesRecord | undefined): string {
   const hint = 'These rules apply to your default email account'
-  if (!loadedPreferences) return hint
-  const { provider } = loadedPreferences.capabilities
+  if (!record) return hint
+  const { provider } = record.capabilities
   return `${hint}: ${provider ? provider.toUpperCase() : 'No inbox connected'}`
 }
 
-function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) {
-  const { preferences, capabilities } = loadedPreferences
-  const { disabled, failures, save: onSave } = useEmailPreferenceSaver(settings)
+function InboxTriageSettings({ record, recordLoad }: PreferencesProps) {
+  const { preferences, capabilities } = record
+  const { disabled, failures, save: onSave } = useEmailPreferenceSaver(recordLoad)
   const { provider, connected, can_change_read_state: canMark } = capabilities
   const options = capabilities.triage_scope_options
   const hasFolders = provider === 'imap' || provider === 'outlook'
@@ -230,8 +226,8 @@ function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) 
   )
 }
 
-function AlertDelivery({ loadedPreferences, settings }: PreferencesProps) {
-  const { disabled, failures, save } = useEmailPreferenceSaver(settings)
+function AlertDelivery({ record, recordLoad }: PreferencesProps) {
+  const { disabled, failures, save } = useEmailPreferenceSaver(recordLoad)
   return (
     <>
       {failures}
@@ -243,7 +239,7 @@ function AlertDelivery({ loadedPreferences, settings }: PreferencesProps) {
             help={help}
             assistantFieldName={`data.preferences.${name}`}
             disabled={disabled}
-            value={loadedPreferences.preferences[name]}
+            value={record.preferences[name]}
             onChange={(isOn) => save({ [name]: isOn })}
           />
         ))}

@@ -66,25 +66,25 @@ export const ListTools = ({ filter, children }: ListToolsProps) => (
 export const countSenderRulesAndPriorityWatches = ({ data }: ListProps['filteredLists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
-/** Holds which entry of a list is being added or edited. `drafts` are all its saved entries. */
-export function useEntryForm<Draft extends { id?: unknown }>(
-  drafts: readonly Draft[],
+/** Holds which entry of a list is being added or edited. */
+export function useEntryForm<Entry extends { id?: unknown }>(
+  savedEntries: readonly Entry[],
   { kind, onEditing }: { kind: 'rule' | 'watch'; onEditing: ListProps['onEditing'] },
 ) {
-  const [openedDraft, setOpenedDraft] = useState<Draft | null>(null)
-  const latestDraft = drafts.find(({ id }) => id === openedDraft?.id)
+  const [openedEntry, setOpenedEntry] = useState<Entry | null>(null)
+  const latestSavedEntry = savedEntries.find(({ id }) => id === openedEntry?.id)
   return {
     /**
      * The entry to pass to the form, or null if the form is closed. This is always the latest saved
      * version, which the form combines with unsaved input.
      */
-    editedEntry: latestDraft ?? openedDraft,
-    openForm(draft: Draft) {
-      setOpenedDraft(draft)
+    editedEntry: latestSavedEntry ?? openedEntry,
+    openForm(entry: Entry) {
+      setOpenedEntry(entry)
       onEditing(kind)
     },
     closeForm() {
-      setOpenedDraft(null)
+      setOpenedEntry(null)
       onEditing(null)
     },
   }

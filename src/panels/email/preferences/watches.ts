@@ -157,14 +157,14 @@ export type WatchBody = ReturnType<typeof getPriorityWatchRequestBody>
 export function getPriorityWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
   const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
   const { next_type: _, next_value: __, ...facts } = rest
-  const isMoved = all_accounts !== saved.all_accounts
-  const isNamed = inbox.trim() !== '' && inbox !== saved.account_reference
-  const selection_changed = isMoved || isNamed
-  const hasChoice = draft.email_enabled && (!draft.id || selection_changed)
+  const hasChangedAllAccounts = all_accounts !== saved.all_accounts
+  const hasSelectedOtherInbox = inbox.trim() !== '' && inbox !== saved.account_reference
+  const selection_changed = hasChangedAllAccounts || hasSelectedOtherInbox
+  const shouldSendInboxes = draft.email_enabled && (!draft.id || selection_changed)
   const options = {
     topic,
     expires_at: expires_at || null,
-    ...(hasChoice && { account_reference: inbox.trim() || null, all_accounts }),
+    ...(shouldSendInboxes && { account_reference: inbox.trim() || null, all_accounts }),
   }
   return {
     ...facts,

@@ -39,7 +39,7 @@ export function MailboxActionForm({
   const { options, isSending } = request
   const isActionUnfinished = requestedAction.isRunning || action?.status === 'pending'
   const permission = details.settings.permissions[selectedAction] ?? 'off'
-  const canRequest = hasRequiredOptions(selectedAction, options) && !request.needsNewOptions
+  const canRequest = hasRequiredOptions(selectedAction, options) && !request.isAlreadyRequested
   return (
     <>
       <ActionOptionFields

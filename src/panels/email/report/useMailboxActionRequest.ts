@@ -35,11 +35,10 @@ export function useMailboxActionRequest(
       if (!isSending) setOptions((current) => ({ ...current, ...changes }))
     },
     /**
-     * Whether the action is already running, so that the user has to enter new options before
-     * requesting it again. Otherwise, a double click would create a second draft, which would also be
-     * charged.
+     * Whether the action is already running, and the user hasn't entered new options since. Without
+     * this check, a double click would create a second draft, which would also be charged.
      */
-    needsNewOptions: requestedAction.isRunning && hasNoOptions,
+    isAlreadyRequested: requestedAction.isRunning && hasNoOptions,
     /**
      * Requests the action. A new reply draft replaces the current one, so this first asks whether to
      * discard unsaved edits.

@@ -83,7 +83,8 @@ export function createPlanChangeQueue(store: PlanStore, request: Client = plansR
       const result = await retryIds.send(
         getRetrySlot(planId, change),
         change.retryKey,
-        async (newId) => ({ ...(await submitChange(change, newId)), newId }),
+        // New records get the id of the request, so that a retry adds the same record.
+        async (requestId) => ({ ...(await submitChange(change, requestId)), newId: requestId }),
       )
       lastResponseVersion = result.row_version || lastResponseVersion
       await store.reload()
@@ -101,14 +102,14 @@ export function createPlanChangeQueue(store: PlanStore, request: Client = plansR
     }
   }
 
-  async function submitChange(change: PlanChange, newId: string): Promise<PlanChangeResponse> {
+  async function submitChange(change: PlanChange, requestId: string): Promise<PlanChangeResponse> {
     const plan = await store.getPlan()
     const latestEntries = hasEditableTree(plan) ? await store.getEntries() : NO_ENTRIES
     const { address, ...options } = addVersionAndRequestId(
-      change.buildRequest(latestEntries, newId),
+      change.buildRequest(latestEntries, requestId),
       plan,
       Math.max(lastResponseVersion, plan.row_version),
-      planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, newId),
+      planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, requestId),
     )
     return request(address, {
       ...options,
@@ -133,7 +134,8 @@ const NO_ENTRIES: PlanEntries = { items: [], view: null }
 const getRetrySlot = (planId: number, { retryKey, isAddition }: PlanChange) =>
   JSON.stringify([planId, isAddition ? retryKey : retryKey[0]])
 
-const planRequestId = (prefix: string, uuid: string): string => `${prefix}-${uuid}`.slice(0, 100)
+const planRequestId = (prefix: string, requestId: string): string =>
+  `${prefix}-${requestId}`.slice(0, 100)
 
 /**
  * Completes the request of a change. The service rejects it if `row_version` isn't the plan's latest

@@ -11,7 +11,10 @@ import {
 } from './nodeRequests.ts'
 import type { EntryInput, EntryRequestBuilders, SupplyInput } from './requestBuilders.ts'
 
-/** For plans whose entries are stored as the nodes of a tree. */
+/**
+ * For plans whose entries are stored as the nodes of a tree. Each function returns a
+ * `RequestBuilder`, which is called with the latest entries just before the request is sent.
+ */
 export const treeRequestBuilders: EntryRequestBuilders = {
   save: (entry) => (latestEntries, newId) => {
     const { item, entryType, parentId } = entry

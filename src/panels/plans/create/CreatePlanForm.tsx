@@ -50,43 +50,7 @@ type NewPlan = typeof EMPTY
  * leaves the form.
  */
 export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps) {
-  const userId = useSession(({ user }) => user?.id ?? 0)
-  const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
-  const action = useActionRunner()
-  // Only a pending request counts as unsaved, so that users who leave the form still find out if
-  // the request fails. The input itself is stored as a draft.
-  const unsaved = useUnsavedWorkTracker(action.busy)
-  const firstError = useFocusFirstError()
-  const [shouldShowErrors, setShouldShowErrors] = useState(false)
-  const plan = draft.value
-  const failedChecks = checkFields(CHECKS, plan)
-  const errors = shouldShowErrors ? failedChecks : {}
-  const changePlanDraft = (changes: Partial<NewPlan>) => draft.change({ ...plan, ...changes })
-  const field = bindFields(plan, changePlanDraft)
-
-  const handleSubmit = (event: FormEvent) => {
-    event.preventDefault()
-    firstError.rememberSubmittedForm(event)
-    if (validateAndFocusError()) void savePlan()
-  }
-  const validateAndFocusError = (): boolean => {
-    // This checks for dates that are only partly filled in.
-    if (firstError.reportIncompleteField()) return false
-    setShouldShowErrors(true)
-    if (Object.keys(failedChecks).length === 0) return true
-    firstError.focusAfterRender()
-    return false
-  }
-  const savePlan = () =>
-    action.run('create', async () => {
-      // Pass the new value of `action.busy`, which the tracker only gets with the next render.
-      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), true)
-      draft.clear()
-      // If the user has left the form in the meantime, don't open the plan.
-      if (unsaved.isFormOpen()) onCreated(plan_id)
-      else emitResourceChanged(['plans'])
-    })
-
+  const { plan, changePlanDraft, field, errors, action, handleSubmit } = useNewPlanForm(onCreated)
   const helperContext = {
     name: plan.name,
     plan_type: plan.plan_type,
@@ -165,6 +129,48 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
       />
     </form>
   )
+}
+
+/** Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. */
+function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
+  const userId = useSession(({ user }) => user?.id ?? 0)
+  const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
+  const action = useActionRunner()
+  // Only a pending request counts as unsaved, so that users who leave the form still find out if
+  // the request fails. The input itself is stored as a draft.
+  const unsaved = useUnsavedWorkTracker(action.busy)
+  const firstError = useFocusFirstError()
+  const [shouldShowErrors, setShouldShowErrors] = useState(false)
+  const plan = draft.value
+  const failedChecks = checkFields(CHECKS, plan)
+  const errors = shouldShowErrors ? failedChecks : {}
+  const changePlanDraft = (changes: Partial<NewPlan>) => draft.change({ ...plan, ...changes })
+  const field = bindFields(plan, changePlanDraft)
+
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault()
+    firstError.rememberSubmittedForm(event)
+    if (validateAndFocusError()) void savePlan()
+  }
+  const validateAndFocusError = (): boolean => {
+    // This checks for dates that are only partly filled in.
+    if (firstError.reportIncompleteField()) return false
+    setShouldShowErrors(true)
+    if (Object.keys(failedChecks).length === 0) return true
+    firstError.focusAfterRender()
+    return false
+  }
+  const savePlan = () =>
+    action.run('create', async () => {
+      // Pass the new value of `action.busy`, which the tracker only gets with the next render.
+      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), true)
+      draft.clear()
+      // If the user has left the form in the meantime, don't open the plan.
+      if (unsaved.isFormOpen()) onCreated(plan_id)
+      else emitResourceChanged(['plans'])
+    })
+
+  return { plan, changePlanDraft, field, errors, action, handleSubmit }
 }
 
 const CHECKS = { name: 'Plan name is required', content: 'Plan content is required' }

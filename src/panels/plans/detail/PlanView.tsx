@@ -52,6 +52,7 @@ export function PlanView(props: PlanViewProps) {
   const action = useActionRunner()
   const confirmLeavePlan = useConfirmLeave()
   const isOpen = use(OpenContext)
+  // Track the input of both views separately, so that closing the editor only asks about its own.
   const detailInput = useUnsavedInputTracker()
   const editorInput = useUnsavedInputTracker()
   usePanelAdapter({

@@ -48,18 +48,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     libraryComponents.find((component) => getLibraryComponentKey(component) === key)
 
   const attachComponent = async (input: typeof BLANK) => {
-    const title = input.attachTitle.trim()
-    const replaceId = input.attachMode === 'replace_recipe' ? input.attachReplaceId : null
-    const source = findLibraryComponent(input.attachPickValue)
-    const attachment = {
-      title,
-      url: input.attachUrl.trim(),
-      notes: input.attachNotes.trim(),
-      replaceId,
-      source: source
-        ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id }
-        : null,
-    }
+    const attachment = toComponentInput(input, findLibraryComponent(input.attachPickValue))
+    const { title, source, replaceId } = attachment
     await sendChange({
       retryKey: ['attach component', item.id, attachment],
       isAddition: true,
@@ -67,17 +57,20 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       ...(source && { requestIdPrefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
-    // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
-    const shouldRemoveReplaced = source && replaceId && usesLegacyRequests(plan, item)
-    const hasRemovalFailed = shouldRemoveReplaced && !(await removeReplacedComponent(replaceId))
     const successText = `Attached “${title}” to “${item.title}”`
-    if (hasRemovalFailed)
-      toast(
-        `${successText}, but the old ${componentNoun} couldn’t be removed.`,
-        'warning',
-        'until-dismissed',
-      )
-    else toast(`${successText}.`)
+    // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
+    if (source && replaceId && usesLegacyRequests(plan, item)) {
+      const isRemoved = await removeReplacedComponent(replaceId)
+      if (!isRemoved) {
+        toast(
+          `${successText}, but the old ${componentNoun} couldn’t be removed.`,
+          'warning',
+          'until-dismissed',
+        )
+        return BLANK
+      }
+    }
+    toast(`${successText}.`)
     return BLANK
   }
   /** Returns whether the component was removed. */
@@ -185,6 +178,15 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     </EditFormDialog>
   )
 }
+
+/** `source` is the component that the user has chosen to copy. */
+const toComponentInput = (input: typeof BLANK, source: LibraryComponent | undefined) => ({
+  title: input.attachTitle.trim(),
+  url: input.attachUrl.trim(),
+  notes: input.attachNotes.trim(),
+  replaceId: input.attachMode === 'replace_recipe' ? input.attachReplaceId : null,
+  source: source ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id } : null,
+})
 
 const getLibraryComponentKey = ({ source_item_id, recipe_id }: LibraryComponent) =>
   `${source_item_id}:${recipe_id}`

@@ -76,11 +76,9 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     const added = edits.added.filter((other) => other.id !== id)
     const isStored = item?.components.some((other) => other.id === id)
     if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
-    // If an entry has no components, its own text is displayed as a component. So when the user
-    // removes the last component, also remove this text. Otherwise, it would appear instead.
-    const ownTextComponents =
-      components.length === 1 ? getEntryComponents({ ...item, components: [] }, null) : []
-    const ownTextIds = ownTextComponents.map((other) => other.id)
+    // When the user removes the last component, also remove the entry's own text. Otherwise, it
+    // would be displayed as a component instead.
+    const ownTextIds = components.length === 1 ? getOwnTextComponentIds(item) : []
     onChange({ added, removed: [...edits.removed, ...ownTextIds] })
     void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))
   }
@@ -174,6 +172,10 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     </Section>
   )
 }
+
+/** Returns the ids of the components that display the entry's own text if it has no others. */
+const getOwnTextComponentIds = (item: PlanItem) =>
+  getEntryComponents({ ...item, components: [] }, null).map(({ id }) => id)
 
 interface AddComponentMenuProps {
   item: PlanItem

@@ -54,10 +54,13 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
   const { capabilities, resources } = openedPlan
   const latestData = getLatestEntryData(openedPlan, entry)
+  // `item` and `node` are the same entry, in the plan's list of entries and in its tree.
   const { item, node, storedComponents, attachments } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
   const editorTracker = useUnsavedWorkTracker(isDictating)
+  // All unsaved input in the editor. This includes the fields for adding a supply, which have a form
+  // of their own.
   const editorInput = use(UnsavedInputContext)
   // `weekdayMove` is for the "Move to weekday" menu, which saves immediately, without the form.
   const { form, weekdayMove } = usePlanEntryForm({
@@ -78,7 +81,6 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     if (part.type) onTypeChange(part.type)
   }
   const discardInputAndClose = () => {
-    // This includes the input in the form for adding a supply, which is separate from this one.
     editorInput.discard()
     onClose()
   }

@@ -73,7 +73,7 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
         errorMessage: 'Failed to update supply',
       })
     }
-    return action.run(`${field} of supply ${supply.id}`, supply.name, () =>
+    return action.run(getSupplyFieldKey(supply, field), supply.name, () =>
       backgroundSaves.trackSave(sendSupplyChange, changeDescription),
     )
   }
@@ -126,7 +126,7 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
                 key={supply.id}
                 supply={supply}
                 componentOptions={componentOptions}
-                isMoving={action.isBusy(`component_id of supply ${supply.id}`)}
+                isMoving={action.isBusy(getSupplyFieldKey(supply, 'component_id'))}
                 isDeleting={action.isBusy(`supply ${supply.id}`)}
                 onChange={(...changed) => changeSupply(supply, ...changed)}
                 onRemove={() => void removeSupply(supply)}
@@ -138,6 +138,9 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
     </Section>
   )
 }
+
+/** Identifies the action that saves this field of a supply. */
+const getSupplyFieldKey = ({ id }: Supply, field: keyof SupplyInput) => `${field} of supply ${id}`
 
 interface AddSupplyFieldsProps {
   form: ReturnType<typeof useQuickAddForm<typeof BLANK>>

@@ -49,13 +49,13 @@ function useTextSavedOnBlur({ label, required, value, onSave }: SupplyTextFieldP
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
 
   const isRequiredTextMissing = required && !input?.trim()
-  const hasNothingToSave = input === (savingText ?? value) || isRequiredTextMissing
+  const hasInputToSave = input !== null && input !== (savingText ?? value) && !isRequiredTextMissing
   /**
    * Adds the field's name to its text for error messages. After the user has left the entry, a
    * value such as "7" alone would be meaningless.
    */
   const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
-  useUnsavedWorkTracker(!hasNothingToSave && input && describeUnsavedInput(input), {
+  useUnsavedWorkTracker(hasInputToSave && input && describeUnsavedInput(input), {
     canLeaveWhileSaving: true,
   })
 
@@ -63,7 +63,7 @@ function useTextSavedOnBlur({ label, required, value, onSave }: SupplyTextFieldP
     const isUnchangedOrSaving = input === null || input === savingText
     if (isUnchangedOrSaving) return
     // Show the saved text again or, during a save, the text that is being saved.
-    if (hasNothingToSave) return setInput(savingText)
+    if (!hasInputToSave) return setInput(savingText)
 
     setSavingText(input)
     const pendingSave = lastSave.current.then(() => onSave(input, describeUnsavedInput(input)))

@@ -13,6 +13,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
     ...component,
     id: component.id || getIdOfLegacyComponent(item, index),
   }))
+  // Some components of notes only repeat the note's own text.
   if (item.node_kind === 'note') return filterRedundantPlanResources(item, components)
   const isNoteOrLog = isTextEntry(item, node)
   if (isNoteOrLog || components.some(hasText)) return components

@@ -24,7 +24,10 @@ interface SaveOptions {
  */
 export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: SaveOptions) {
   const { plan, entries, sendChange } = openedPlan
-  /** The entry that an earlier save of this form has added to the plan. */
+  /**
+   * Identifies the entry that an earlier save of this form has added. The response doesn't contain
+   * the new item, so if it hasn't loaded yet, the next save has to find it first.
+   */
   const addedEntry = useRef<AddedEntry | null>(null)
 
   return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {

@@ -53,23 +53,24 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     (project) => project,
     async (draft, initialDraft, changed) => {
       setWasSaved(false)
-      const checkLatestNotesForConflict = (latest: string) =>
-        checkNotesConflict(latest, draft.notes, initialDraft.notes)
-      const savedDraft =
-        id === null
-          ? draft
-          : await saveProject(id, initialDraft, changed, checkLatestNotesForConflict)
+      let savedDraft = draft
       if (id === null) {
         const createdId = await createProject(draft)
         setId(createdId)
         const name = draft.project_name.trim()
         emitAppEvent('quorvin:record-made', { resource: 'projects', id: createdId, name })
+      } else {
+        savedDraft = await saveProject(id, initialDraft, changed, (latestNotes) =>
+          checkNotesConflict(latestNotes, draft.notes, initialDraft.notes),
+        )
       }
       setWasSaved(true)
       onChanged(savedDraft)
       return savedDraft
     },
     {
+      // This stays false even for a new project. If the user keeps typing while it is created, the
+      // new text becomes an unsaved change to this project.
       createsRecord: false,
       onSaved,
       checks: {

@@ -92,12 +92,12 @@ export function getProjectDraft({
   project_members,
 }: Pick<ProjectEditData, 'project' | 'project_members'>): ProjectDraft {
   if (!project) return EMPTY_PROJECT
-  const texts = Object.keys(EMPTY_PROJECT).map((name) => [
+  const fields = Object.keys(EMPTY_PROJECT).map((name) => [
     name,
     project[name as keyof Project] || EMPTY_PROJECT[name as keyof ProjectDraft],
   ])
   return {
-    ...(Object.fromEntries(texts) as unknown as ProjectDraft),
+    ...(Object.fromEntries(fields) as unknown as ProjectDraft),
     members: sortNumbersAscending(project_members),
   }
 }
@@ -140,37 +140,32 @@ export async function createProject(draft: ProjectDraft): Promise<number> {
  * values before the user's changes. `checkNotes` is called with the latest notes before they are
  * overwritten.
  */
-export const saveProject = (
+export function saveProject(
   projectId: number,
   initialDraft: ProjectDraft,
   changed: Partial<ProjectDraft>,
   checkNotes: (latest: string) => void,
-) =>
-  patchLatestRecord(
-    async () => {
-      const latest = getProjectDraft(await loadProjectEditData(projectId))
-      if (changed.notes !== undefined) checkNotes(latest.notes)
-      return latest
-    },
-    ({ members }) => ({
-      ...changed,
-      members: sortNumbersAscending(
-        mergeSelectionWithLatest(
-          members,
-          initialDraft.members,
-          changed.members ?? initialDraft.members,
-        ),
-      ),
-    }),
-    async (draft) => {
-      await request(path`/${projectId}/save-json`, {
-        method: 'POST',
-        json: getProjectRequestBody(draft),
-        ...SAVE_ERROR,
-      })
-      return draft
-    },
-  )
+): Promise<ProjectDraft> {
+  const loadLatestDraft = async () => {
+    const latest = getProjectDraft(await loadProjectEditData(projectId))
+    if (changed.notes !== undefined) checkNotes(latest.notes)
+    return latest
+  }
+  const mergeChanges = (latest: ProjectDraft) => {
+    const selectedMembers = changed.members ?? initialDraft.members
+    const members = mergeSelectionWithLatest(latest.members, initialDraft.members, selectedMembers)
+    return { ...changed, members: sortNumbersAscending(members) }
+  }
+  const sendDraft = async (draft: ProjectDraft) => {
+    await request(path`/${projectId}/save-json`, {
+      method: 'POST',
+      json: getProjectRequestBody(draft),
+      ...SAVE_ERROR,
+    })
+    return draft
+  }
+  return patchLatestRecord(loadLatestDraft, mergeChanges, sendDraft)
+}
 
 export const sortNumbersAscending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
 

@@ -60,7 +60,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
       collapsed.includes(key) ? collapsed.filter((other) => other !== key) : [...collapsed, key],
     )
 
-  // Otherwise, an item disappears from the tab when its status changes.
+  // On all other tabs, an item disappears when its status changes.
   const showsAllStatuses = status === 'all'
   /** Returns whether the item's row is already hidden, although the item is still in the data. */
   const isBeingRemoved = ({ id }: SupplyItem) =>

@@ -31,7 +31,7 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Lists how many hours are budgeted for each project, and how many of them are used. */
 export function HourBudgets({ panel }: { panel: TimeTracking }) {
-  const { budgets, budget: editedBudget } = panel
+  const { budgets, budgetNavigation } = panel
   return (
     <>
       <Section title="Add an hour budget" isCollapsedOnPhone toolGroup="work">
@@ -48,16 +48,16 @@ export function HourBudgets({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <UnsavedInputContext value={editedBudget.inputTracker}>
+        <UnsavedInputContext value={budgetNavigation.inputTracker}>
           <List>
             {budgets.data?.map((budget) => (
               <HourBudgetRow
                 key={budget.id}
                 panel={panel}
                 budget={budget}
-                isEdited={budget.id === editedBudget.view}
-                onEdit={() => editedBudget.show(budget.id)}
-                onClose={() => editedBudget.leave(null)}
+                isEdited={budget.id === budgetNavigation.view}
+                onEdit={() => budgetNavigation.show(budget.id)}
+                onClose={() => budgetNavigation.leave(null)}
               />
             ))}
           </List>

@@ -48,28 +48,30 @@ interface EntryFormProps {
 export function TimeEntryForm(props: EntryFormProps) {
   const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
   const isPhone = useIsPhone()
-  const [saved] = useState(() =>
+  const [draftAtOpening] = useState(() =>
     entry ? toTimeEntryDraft(entry) : getNewTimeEntryDraft(defaultWorker),
   )
-  const [lastSaved, setLastSaved] = useState<KnownEntry | null>(
-    entry && { id: entry.id, draft: saved },
+  /** Null for a new entry. */
+  const [knownEntry, setKnownEntry] = useState<KnownEntry | null>(
+    entry && { id: entry.id, draft: draftAtOpening },
   )
-  const initialValues = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
+  const initialValues =
+    singleUser && !entry ? { ...draftAtOpening, worker: defaultWorker } : draftAtOpening
   const form = useForm(
     initialValues,
     async (values, changed) => {
-      if (lastSaved) {
+      if (knownEntry) {
         await patchLatestRecord(
-          () => loadLatestTimeEntryDraft(lastSaved),
+          () => loadLatestTimeEntryDraft(knownEntry),
           changed,
-          (draft) => changeTimeEntry(lastSaved.id, draft),
+          (draft) => changeTimeEntry(knownEntry.id, draft),
         )
-        setLastSaved({ ...lastSaved, draft: values })
+        setKnownEntry({ ...knownEntry, draft: values })
       } else await addTimeEntry(values)
       await props.onEntrySaved(values.date)
       return entry ? values : initialValues
     },
-    { createsRecord: !entry, onSaved: onClose, today: !lastSaved && 'date' },
+    { createsRecord: !entry, onSaved: onClose, today: !knownEntry && 'date' },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')

@@ -51,8 +51,9 @@ export function UserEditor(props: UserEditorProps) {
   }
 
   // Right after a user was created, their record hasn't loaded yet, so keep the initial form.
+  const hasLoadedUser = isUserWithEmail(data.user)
   const form = useForm(
-    isUserWithEmail(data.user) ? getInitialUserForm(data, false) : initialForm,
+    hasLoadedUser ? getInitialUserForm(data, false) : initialForm,
     async (values, changed, before) => {
       if (userId === null) onCreated(await createUser(values, data), values)
       else await updateUser(userId, values, changed, before)

@@ -61,24 +61,16 @@ export function EmailRuleEditor({
   const folders = useLoad(['inbox folders', inboxUuid], (signal) =>
     loadInboxFolders(inboxUuid, signal),
   )
+  const isNew = !rule.id
   const saveRule = async (values: EmailRule) => {
-    const { scope: selectedScope, ...others } = values
-    // If the user selects another action, the input for the previous one is kept. Only send what
-    // belongs to the selected action.
-    const steps = values.actions.map(({ folder, instructions, ...step }) => ({
-      ...step,
-      ...(folder && step.action === 'move' && { folder }),
-      ...(instructions && step.action === 'draft' && { instructions }),
-    }))
-    const write = values.id ? once.update : once.create
-    await write(path`/inbox/${inboxUuid}/rules`, {
-      json: { ...others, ...(selectedScope && { scope: selectedScope }), actions: steps },
-    })
+    const write = isNew ? once.create : once.update
+    await write(path`/inbox/${inboxUuid}/rules`, { json: getRuleRequestBody(values) })
     await onSaved()
-    return rule.id ? values : rule
+    // After a rule was created, reset the form.
+    return isNew ? rule : values
   }
   const form = useForm<EmailRule>(rule, saveRule, {
-    createsRecord: !rule.id,
+    createsRecord: isNew,
     onSaved: onClose,
   })
   const { criteria, actions } = form.values
@@ -97,7 +89,7 @@ export function EmailRuleEditor({
   return (
     <EditForm
       form={form}
-      label={rule.id ? `Edit ${rule.name}` : 'Create a rule'}
+      label={isNew ? 'Create a rule' : `Edit ${rule.name}`}
       saveLabel={form.saving ? 'Saving…' : 'Save rule'}
       columns={1}
       noValidate
@@ -196,6 +188,17 @@ export function EmailRuleEditor({
       </HintText>
     </EditForm>
   )
+}
+
+function getRuleRequestBody({ scope, ...others }: EmailRule) {
+  // If the user selects another action, the input for the previous one is kept. Only send what
+  // belongs to the selected action.
+  const steps = others.actions.map(({ folder, instructions, ...step }) => ({
+    ...step,
+    ...(folder && step.action === 'move' && { folder }),
+    ...(instructions && step.action === 'draft' && { instructions }),
+  }))
+  return { ...others, ...(scope && { scope }), actions: steps }
 }
 
 const SENDER_FIELDS = [
