@@ -46,8 +46,8 @@ const MIN_DESCRIPTION_LENGTH = 5
 
 interface GenerateOptions {
   /**
-   * Keeps the request running if the user closes the panel. If it then fails, the panel reopens with
-   * the image's description and photos.
+   * Keeps the request running if the user closes the panel. If it then fails, the panel reopens
+   * with the image's description and photos.
    */
   saveInBackground: Unsaved['trackSave']
   /** Called once the service has confirmed that the image exists. */
@@ -96,7 +96,8 @@ function createImageDraft(campaignId: number) {
           photos.clear()
           setState({ description: '', imageUrl: address })
         }
-        // Pass this draft, so that users who leave aren't asked whether to discard it.
+        // Pass this draft, because by default, the unsaved drafts of other campaigns would count as
+        // being saved.
         await saveInBackground(generateAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])
