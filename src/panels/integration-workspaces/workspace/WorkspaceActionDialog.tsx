@@ -47,7 +47,8 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     onPrepared: decision.startReview,
   })
 
-  // The title of the new record, for the assistant. It's in one of these fields, if the form has any.
+  // The title of the new record, for the assistant. It's in one of these fields, if the form has
+  // any.
   const { summary, name, title } = form.values
   usePanelAdapter(
     preparedAction || isPrivate
@@ -63,7 +64,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   /** Escape is easily pressed by accident, so it asks before anything is lost. */
   function handleEscape() {
     const isFormSubmitted = preparedAction !== null || form.saving
-    // Closing the panel asks the `leaveQuestion`.
+    // Closing the panel asks a question that says whether the submitted action may still run.
     if (isFormSubmitted) props.onClosePanel()
     else form.confirmDiscard(onClose)
   }
