@@ -42,7 +42,7 @@ export function createSiteApiClient(siteId: number) {
 
   /**
    * Changes something that exists. Set `subject` to what is changed if requests with the same
-   * `action` can change different things.
+   * `action` can change different things. A retry with the same subject reuses the request's ID.
    */
   function update<Data>(
     action: string,
@@ -55,7 +55,7 @@ export function createSiteApiClient(siteId: number) {
   }
 
   return {
-    /** Reloads all displayed data of the site. Runs after each write, even during unsaved edits. */
+    /** `refreshes.run()` reloads all displayed data of the site after a write. */
     refreshes: createRefreshGroup(),
     read: <Data>(
       action: string,
@@ -87,6 +87,9 @@ export function createSiteApiClient(siteId: number) {
   }
 }
 
+/** Reader for responses whose `data` isn't needed. They only have to report success. */
+export const ignoreResponseData = () => true
+
 /**
  * Waits until the displayed lists have refreshed after a save, but for at most a second. Otherwise,
  * the finished save would seem to hang.
@@ -105,8 +108,8 @@ const hasVersionField = (json: object) => {
 }
 
 /**
- * Creates a reader for the `data` of a response. It returns undefined if the response doesn't report
- * success.
+ * Creates a reader for the `data` of a response. It returns undefined if the response doesn't
+ * report success.
  */
 const createDataReader =
   <Data>(read: Reader<Data>): Reader<Data | undefined> =>

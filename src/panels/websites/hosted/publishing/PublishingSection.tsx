@@ -53,6 +53,10 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
     if (isAlreadySelected) showPublishingEntry(entry)
     else confirmLeave(() => showPublishingEntry(entry))
   }
+  /**
+   * Shows what exists of a calendar entry: its article or event once that is written, and the card
+   * of a publication that is still planned or has failed.
+   */
   const showPublishingEntry = (entry: PublishingEntry) => {
     const { occurrence_id: occurrenceId } = entry
     // Only publications that an automation has planned have an `occurrence_id` and a card. Copy the
@@ -103,7 +107,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
         <UnsavedInputContext value={unsavedInput}>
           <PlannedPublicationCard
             key={selectedEntry.occurrence_id}
-            date={selectedEntry}
+            entry={selectedEntry}
             connection={connection}
             toast={toast}
             onClose={() => confirmLeave(() => setSelectedEntry(null))}
@@ -137,8 +141,8 @@ const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry)
   record_id === null || status === 'planned' || error_message !== ''
 
 /**
- * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved` is
- * called when the user has approved its publication.
+ * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved`
+ * is called when the user has approved its publication.
  */
 function getRecordOfEntry(entry: PublishingEntry, onApproved: () => void): OpenRecord | null {
   const { occurrence_id: occurrenceId, record_id: id, resource: section, status } = entry
