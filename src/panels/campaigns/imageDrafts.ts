@@ -46,8 +46,8 @@ const MIN_DESCRIPTION_LENGTH = 5
 
 interface GenerateOptions {
   /**
-   * Keeps the request running if the user closes the panel. If it then fails, the panel reopens
-   * with the image's description and photos.
+   * Keeps the request running if the user closes the panel. If it then fails, the panel reopens with
+   * the image's description and photos.
    */
   saveInBackground: Unsaved['trackSave']
   /** Called once the service has confirmed that the image exists. */

@@ -47,8 +47,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     onPrepared: decision.startReview,
   })
 
-  // The title of the new record, for the assistant. It's in one of these fields, if the form has
-  // any.
+  // The title of the new record, for the assistant. It's in one of these fields, if the form has any.
   const { summary, name, title } = form.values
   usePanelAdapter(
     preparedAction || isPrivate

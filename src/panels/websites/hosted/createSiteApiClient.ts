@@ -108,8 +108,8 @@ const hasVersionField = (json: object) => {
 }
 
 /**
- * Creates a reader for the `data` of a response. It returns undefined if the response doesn't
- * report success.
+ * Creates a reader for the `data` of a response. It returns undefined if the response doesn't report
+ * success.
  */
 const createDataReader =
   <Data>(read: Reader<Data>): Reader<Data | undefined> =>

@@ -141,8 +141,8 @@ const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry)
   record_id === null || status === 'planned' || error_message !== ''
 
 /**
- * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved`
- * is called when the user has approved its publication.
+ * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved` is
+ * called when the user has approved its publication.
  */
 function getRecordOfEntry(entry: PublishingEntry, onApproved: () => void): OpenRecord | null {
   const { occurrence_id: occurrenceId, record_id: id, resource: section, status } = entry
