@@ -91,7 +91,7 @@ export function CampaignList(props: CampaignListProps) {
                 title={`${name || 'Internal / No Client'} (${campaigns.length})`}
                 endContent={spent > 0 && `${formatMoney(spent)} spent`}
                 initiallyOpen={!collapsedClients.has(name)}
-                // Sections collapse themselves. The Set only restores that when the list reopens.
+                // A section holds this state itself. The Set restores it when the list reopens.
                 onOpen={() => collapsedClients.delete(name)}
                 onClose={() => collapsedClients.add(name)}
                 hidesTitleFromAssistant

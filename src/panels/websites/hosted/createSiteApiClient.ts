@@ -42,7 +42,8 @@ export function createSiteApiClient(siteId: number) {
 
   /**
    * Changes something that exists. Set `subject` to what is changed if requests with the same
-   * `action` can change different things. A retry with the same subject reuses the request's ID.
+   * `action` can change different things. Otherwise, a retry after a lost response could get a new
+   * request ID.
    */
   function update<Data>(
     action: string,
@@ -55,7 +56,7 @@ export function createSiteApiClient(siteId: number) {
   }
 
   return {
-    /** `refreshes.run()` reloads all displayed data of the site after a write. */
+    /** `refreshes.run()` reloads all displayed data of the site, for example after a write. */
     refreshes: createRefreshGroup(),
     read: <Data>(
       action: string,
