@@ -137,7 +137,8 @@ function CalendarAutomationContent({
   const filterEvents = (newFilter: ImportedEventFilter) => {
     setFilter(newFilter)
     setPage(1)
-    // Otherwise, a list that this filter hides would be expanded when it reappears.
+    // Forget earlier requests to expand the list. Otherwise, if this filter hides the list, it would
+    // be expanded when it reappears.
     setOpenSignal(0)
   }
   const filterAndExpandEvents = (newFilter: ImportedEventFilter) => {
