@@ -19,6 +19,12 @@ import {
   sendUpdateRequest,
 } from './sendWriteRequest.ts'
 
+/*
+ * If a response was lost, the next click has to repeat the same request. By default, that's a
+ * request with the same address and content. `identity` is compared in place of the content, and
+ * `subject` connects requests to different addresses that change the same thing.
+ */
+
 const CAMPAIGN_SAVE_OPTIONS = {
   readConfirmation: object({ campaign: readCampaign }),
   unconfirmedMessage: 'The Campaign API did not return the saved campaign.',

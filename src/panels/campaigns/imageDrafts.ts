@@ -96,7 +96,8 @@ function createImageDraft(campaignId: number) {
           photos.clear()
           setState({ description: '', imageUrl: address })
         }
-        // Pass this draft, so that users who leave aren't asked whether to discard it.
+        // Pass this draft, because by default, the unsaved drafts of other campaigns would count as
+        // being saved.
         await saveInBackground(generateAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])

@@ -72,6 +72,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       statement.clearMessages()
     },
   })
+  // `view` is the dashboard, or what the user has opened from it. `tab` is the selected tab of the
+  // dashboard. Together, they determine the `visibleList`, which is null while a form is open.
   const { view, tab, visibleList, openView, openDashboard, returnToDashboard } = navigation
   useScannedReceipts(isOpen, (files) => {
     uploads.addReceipt(files)

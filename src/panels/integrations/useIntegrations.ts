@@ -13,9 +13,10 @@ import {
   type IntegrationCatalogue,
 } from './catalogue.ts'
 import {
-  confirmSingleStepDisconnect,
+  confirmDisconnect,
   connectIntegrationWithFormValues,
   disconnectIntegration,
+  needsTwoStepDisconnect,
   requestNewIntegration,
 } from './connect/requests.ts'
 import {
@@ -103,7 +104,8 @@ export function useIntegrations(isOpen: boolean) {
     isCheckingPayPal: action.isBusy('check paypal'),
 
     disconnect(integration: Integration) {
-      if (!confirmSingleStepDisconnect(integration)) return
+      // With two steps, `disconnectIntegration` asks the user itself.
+      if (!needsTwoStepDisconnect(integration) && !confirmDisconnect(integration)) return
       void runWithErrorToast(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)

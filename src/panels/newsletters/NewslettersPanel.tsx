@@ -80,6 +80,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     loading: newsletterLoad.loading,
   })
 
+  /** The user's permissions in a team. `NewsletterDesk` loads them. Null until then. */
   const [access, setAccess] = useState<TeamAccess | null>(null)
   // Users without a team have no restrictions.
   const canWork = !access?.team || access.can_work

@@ -48,6 +48,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const disabled = loading || !menuEditors.some(({ menu }) => canSaveToolMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
+  // A click on "Save menu" during a save is queued. It then saves the changes made in the meantime.
   const queueClick = useDeferClickWhileBusy<'save'>(action.busy, () => {
     if (menuEditors.some(({ form }) => form.dirty)) saveOrResetMenus(false)
   })
@@ -128,6 +129,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             // Disable the menu during a reset, because changes would be lost.
             disabled={!canSaveToolMenu(menu) || action.isBusy('reset')}
             collapsible
+            // The workspace editor also lists the fixed tools of the other menu.
             workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
           />
         )

@@ -86,16 +86,16 @@ function useTextGeneration({ campaignState, settings, assets }: CopyComposerProp
   const { campaign, toast, keptForms, saveInBackground } = campaignState
   const { copyType: type, copyCount: count } = settings
   const keptForm = keptForms.get('emphasis')
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
       // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
       // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      // If this fails after the user has left the form, an alert names the campaign.
+      // If this fails after the user has left the form, the alert names the campaign.
       const requestTexts = () =>
-        runWithAlert(campaign.name, () =>
+        runWithAlertAfterLeaving(campaign.name, () =>
           generateCampaignText(campaign.id, { type, count, emphasis }),
         )
       try {

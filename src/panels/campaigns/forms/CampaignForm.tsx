@@ -26,11 +26,14 @@ export function CampaignForm(props: CampaignFormProps) {
   const { campaign, companies, onSaved, onDone, onCancel } = props
   const [initialValues] = useState(() => (campaign ? toCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
+    // The values include the ID, because the user can keep typing while a new campaign is created.
+    // The form then stays open, and the next save updates that campaign.
     { ...initialValues, id: campaign?.id ?? null },
-    async ({ id: savedId, ...draft }, { id: _, ...changed }) => {
-      const saved =
-        savedId === null ? await createCampaign(draft) : await updateCampaign(savedId, changed)
-      onSaved(saved, savedId === null)
+    async (values, changedValues) => {
+      const { id, ...draft } = values
+      const { id: _, ...changed } = changedValues
+      const saved = id === null ? await createCampaign(draft) : await updateCampaign(id, changed)
+      onSaved(saved, id === null)
       return { ...draft, id: saved.id }
     },
     {

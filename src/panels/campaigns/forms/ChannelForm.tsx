@@ -33,8 +33,12 @@ interface ChannelFormProps {
 export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
   const [initialValues] = useState(() => (channel ? toChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
+    // The values include the ID, because the user can keep typing while a new channel is created.
+    // The form then stays open, and the next save updates that channel.
     { ...initialValues, id: channel?.id ?? null },
-    async ({ id, ...draft }, { id: _, ...changed }) => {
+    async (values, changedValues) => {
+      const { id, ...draft } = values
+      const { id: _, ...changed } = changedValues
       const saved =
         id === null
           ? await createCampaignChannel(campaign.id, draft)

@@ -45,17 +45,12 @@ export function CampaignList(props: CampaignListProps) {
   const visibleCampaigns = list.data && filterCampaignsByStatus(list.data.campaigns, status)
   const groups =
     isGrouped && companies.data?.length ? groupCampaignsByCompany(visibleCampaigns ?? []) : null
+  // Long lists only render their first campaigns until the user scrolls down.
   const renderedList = useIncrementallyRenderedList(
     groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
   )
-  const campaignsToRender = new Set(renderedList.items)
-  const renderedGroups = groups
-    ?.map((group) => ({
-      ...group,
-      renderedCampaigns: group.campaigns.filter((campaign) => campaignsToRender.has(campaign)),
-    }))
-    .filter(({ renderedCampaigns }) => renderedCampaigns.length > 0)
+  const renderedGroups = groups && getRenderedGroups(groups, new Set(renderedList.items))
   return (
     <>
       <CampaignViewGuide key={status} view={status} onAsk={onAsk} />
@@ -96,6 +91,7 @@ export function CampaignList(props: CampaignListProps) {
                 title={`${name || 'Internal / No Client'} (${campaigns.length})`}
                 endContent={spent > 0 && `${formatMoney(spent)} spent`}
                 initiallyOpen={!collapsedClients.has(name)}
+                // A section holds this state itself. The Set restores it when the list reopens.
                 onOpen={() => collapsedClients.delete(name)}
                 onClose={() => collapsedClients.add(name)}
                 hidesTitleFromAssistant
@@ -123,6 +119,18 @@ export function CampaignList(props: CampaignListProps) {
     </>
   )
 }
+
+/** Adds to each group which of its campaigns to render, and leaves out groups without any. */
+const getRenderedGroups = (
+  groups: ReturnType<typeof groupCampaignsByCompany>,
+  campaignsToRender: ReadonlySet<Campaign>,
+) =>
+  groups
+    .map((group) => ({
+      ...group,
+      renderedCampaigns: group.campaigns.filter((campaign) => campaignsToRender.has(campaign)),
+    }))
+    .filter(({ renderedCampaigns }) => renderedCampaigns.length > 0)
 
 interface CampaignRowProps {
   campaign: Campaign

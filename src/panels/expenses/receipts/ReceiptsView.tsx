@@ -62,13 +62,15 @@ export function ReceiptsView({
   const {
     view: selectedReceipt,
     show: openReview,
-    leave,
+    leave: leaveReview,
   } = useViewNavigation<ExpenseReceipt | null>(null, 'Discard unsaved changes?')
+  const receivedReceipts = useStore(uploads.store, (state) => state.received)
+  // Open newly uploaded receipts for review automatically, one after the other.
+  const reviewedReceipt = selectedReceipt ?? receivedReceipts[0]
   const [previewedReceipt, setPreviewedReceipt] = useState<ExpenseReceipt | null>(null)
   const action = useActionRunner()
   const isPhone = useIsPhone()
   const toast = useToast()
-  const receivedReceipts = useStore(uploads.store, (state) => state.received)
   const list = usePagedList(
     ['receipts', period.start, period.end, search],
     (page, signal) => loadReceipts(period, page, search, signal),
@@ -91,8 +93,6 @@ export function ReceiptsView({
     return () => void (scrollTop.current = scroller?.scrollTop ?? 0)
   }, [])
 
-  // Open newly uploaded receipts for review automatically, one after the other.
-  const reviewedReceipt = selectedReceipt ?? receivedReceipts[0]
   const scanner = window.QuorvinReceiptScanner
   usePanelAdapter({
     view: reviewedReceipt ? 'receipt_review' : 'receipt_archive',
@@ -116,7 +116,7 @@ export function ReceiptsView({
   }
   const closeReceiptReview = () => {
     if (reviewedReceipt) uploads.dismissReceivedReceipt(reviewedReceipt.id)
-    leave(null)
+    leaveReview(null)
   }
   const confirmAndDeleteReceipt = (receipt: ExpenseReceipt) => {
     const question = 'Remove this receipt from your archive? Its expense will remain unchanged.'

@@ -25,10 +25,11 @@ export function useReceiptUploads(): Uploads {
 }
 
 /**
- * Until an upload ends, the browser asks before the page is closed. If the upload fails after the
- * panel was closed, the panel reopens.
+ * Passes each pending upload to `trackSave`. Until the upload ends, the browser then asks before
+ * the page is closed. If it fails after the panel was closed, `trackSave` reopens the panel.
  */
 function useTrackPendingUploads(queue: readonly Upload[]) {
+  // There is no draft (null), because closing the panel doesn't discard pending uploads.
   const backgroundWork = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
     canLeaveWhileSaving: true,

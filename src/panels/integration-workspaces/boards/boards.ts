@@ -20,33 +20,33 @@ import { getSavedViewsWithRoot } from '../workspace/savedViews.ts'
 const BOARD_PROVIDERS = {
   asana: {
     title: 'Asana',
-    root: 'workspaces',
-    home: 'https://app.asana.com/',
-    item: 'task',
+    rootView: 'workspaces',
+    websiteUrl: 'https://app.asana.com/',
+    itemNoun: 'task',
     note: 'Projects, tasks and recent activity',
-    group: 'Section / status',
-    people: 'Assignee',
-    assigned: 'Assigned to',
+    groupLabel: 'Section / status',
+    peopleHeading: 'Assignee',
+    assigneeLabel: 'Assigned to',
   },
   trello: {
     title: 'Trello',
-    root: 'boards',
-    home: 'https://trello.com/',
-    item: 'card',
+    rootView: 'boards',
+    websiteUrl: 'https://trello.com/',
+    itemNoun: 'card',
     note: 'Boards, cards, and recent activity',
-    group: 'List',
-    people: 'Members',
-    assigned: 'Members',
+    groupLabel: 'List',
+    peopleHeading: 'Members',
+    assigneeLabel: 'Members',
   },
   monday: {
     title: 'Monday',
-    root: 'boards',
-    home: 'https://monday.com/',
-    item: 'item',
+    rootView: 'boards',
+    websiteUrl: 'https://monday.com/',
+    itemNoun: 'item',
     note: 'Boards, items, and recent activity',
-    group: 'Group',
-    people: 'People',
-    assigned: 'People',
+    groupLabel: 'Group',
+    peopleHeading: 'People',
+    assigneeLabel: 'People',
   },
 } as const
 
@@ -87,16 +87,8 @@ function getParentLabel(descriptor: Descriptor): string | undefined {
 const ITEM_VIEWS = ['tasks', 'cards', 'items']
 
 export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
-  const {
-    title,
-    root: rootView,
-    home: websiteUrl,
-    note,
-    group: groupLabel,
-    people: peopleLabel,
-    assigned: assigneeLabel,
-    item,
-  } = BOARD_PROVIDERS[provider]
+  const { title, note, rootView, websiteUrl, itemNoun, groupLabel, peopleHeading, assigneeLabel } =
+    BOARD_PROVIDERS[provider]
   const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getViewType = ({ descriptor }: WorkspaceView) => descriptor.view
   const canContainItems = (view: WorkspaceView) => ITEM_VIEWS.includes(getViewType(view))
@@ -156,7 +148,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
         ? { date: 'Updated' }
         : {
             status: provider === 'trello' && canContainItems(view) ? 'List / status' : 'Status',
-            person: canContainItems(view) ? peopleLabel : 'Owner',
+            person: canContainItems(view) ? peopleHeading : 'Owner',
             date: 'Updated',
           },
     getRowTexts: (record, view) => ({
@@ -183,7 +175,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     ],
     getCreateForm: (view) =>
       canContainItems(view) && view.snapshot?.synced_at
-        ? { ...getNewBoardItemForm(provider, view), label: `New ${item}` }
+        ? { ...getNewBoardItemForm(provider, view), label: `New ${itemNoun}` }
         : null,
     getAssistantPrompt(view, record) {
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
@@ -279,7 +271,7 @@ function getBoardItemActions(
     action: string,
     label: string,
     fields: ActionField[],
-    toArguments?: ActionForm['toArguments'],
+    { values, toArguments }: Partial<Pick<ActionForm, 'values' | 'toArguments'>> = {},
   ): RecordAction => ({
     label,
     form: {
@@ -287,7 +279,7 @@ function getBoardItemActions(
       label,
       target: getRecordName(record),
       fields,
-      values: Object.fromEntries(fields.map(({ name }) => [name, ''])),
+      values: { ...Object.fromEntries(fields.map(({ name }) => [name, ''])), ...values },
       fixedArguments,
       ...(toArguments && { toArguments }),
     },
@@ -296,23 +288,23 @@ function getBoardItemActions(
 
   const providerActions: Record<BoardProvider, RecordAction[]> = {
     asana: [
-      prefillActionForm(
-        createFormAction(
-          'complete',
-          isCompleted ? 'Reopen task' : 'Complete task',
-          [
-            {
-              name: 'completed',
-              label: 'Complete',
-              options: () => [
-                { value: 'yes', label: 'Yes' },
-                { value: 'no', label: 'No' },
-              ],
-            },
-          ],
-          (values) => ({ ...values, completed: values['completed'] === 'yes' }),
-        ),
-        { completed: isCompleted ? 'no' : 'yes' },
+      createFormAction(
+        'complete',
+        isCompleted ? 'Reopen task' : 'Complete task',
+        [
+          {
+            name: 'completed',
+            label: 'Complete',
+            options: () => [
+              { value: 'yes', label: 'Yes' },
+              { value: 'no', label: 'No' },
+            ],
+          },
+        ],
+        {
+          values: { completed: isCompleted ? 'no' : 'yes' },
+          toArguments: (values) => ({ ...values, completed: values['completed'] === 'yes' }),
+        },
       ),
       createFormAction('due', 'Set due date', [createDateField('due_on')]),
     ],
@@ -323,12 +315,9 @@ function getBoardItemActions(
     monday:
       getStatusColumns(view).length > 0
         ? [
-            createFormAction(
-              'status',
-              'Change status',
-              getStatusFields(view),
-              nestStatusInColumnValues,
-            ),
+            createFormAction('status', 'Change status', getStatusFields(view), {
+              toArguments: nestStatusInColumnValues,
+            }),
           ]
         : [],
   }
@@ -340,17 +329,6 @@ function getBoardItemActions(
     ...providerActions[provider],
   ]
 }
-
-const prefillActionForm = (
-  recordAction: RecordAction,
-  values: Record<string, string>,
-): RecordAction =>
-  'form' in recordAction
-    ? {
-        ...recordAction,
-        form: { ...recordAction.form, values: { ...recordAction.form.values, ...values } },
-      }
-    : recordAction
 
 const getStatusFields = (view: WorkspaceView): ActionField[] => [
   {

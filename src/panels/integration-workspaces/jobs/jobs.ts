@@ -120,6 +120,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
     views.find((view) => view.scope === scope) ?? views[0]
 
   const boardCache = createBoardCache()
+  /** Also remembers the boards of the view's snapshot, for views whose snapshot has none. */
   const getFixedViewsAndBoards = ({ snapshot }: WorkspaceView) => {
     if (hasBoards && snapshot) boardCache.update(snapshot)
     return [...fixedViews, ...boardCache.getBoards()]

@@ -160,7 +160,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         {isConnected && scopes.includes(view) && (
           <PeopleList
             key={JSON.stringify(lastOpenedList)}
-            scope={lastOpenedList.scope}
+            scope={view}
             initialStatus={lastOpenedList.status ?? ''}
             initialOpenId={lastOpenedList.openId}
             openId={openId}

@@ -3,6 +3,7 @@ import {
   MAX_LINE_LENGTH,
   MAX_TEXT_LENGTH,
   type ActionForm,
+  type Detail,
   type WorkspaceConfig,
   type RecordAction,
   type WorkspaceView,
@@ -22,30 +23,30 @@ const PROVIDERS = {
   hubspot: {
     title: 'HubSpot',
     views: ['contacts', 'deals', 'companies', 'tickets'],
-    home: 'https://app.hubspot.com/',
+    websiteUrl: 'https://app.hubspot.com/',
   },
   zoho: {
     title: 'Zoho CRM',
     views: ['contacts', 'leads', 'deals', 'tasks'],
-    home: 'https://crm.zoho.com/',
+    websiteUrl: 'https://crm.zoho.com/',
   },
   jobber: {
     title: 'Jobber',
     views: ['jobs', 'clients', 'requests', 'quotes', 'invoices'],
-    home: 'https://secure.getjobber.com/',
+    websiteUrl: 'https://secure.getjobber.com/',
   },
   google_drive: {
     title: 'Google Drive',
     views: ['files', 'recent', 'shared'],
-    home: 'https://drive.google.com/',
+    websiteUrl: 'https://drive.google.com/',
   },
-  dropbox: { title: 'Dropbox', views: ['files'], home: 'https://www.dropbox.com/home' },
-  slack: { title: 'Slack', views: ['channels'], home: 'https://app.slack.com/' },
-  teams: { title: 'Teams', views: ['teams'], home: 'https://teams.microsoft.com/' },
+  dropbox: { title: 'Dropbox', views: ['files'], websiteUrl: 'https://www.dropbox.com/home' },
+  slack: { title: 'Slack', views: ['channels'], websiteUrl: 'https://app.slack.com/' },
+  teams: { title: 'Teams', views: ['teams'], websiteUrl: 'https://teams.microsoft.com/' },
   confluence: {
     title: 'Confluence',
     views: ['spaces', 'pages'],
-    home: 'https://www.atlassian.com/software/confluence',
+    websiteUrl: 'https://www.atlassian.com/software/confluence',
   },
 } as const
 
@@ -110,10 +111,9 @@ const KIND_TEXTS: Record<Kind, { note: string; search: string; placeholder: stri
 }
 
 export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceConfig {
-  const { title, views, home: websiteUrl } = PROVIDERS[provider]
+  const { title, views, websiteUrl } = PROVIDERS[provider]
   const kind = KINDS[provider] ?? 'records'
   const texts = KIND_TEXTS[kind]
-  const isCrm = provider === 'zoho' || provider === 'hubspot'
   const fixedScopes: readonly string[] = views
   const getTabLabel = (viewType: string) =>
     provider === 'zoho' && viewType === 'deals' ? 'Open deals' : getViewLabel(viewType)
@@ -123,6 +123,14 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
     scope: viewType,
     label: getViewLabel(viewType),
   }))
+
+  function getPersonDetails({ assignee, owner }: WorkspaceRecord): Detail[] {
+    if (provider === 'zoho' || provider === 'hubspot') return [['Owner', assignee || owner]]
+    return [
+      [kind === 'chat' ? 'Author' : 'Assigned to', assignee],
+      [provider === 'confluence' ? 'Updated by' : 'Owner', owner],
+    ]
+  }
 
   return {
     provider,
@@ -224,10 +232,7 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       date: formatRecordDate(record.updated_at || record.created_at),
     }),
     getDetails: (record) => [
-      isCrm
-        ? ['Owner', record.assignee || record.owner]
-        : [kind === 'chat' ? 'Author' : 'Assigned to', record.assignee],
-      [provider === 'confluence' ? 'Updated by' : 'Owner', isCrm ? null : record.owner],
+      ...getPersonDetails(record),
       ['Created by', record.created_by],
       ['Email', record.email],
       ['Phone', record.phone],

@@ -72,6 +72,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     isSample,
     isAccountChanging,
   })
+  // `view.snapshot` contains the records of the open view, and `snapshotLoad` loads it. In the
+  // meantime, `accountSnapshot` is still that of the previous view, with the same account's
+  // settings.
   const { view, accountSnapshot, snapshotLoad } = workspace
   const [section, setSection] = useState<Section>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')

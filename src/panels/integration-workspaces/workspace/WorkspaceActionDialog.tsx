@@ -63,7 +63,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   /** Escape is easily pressed by accident, so it asks before anything is lost. */
   function handleEscape() {
     const isFormSubmitted = preparedAction !== null || form.saving
-    // Closing the panel asks the `leaveQuestion`.
+    // Closing the panel asks a question that says whether the submitted action may still run.
     if (isFormSubmitted) props.onClosePanel()
     else form.confirmDiscard(onClose)
   }

@@ -10,7 +10,7 @@ import {
   optional,
   number,
   oneOf,
-  object as recordOf,
+  object,
   partialObject,
   text,
   textId,
@@ -29,12 +29,12 @@ export interface Descriptor {
   [locationField: string]: unknown
 }
 
-const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
+const readDescriptor: Reader<Descriptor> = object({ view: text })
 
 /** Converts all fields of a view's descriptor, such as `folder_id` or `board_id`, to text. */
 export const getLocationFields = dictionary(text)
 
-const record = {
+const recordFields = {
   id: idAsIs,
   name: text,
   number: text,
@@ -50,8 +50,8 @@ const record = {
   due_at: text,
   description: text,
   description_truncated: flag,
-  fields: list(recordOf({ name: text, value: readAnyValue })),
-  comments: list(recordOf({ author: text, created_at: text, text })),
+  fields: list(object({ name: text, value: readAnyValue })),
+  comments: list(object({ author: text, created_at: text, text })),
   comments_count: optional(number),
   comments_coverage: text,
   url: text,
@@ -65,20 +65,20 @@ const record = {
 }
 
 /** Reads a saved record of an external service, such as a contact, a card, a file or a message. */
-export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
+export const readRecord: Reader<WorkspaceRecord | undefined> = object(recordFields)
 
 /**
  * Reads the details of a record that is already in the list. They are merged into that record, so
  * fields that the response doesn't contain must stay missing.
  */
-const readDetails = partialObject(record)
+const readDetails = partialObject(recordFields)
 
 /** A record of an external service. Each service has additional fields. */
 export type WorkspaceRecord = {
-  [Name in keyof typeof record]: Read<(typeof record)[Name]>
+  [Name in keyof typeof recordFields]: Read<(typeof recordFields)[Name]>
 } & Fields
 
-const readSettings = recordOf({
+const readSettings = object({
   enabled: flag,
   schedule: oneOf('manual', 'twice_daily', 'morning'),
   retention_days: (value: unknown) => number(value) || 7,
@@ -87,13 +87,13 @@ const readSettings = recordOf({
 
 export type UpdateSettings = Read<typeof readSettings>
 
-const readNamedEntry = recordOf({ id: textId, name: text })
+const readNamedEntry = object({ id: textId, name: text })
 
 /**
  * Reads a saved view: a copy of external data that our service stores, so that it opens without a
  * request to the external service.
  */
-export const readSnapshot = recordOf({
+export const readSnapshot = object({
   scope: text,
   synced_at: text,
   refresh_state: text,
@@ -108,7 +108,7 @@ export const readSnapshot = recordOf({
   descriptor: optional(readDescriptor),
   location_name: text,
   available_views: list(
-    recordOf({ scope: textId, descriptor: optional(readDescriptor), label: text }),
+    object({ scope: textId, descriptor: optional(readDescriptor), label: text }),
   ),
   settings: readSettings,
   records: list(readRecord),
@@ -117,9 +117,9 @@ export const readSnapshot = recordOf({
   members_coverage: text,
   /** The groups into which a task board is divided, such as its lists or sections. */
   groups: list(readNamedEntry),
-  columns: list(recordOf({ id: textId, name: text, type: text, labels: dictionary(text) })),
+  columns: list(object({ id: textId, name: text, type: text, labels: dictionary(text) })),
   boards: list(readNamedEntry),
-  workflows: list(recordOf({ name: text, statuses: list(recordOf({ name: text })) })),
+  workflows: list(object({ name: text, statuses: list(object({ name: text })) })),
   /** Whether there is another page of records. */
   has_next: flag,
 })
@@ -130,7 +130,7 @@ export type Snapshot = Read<typeof readSnapshot> & Fields
  * A change at an external service that our service has prepared. It runs after the user has
  * approved it.
  */
-const readAction = recordOf({
+const readAction = object({
   id: textId,
   status: text,
   message: text,
@@ -142,17 +142,17 @@ const readAction = recordOf({
 
 export type WorkspaceAction = Read<typeof readAction>
 
-const readThread = recordOf({
-  messages: list(recordOf({ id: textId, author: text, at: text, text })),
+const readThread = object({
+  messages: list(object({ id: textId, author: text, at: text, text })),
   coverage: text,
 })
 
 export type Thread = Read<typeof readThread>
 
-const readEntry = recordOf({
+const readEntry = object({
   observed_at: text,
   scope: text,
-  summary: recordOf({ kind: text, records: list(readRecord), coverage: text }),
+  summary: object({ kind: text, records: list(readRecord), coverage: text }),
 })
 
 export type ActivityEntry = Read<typeof readEntry>
@@ -194,11 +194,11 @@ export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
       request(`${provider}/views`, {
         method: 'POST',
         json: view,
-        read: recordOf({ scope: textId }),
+        read: object({ scope: textId }),
       }),
     async loadDetails(id: WorkspaceRecord['id'], scope: string) {
       const address = provider + path`/records/${id}`
-      const read = recordOf({ record: readDetails })
+      const read = object({ record: readDetails })
       return (await request(address, { query: { scope }, read })).record
     },
     loadThread: (id: WorkspaceRecord['id'], scope: string) =>
@@ -212,7 +212,7 @@ export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
         isSuccess: isActionRequestSuccessful,
       }),
     async loadHistory(signal?: AbortSignal) {
-      const read = recordOf({ history: list(readEntry) })
+      const read = object({ history: list(readEntry) })
       return (await request(`${provider}/history`, { read, signal })).history
     },
     saveSettings: (settings: UpdateSettings) =>
@@ -230,7 +230,7 @@ export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
         signal,
         timeoutMs: 30_000,
         fallbackMessage: 'Connection test unavailable.',
-        read: recordOf({ ok: flag, message: text, checked_at: text, coverage: text }),
+        read: object({ ok: flag, message: text, checked_at: text, coverage: text }),
       }),
   }
 }

@@ -32,8 +32,9 @@ const FIRST_SAMPLE_TYPE = 'rfis'
 export type Workspace = ReturnType<typeof useIntegrationWorkspace>
 
 /**
- * Loads the open view of a workspace, and returns its records and the actions for them.
- * `WorkspaceConfig` explains what a view, a scope and a descriptor are.
+ * Loads the open view of a workspace, and returns its records and the actions for them. A view is a
+ * saved list of records. Its scope is its ID, such as "files:photos", and its descriptor says what
+ * it contains: `{ view: 'files', folder_id: 'photos' }`.
  */
 export function useIntegrationWorkspace(
   config: Pick<
@@ -79,7 +80,8 @@ export function useIntegrationWorkspace(
     runIfIdle,
   })
 
-  // The scope of a default view is also its type.
+  // Until the view has loaded, assume its type (`descriptor.view`). For default views such as
+  // "contacts", it's the same as the scope.
   const defaultType = defaultScopes.includes(scope) ? scope : root.scope
   const view = useOpenView({
     scope,

@@ -51,7 +51,7 @@ const requestChange = createHttpClient({
  */
 const CONNECT_TIMEOUT_MS = 90_000
 
-const once = createIdempotentClient(requestChange, 'client_request_id')
+const jobNimbusOnce = createIdempotentClient(requestChange, 'client_request_id')
 
 const readConnectResponse = object({ message: text, webhook_path: text })
 
@@ -68,7 +68,10 @@ export async function connectIntegrationWithFormValues(
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
   const callOptions = { json: values, timeoutMs: CONNECT_TIMEOUT_MS, read: readConnectResponse }
   if (key === 'jobnimbus')
-    return once.update(path, { ...callOptions, formatId: (id) => `jn-panel-connect-${id}` })
+    return jobNimbusOnce.update(path, {
+      ...callOptions,
+      formatId: (id) => `jn-panel-connect-${id}`,
+    })
   try {
     return await requestChange(path, { method: 'POST', ...callOptions })
   } catch (failure) {
@@ -80,10 +83,10 @@ export async function connectIntegrationWithFormValues(
   }
 }
 
-const requestOnce = createIdempotentClient(requestChange)
+const once = createIdempotentClient(requestChange)
 
 export const requestNewIntegration = (key: string, values: object) =>
-  requestOnce.create('/integrations/requests', {
+  once.create('/integrations/requests', {
     read: readMessage,
     json: { integration_key: key, ...values },
     fallbackMessage: 'Request failed',
@@ -116,9 +119,9 @@ const QUESTIONS: Record<string, string> = {
  */
 export const needsTwoStepDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
 
-export const confirmSingleStepDisconnect = (integration: Integration): boolean =>
-  needsTwoStepDisconnect(integration) ||
-  confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
+/** Asks the user before a service is disconnected with a single request. */
+export const confirmDisconnect = ({ key, name }: Integration): boolean =>
+  confirmAction(QUESTIONS[key] ?? `Disconnect ${name}?`)
 
 export async function disconnectIntegration(
   integration: Integration,

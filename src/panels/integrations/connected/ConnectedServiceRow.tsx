@@ -40,6 +40,8 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
     // If the connection test fails, expand the details, which explain why.
     if ((await integrations.connectionTests.testIntegration(integration)) === false) onExpand(key)
   }
+  // A new Jira token is entered in a dialog. Other services are reconnected in the tab "Add
+  // Integrations."
   const isJira = key === 'jira'
   const showsActions = !phone || isExpanded
 

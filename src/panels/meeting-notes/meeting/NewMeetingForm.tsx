@@ -11,6 +11,10 @@ interface NewMeetingProps {
 }
 
 export function NewMeetingForm({ disabled, onCreated }: NewMeetingProps) {
+  /**
+   * Set once the meeting was created. If the user has typed more during that request, the form
+   * stays open, and the next save updates this meeting.
+   */
   const createdId = useRef<MeetingId>(null)
   const form = useForm(
     NEW_MEETING,

@@ -21,14 +21,7 @@ export type ReviewState = ReturnType<typeof useNewsletterReviewState>
  * is displayed. `newestDraftId` is the draft that was created last. It is opened automatically.
  */
 export function useNewsletterReviewState(newestDraftId: number | string | null) {
-  /** The draft that the user has opened last. */
-  const [lastOpened, setLastOpened] = useState({
-    id: newestDraftId ?? 0,
-    newestDraftIdWhenOpened: newestDraftId,
-  })
-  const wasDraftCreatedSince = newestDraftId !== lastOpened.newestDraftIdWhenOpened
-  const openId = wasDraftCreatedSince ? (newestDraftId ?? 0) : lastOpened.id
-
+  const { openId, openDraft } = useOpenDraft(newestDraftId)
   /** Settings for new images. They are kept when the user opens another draft. */
   const [imageSettings, setImageSettings] = useState<ImageSettings>(() => ({
     options: defaultImageOptions(),
@@ -45,9 +38,19 @@ export function useNewsletterReviewState(newestDraftId: number | string | null) 
   return {
     /** Id of the opened newsletter draft, or 0 if none is open. */
     openId,
-    openDraft: (id: number | string) =>
-      setLastOpened({ id, newestDraftIdWhenOpened: newestDraftId }),
+    openDraft,
     imageSettings,
     setImageSettings,
+  }
+}
+
+/** Holds which draft is open. As soon as a new draft was created, it replaces the open one. */
+function useOpenDraft(newestDraftId: number | string | null) {
+  const newestId = newestDraftId ?? 0
+  const [lastOpened, setLastOpened] = useState({ id: newestId, newestIdWhenOpened: newestId })
+  const wasDraftCreatedSince = newestId !== lastOpened.newestIdWhenOpened
+  return {
+    openId: wasDraftCreatedSince ? newestId : lastOpened.id,
+    openDraft: (id: number | string) => setLastOpened({ id, newestIdWhenOpened: newestId }),
   }
 }

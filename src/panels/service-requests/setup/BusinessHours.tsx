@@ -1,7 +1,11 @@
 import { useActionRunner, useBackgroundSaveTracker } from '../../../kit/data/index.ts'
 import { ErrorNotices, HintText, BusinessHoursField } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
-import { saveServiceRequestSettings, type Schedule } from '../settings.ts'
+import {
+  saveServiceRequestSettings,
+  type Schedule,
+  type ServiceRequestSettings,
+} from '../settings.ts'
 import type { Settings } from '../useServiceRequestSettings.ts'
 
 /** Hours in which appointments can be booked. Each change is saved immediately. */
@@ -13,17 +17,14 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       ...week,
       [day]: { ...week[day], ...changedHours },
     })
+    const save = () => saveChangeToLatestWeek(settings, changeDay)
+    const showChange = (current: ServiceRequestSettings) => ({
+      ...current,
+      availability_schedule: changeDay(current.availability_schedule),
+    })
     const changedFields = Object.keys(changedHours).join()
     void action.runAlways(`${changedFields} of ${day}`, () =>
-      backgroundSaves.trackSave(() =>
-        settings.load.changeOptimistically(
-          () => saveChangeToLatestWeek(settings, changeDay),
-          (current) => ({
-            ...current,
-            availability_schedule: changeDay(current.availability_schedule),
-          }),
-        ),
-      ),
+      backgroundSaves.trackSave(() => settings.load.changeOptimistically(save, showChange)),
     )
   }
   return (

@@ -32,6 +32,25 @@ interface CalendarAutomationProps {
   toast: (text: string) => void
 }
 
+/** Runs an action of a workflow or an event. If it fails, the error is displayed next to that. */
+export type RunRecordAction = (
+  /** Key of the workflow or event next to which errors are displayed, for example "event 12". */
+  recordKey: string,
+  actionName: string,
+  ...runArguments: Parameters<RunAndReload>
+) => Promise<boolean>
+
+/**
+ * Like `RunRecordAction`, but doesn't display errors next to the workflow or event. For
+ * `InlineConfirmation`, which displays them itself.
+ */
+export type RunAndReload = (
+  /** Name of the workflow or event, for an alert if the work fails after the user has left. */
+  name: string,
+  message: string,
+  work: () => Promise<unknown>,
+) => Promise<void>
+
 const RUNNING_POLL_MS = 15_000
 const IDLE_POLL_MS = 60_000
 
@@ -115,10 +134,16 @@ function CalendarAutomationContent({
     ...(status.data?.importedEvents ?? []).map(({ id }) => `event ${id}`),
   ].includes(lastClicked)
   const getRecordError = (recordKey: string) => (recordKey === lastClicked ? action.error : null)
-  const changeEventFilter = (newFilter: ImportedEventFilter, nextOpenRequest: number) => {
+  const filterEvents = (newFilter: ImportedEventFilter) => {
     setFilter(newFilter)
     setPage(1)
-    setOpenSignal(nextOpenRequest)
+    // Forget earlier requests to expand the list. Otherwise, if this filter hides the list, it would
+    // be expanded when it reappears.
+    setOpenSignal(0)
+  }
+  const filterAndExpandEvents = (newFilter: ImportedEventFilter) => {
+    filterEvents(newFilter)
+    setOpenSignal(openSignal + 1)
   }
   /**
    * Opens the settings of a workflow. Only one workflow can be edited at a time. If another one has
@@ -195,7 +220,7 @@ function CalendarAutomationContent({
                 runRecordAction={runRecordAction}
                 runAndReload={runAndReload}
                 onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
-                onShowEvents={(next) => changeEventFilter(next, openSignal + 1)}
+                onShowEvents={filterAndExpandEvents}
               >
                 {editedId === workflow.id && (
                   <WorkflowEditor
@@ -219,9 +244,7 @@ function CalendarAutomationContent({
                 action={action}
                 getError={getRecordError}
                 runRecordAction={runRecordAction}
-                // The 0 resets `openSignal`. If this filter hides the list, the list is then
-                // collapsed when it reappears.
-                onFilter={(next) => changeEventFilter(next, 0)}
+                onFilter={filterEvents}
                 onPage={setPage}
               />
             )}
@@ -231,20 +254,3 @@ function CalendarAutomationContent({
     </div>
   )
 }
-
-export type RunRecordAction = (
-  /** Key of the workflow or event next to which errors are displayed, for example "event 12". */
-  recordKey: string,
-  actionName: string,
-  ...runArguments: Parameters<RunAndReload>
-) => Promise<boolean>
-/**
- * Like `RunRecordAction`, but doesn't display errors next to the workflow or event. For
- * `InlineConfirmation`, which displays them itself.
- */
-export type RunAndReload = (
-  /** Name of the workflow or event, for an alert if the work fails after the user has left. */
-  name: string,
-  message: string,
-  work: () => Promise<unknown>,
-) => Promise<void>

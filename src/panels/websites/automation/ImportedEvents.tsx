@@ -138,18 +138,23 @@ function ImportedEventCard(props: ImportedEventCardProps) {
     eventAction: ImportedEventAction,
     label: string,
     isPrimary = false,
-  ) => (
-    <Button
-      size="small"
-      tone={isPrimary ? 'secondary' : 'quiet'}
-      busy={runningAction === eventAction && !staysListed && FINAL_ACTIONS.includes(eventAction)}
-      hidesRow
-      disabled={action.busy}
-      onClick={() => runEventAction(eventAction)}
-    >
-      {label}
-    </Button>
-  )
+  ) => {
+    const removesEvent = !staysListed && FINAL_ACTIONS.includes(eventAction)
+    return (
+      <Button
+        size="small"
+        tone={isPrimary ? 'secondary' : 'quiet'}
+        // A busy button hides the event (`hidesRow`). The progress of other actions is displayed
+        // above the buttons.
+        busy={runningAction === eventAction && removesEvent}
+        hidesRow
+        disabled={action.busy}
+        onClick={() => runEventAction(eventAction)}
+      >
+        {label}
+      </Button>
+    )
+  }
   return (
     <li aria-busy={runningAction !== undefined}>
       <strong>{event.title}</strong>

@@ -62,6 +62,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
     runRecordAction(`workflow ${id}`, action, label, message, () =>
       applyWorkflowAction(siteId, id, action),
     )
+  /** For `InlineConfirmation`, which displays the error itself. */
   const runConfirmedWorkflowAction = (action: WorkflowAction, message: string) =>
     runAndReload(label, message, () => applyWorkflowAction(siteId, id, action))
   const importedCounts = Object.entries(counts).filter(([, count]) => count > 0)

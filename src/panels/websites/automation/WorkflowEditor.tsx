@@ -81,6 +81,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   const changeSettingsAndResetConfirmation = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
   const bindField = bindFields(values, changeSettingsAndResetConfirmation)
+  /** Like `form.field`, but a change also resets the user's consent. */
   const getFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...form.field(name),
     ...bindField(name),

@@ -116,6 +116,10 @@ export interface CreatedEvents {
 
 const TIMEOUT_MS = 600_000
 
+/**
+ * Creates an event. Only resolves if the service has verified it. Otherwise, the error says whether
+ * the event may exist anyway, because it was partly created or the response was lost.
+ */
 export async function createWebsiteEvent(
   siteId: number | string,
   event: EventPayload,

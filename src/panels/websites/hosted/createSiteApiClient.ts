@@ -42,7 +42,8 @@ export function createSiteApiClient(siteId: number) {
 
   /**
    * Changes something that exists. Set `subject` to what is changed if requests with the same
-   * `action` can change different things.
+   * `action` can change different things. Otherwise, a retry after a lost response could get a new
+   * request ID.
    */
   function update<Data>(
     action: string,
@@ -55,7 +56,7 @@ export function createSiteApiClient(siteId: number) {
   }
 
   return {
-    /** Reloads all displayed data of the site. Runs after each write, even during unsaved edits. */
+    /** `refreshes.run()` reloads all displayed data of the site, for example after a write. */
     refreshes: createRefreshGroup(),
     read: <Data>(
       action: string,
@@ -86,6 +87,9 @@ export function createSiteApiClient(siteId: number) {
     },
   }
 }
+
+/** Reader for responses whose `data` isn't needed. They only have to report success. */
+export const ignoreResponseData = () => true
 
 /**
  * Waits until the displayed lists have refreshed after a save, but for at most a second. Otherwise,

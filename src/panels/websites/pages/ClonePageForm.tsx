@@ -42,6 +42,10 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
     question: string
     pageId: number | undefined
   } | null>(null)
+  /**
+   * Whether the user has agreed to this question. Set by the clicked button before the form
+   * submits, because the save function only gets the form's values.
+   */
   const allowFreshPage = useRef(false)
   /**
    * Whether the copies were created. The button then stays disabled until the user changes the

@@ -31,6 +31,8 @@ interface ContentImagesProps {
   onWaitingChange: (isWaiting: boolean) => void
 }
 
+const NO_IMAGE: FeaturedImageValue = { ready: true }
+
 const readCreatedImage = object({ record: object({ url_path: textId }) })
 
 /** Uploads an image to the site and adds it to the draft. */
@@ -47,8 +49,8 @@ function AddContentImageForm(
 ) {
   const { siteId, connection, kind, draft, getLatestDraft, imageSections, disabled } = props
   const { onChange, onWaitingChange } = props
-  const [image, setImage] = useState<FeaturedImageValue>({ ready: true })
-  const [isBusy, setBusy] = useState(false)
+  const [image, setImage] = useState(NO_IMAGE)
+  const [isChooserBusy, setChooserBusy] = useState(false)
   const [targetKey, setTargetKey] = useState('')
   /**
    * Number of images added so far. Used as a key, which resets the image chooser after each image.
@@ -76,26 +78,14 @@ function AddContentImageForm(
         ),
       )
       const imageUrl = createdImage.record.url_path
-      const currentDraft = getLatestDraft()
-      if (targetSection)
-        onChange({
-          sections: currentDraft.sections.map((section) =>
-            section.key === targetSection.key
-              ? addImageToSection(section, imageUrl, altText)
-              : section,
-          ),
-        })
-      else
-        onChange({
-          [getHtmlFieldName(kind)]: replaceCoverImage(
-            currentDraft[getHtmlFieldName(kind)],
-            imageUrl,
-            altText,
-          ),
-          changed_details: getChangedDetailsAfterEdit(currentDraft, 'featured_image', imageUrl),
-        })
+      const latestDraft = getLatestDraft()
+      onChange(
+        targetSection
+          ? addImageToPage(latestDraft, targetSection.key, imageUrl, altText)
+          : addImageToArticleOrEvent(latestDraft, kind, imageUrl, altText),
+      )
       setImagesAdded((count) => count + 1)
-      setImage({ ready: true })
+      setImage(NO_IMAGE)
     })
   return (
     <Section title="Images" icon="image" hidesTitleFromAssistant mountOnOpen>
@@ -126,13 +116,13 @@ function AddContentImageForm(
         context={`${draft.title}\n${body}`}
         disabled={disabled || action.busy}
         onChange={setImage}
-        onBusyChange={setBusy}
+        onBusyChange={setChooserBusy}
       />
       {image.ready && image.file && (
         <Button
           icon="add"
           busy={action.busy}
-          disabled={disabled || isBusy}
+          disabled={disabled || isChooserBusy}
           onClick={() => image.file && void addImage(image.file)}
         >
           Add accepted image to draft
@@ -141,6 +131,30 @@ function AddContentImageForm(
       <ActionError>{action.error}</ActionError>
     </Section>
   )
+}
+
+const addImageToPage = (
+  { sections }: ContentDraft,
+  sectionKey: string,
+  url: string,
+  alt: string,
+): Partial<ContentDraft> => ({
+  sections: sections.map((section) =>
+    section.key === sectionKey ? addImageToSection(section, url, alt) : section,
+  ),
+})
+
+function addImageToArticleOrEvent(
+  draft: ContentDraft,
+  kind: ContentKind,
+  url: string,
+  alt: string,
+): Partial<ContentDraft> {
+  const htmlField = getHtmlFieldName(kind)
+  return {
+    [htmlField]: replaceCoverImage(draft[htmlField], url, alt),
+    changed_details: getChangedDetailsAfterEdit(draft, 'featured_image', url),
+  }
 }
 
 /** Adds an image to a section. Where it is stored depends on the type of the section. */

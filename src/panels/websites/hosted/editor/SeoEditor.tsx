@@ -21,7 +21,11 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
+import {
+  ignoreResponseData,
+  waitAtMostOneSecond,
+  type SiteConnection,
+} from '../createSiteApiClient.ts'
 import './editor.css'
 
 const readValues = object({
@@ -84,18 +88,14 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
   const form = useForm(
     values,
     async (_, changed) => {
-      const saved = await patchLatestRecord(
-        () => connection.read('seo_detail', readSeoRecord, { kind, id }),
-        (now) => ({ values: { ...now.values, ...changed } }),
-        async (whole) => {
-          await connection.changeContent(
-            'seo.save',
-            { ...whole.item, values: whole.values },
-            () => true,
-          )
-          return whole.values
-        },
-      )
+      const loadLatest = () => connection.read('seo_detail', readSeoRecord, { kind, id })
+      const applyChanges = (latest: SeoRecord) => ({ values: { ...latest.values, ...changed } })
+      const save = async ({ item, values: newValues }: SeoRecord) => {
+        const record = { ...item, values: newValues }
+        await connection.changeContent('seo.save', record, ignoreResponseData)
+        return newValues
+      }
+      const saved = await patchLatestRecord(loadLatest, applyChanges, save)
       await waitAtMostOneSecond(connection.refreshes.run())
       toast('Saved and verified on your site.')
       return saved

@@ -57,7 +57,7 @@ export interface RecordEditorProps {
   id: number | null
   toast: (text: string) => void
   /** Renders the controls for approving the record before it is published. */
-  approval?: ((record: SiteContent, isChanged: boolean) => ReactNode) | undefined
+  renderApprovalForm?: ((record: SiteContent, isChanged: boolean) => ReactNode) | undefined
   /** Called when a new record was saved. */
   onCreated?: ((made: SiteContent) => void) | undefined
   onClose: () => void
@@ -103,65 +103,17 @@ interface ContentEditorProps extends RecordEditorProps {
 }
 
 function SiteContentForm(props: ContentEditorProps) {
-  const { site, connection, kind, content, toast, approval, onRecordSaved, onCreated, onClose } =
+  const { site, connection, kind, content, toast, renderApprovalForm, onRecordSaved, onClose } =
     props
   const { noun, copies } = KINDS[kind]
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const [isImagePending, setImagePending] = useState(false)
   const restoreAction = useActionRunner()
   const confirmCancel = useConfirmLeave('Discard unsaved changes?')
-  const [recordSaver] = useState(() =>
-    createSiteContentSaver(
-      (body) =>
-        connection.changeContent(
-          `${kind}.save`,
-          body,
-          (data) => parseSavedSiteContent(data) ?? null,
-        ),
-      () => connection.read(kind, parseSavedSiteContent, { id: Number(content.id) }),
-    ),
-  )
-  /** The current input, for callbacks that run after an await. */
-  const [draftStore] = useState(() => createStore(() => buildContentDraft(content)))
-  const { form } = useVersionedForm(
-    content,
-    buildContentDraft,
-    async (draft, _, changed) => {
-      const saved = await recordSaver.save(draft, changed)
-      // Replace the loaded record with the saved version. Otherwise, a user who reopens the record
-      // right away to approve it would still get the old version.
-      if (saved) onRecordSaved?.(saved)
-      if (draft.id === null) onCreated?.(saved ?? draft)
-      const pendingRefresh = connection.refreshes.run()
-      await waitAtMostOneSecond(pendingRefresh)
-      toast('Saved and verified on your site.')
-      // The next save needs the current version. If the site hasn't returned it and the user has
-      // kept typing, wait until the record is reloaded.
-      if (!saved && !sameJsonContent(draftStore.getState(), draft)) await pendingRefresh
-      return saved ?? buildSavedContentFromDraft(draft)
-    },
-    {
-      createsRecord: false,
-      isUnversioned: ({ content_hash: version }) => version === null,
-      onSaved: onClose,
-      checks: {
-        title: 'A title is required.',
-        ends_at: (end, { starts_at: start }) =>
-          Boolean(start && end) &&
-          String(end) < String(start) &&
-          'End time must be after start time.',
-      },
-    },
-  )
+  const { form, getLatestDraft } = useSiteContentForm(props)
   const draft = form.values
-  const mergedFields = mergeSavedSectionsIntoDraft({
-    ...draft,
-    sections: recordSaver.withKnownIds(draft.sections),
-  })
-  if (mergedFields) form.change(mergedFields)
-  useLayoutEffect(() => draftStore.setState(draft, true))
   const changeDetail = (name: string, value: unknown) =>
-    form.change({ changed_details: getChangedDetailsAfterEdit(draftStore.getState(), name, value) })
+    form.change({ changed_details: getChangedDetailsAfterEdit(getLatestDraft(), name, value) })
   useShareDraftWithAssistant(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
@@ -171,11 +123,12 @@ function SiteContentForm(props: ContentEditorProps) {
       noValidate
       onSubmit={form.submit}
     >
-      {approval?.(content, form.dirty)}
+      {renderApprovalForm?.(content, form.dirty)}
       <DraftPreview
         connection={connection}
         kind={kind}
-        getDraft={() => getContentRequestBody(draftStore.getState(), draftStore.getState())}
+        // Treat all fields as changed, because the preview also needs unchanged sections.
+        getDraft={() => getContentRequestBody(getLatestDraft(), getLatestDraft())}
       >
         {draft.id !== null && onRecordSaved && (
           <Button
@@ -232,7 +185,7 @@ function SiteContentForm(props: ContentEditorProps) {
           connection={connection}
           kind={kind}
           draft={draft}
-          getLatestDraft={draftStore.getState}
+          getLatestDraft={getLatestDraft}
           disabled={form.saving}
           onChange={form.change}
           onWaitingChange={setImagePending}
@@ -266,6 +219,64 @@ function SiteContentForm(props: ContentEditorProps) {
       </FormFooter>
     </form>
   )
+}
+
+/** Holds the input for a page, article or event, and saves it to the site. */
+function useSiteContentForm(props: ContentEditorProps) {
+  const { connection, kind, content, toast, onRecordSaved, onCreated, onClose } = props
+  const [recordSaver] = useState(() =>
+    createSiteContentSaver(
+      (body) =>
+        connection.changeContent(
+          `${kind}.save`,
+          body,
+          (data) => parseSavedSiteContent(data) ?? null,
+        ),
+      () => connection.read(kind, parseSavedSiteContent, { id: Number(content.id) }),
+    ),
+  )
+  /** The current input, for callbacks that run after an await. */
+  const [draftStore] = useState(() => createStore(() => buildContentDraft(content)))
+  const { form } = useVersionedForm(
+    content,
+    buildContentDraft,
+    async (draft, _, changed) => {
+      // Null if the site doesn't return the saved record.
+      const saved = await recordSaver.save(draft, changed)
+      // Replace the loaded record with the saved version. Otherwise, a user who reopens the record
+      // right away to approve it would still get the old version.
+      if (saved) onRecordSaved?.(saved)
+      if (draft.id === null) onCreated?.(saved ?? draft)
+      const pendingRefresh = connection.refreshes.run()
+      await waitAtMostOneSecond(pendingRefresh)
+      toast('Saved and verified on your site.')
+      // The next save needs the current version. If the site hasn't returned it and the user has
+      // kept typing, wait until the record is reloaded.
+      if (!saved && !sameJsonContent(draftStore.getState(), draft)) await pendingRefresh
+      return saved ?? buildSavedContentFromDraft(draft)
+    },
+    {
+      createsRecord: false,
+      isUnversioned: ({ content_hash: version }) => version === null,
+      onSaved: onClose,
+      checks: {
+        title: 'A title is required.',
+        ends_at: (end, { starts_at: start }) =>
+          Boolean(start && end) &&
+          String(end) < String(start) &&
+          'End time must be after start time.',
+      },
+    },
+  )
+  const draft = form.values
+  // A save replaces all sections, so add the changes that others have saved to the user's input.
+  const mergedFields = mergeSavedSectionsIntoDraft({
+    ...draft,
+    sections: recordSaver.withKnownIds(draft.sections),
+  })
+  if (mergedFields) form.change(mergedFields)
+  useLayoutEffect(() => draftStore.setState(draft, true))
+  return { form, getLatestDraft: draftStore.getState }
 }
 
 type ContentForm = ReturnType<typeof useForm<ContentDraft>>

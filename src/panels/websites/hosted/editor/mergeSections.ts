@@ -13,6 +13,7 @@ export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<Conten
     saved_sections: savedSections,
     base_sections: baseSections,
   } = draft
+  // `base_sections` are the saved sections that the user's edits are based on. Null without edits.
   const newBase = sameJsonContent(currentSections, savedSections) ? null : savedSections
   if (sameJsonContent(baseSections, newBase)) return null
   const needsMerge = baseSections !== null && newBase !== null

@@ -3,6 +3,7 @@ import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/con
 import { reloadAndFindItem, useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, optional, object } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
 import { FormMessageCard } from './FormMessageCard.tsx'
@@ -11,6 +12,7 @@ import {
   readMessages,
   readModeration,
   getReviewRequestMessage,
+  type SiteMessage,
 } from './screening.ts'
 import { MessageScreeningSettings } from './MessageScreeningSettings.tsx'
 import './forms.css'
@@ -36,7 +38,7 @@ export function FormSubmissionsSection(props: SectionProps) {
         connection.update(
           'forms-moderate',
           { ...lastSpam, ...correction },
-          () => true,
+          ignoreResponseData,
           lastSpam.id,
         ),
       )
@@ -44,6 +46,27 @@ export function FormSubmissionsSection(props: SectionProps) {
       toast('Message restored to inbox.')
       await list.reload()
     })
+
+  const labelMessage = async (message: SiteMessage, status: string, reason: string) => {
+    const { record: labelled } = await connection.update(
+      'forms-moderate',
+      { id: message.id, revision: message.moderation?.revision, status, reason },
+      readLabeledMessage,
+      message.id,
+    )
+    if (status === 'spam' && labelled)
+      setLastSpam({ id: labelled.id, revision: labelled.moderation.revision })
+    toast('Review saved on the site and reflected in QV.')
+    await list.reload()
+  }
+  const requestReview = async ({ id }: SiteMessage) => {
+    toast(await connection.create('forms-review', { id }, getReviewRequestMessage))
+    await list.reload()
+  }
+  const addToLeadTracker = async ({ id }: SiteMessage) => {
+    toast(await connection.create('forms-lead', { id }, getLeadCaptureMessage))
+    await list.reload()
+  }
 
   return (
     <>
@@ -88,38 +111,9 @@ export function FormSubmissionsSection(props: SectionProps) {
                 onOpen={() => setOpenId(message.id === openId ? null : message.id)}
                 canReview={loadedPage?.upgrade_required !== true}
                 action={action}
-                onLabel={async (status, reason) => {
-                  const { record: labelled } = await connection.update(
-                    'forms-moderate',
-                    { id: message.id, revision: message.moderation?.revision, status, reason },
-                    readLabeledMessage,
-                    message.id,
-                  )
-                  if (status === 'spam' && labelled)
-                    setLastSpam({ id: labelled.id, revision: labelled.moderation.revision })
-                  toast('Review saved on the site and reflected in QV.')
-                  await list.reload()
-                }}
-                onReview={async () => {
-                  toast(
-                    await connection.create(
-                      'forms-review',
-                      { id: message.id },
-                      getReviewRequestMessage,
-                    ),
-                  )
-                  await list.reload()
-                }}
-                onLead={async () => {
-                  toast(
-                    await connection.create(
-                      'forms-lead',
-                      { id: message.id },
-                      getLeadCaptureMessage,
-                    ),
-                  )
-                  await list.reload()
-                }}
+                onLabel={(status, reason) => labelMessage(message, status, reason)}
+                onReview={() => requestReview(message)}
+                onLead={() => addToLeadTracker(message)}
               />
             ))}
           </List>

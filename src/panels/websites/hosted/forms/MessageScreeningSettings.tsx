@@ -11,6 +11,7 @@ import {
   useToast,
 } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { getFormsAdminUrl, type Messages, type Screening } from './screening.ts'
 
@@ -62,14 +63,11 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
   const owner = settings.owner_user_id
   const announce = useToast('screen-reader')
   const form = useForm(getEditableScreeningSettings(settings), async (_, changed) => {
-    const saved = await patchLatestRecord(
-      async () => getEditableScreeningSettings(await loadLatestSettings()),
-      changed,
-      async (whole) => {
-        await connection.update('forms-settings', whole, () => true)
-        return whole
-      },
-    )
+    const loadLatest = async () => getEditableScreeningSettings(await loadLatestSettings())
+    const saved = await patchLatestRecord(loadLatest, changed, async (allSettings) => {
+      await connection.update('forms-settings', allSettings, ignoreResponseData)
+      return allSettings
+    })
     await onSaved()
     announce('Form settings saved.')
     return saved

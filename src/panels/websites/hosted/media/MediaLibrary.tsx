@@ -18,6 +18,7 @@ import {
   type ListView,
 } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { WebsiteDraftGenerator } from '../publishing/WebsiteDraftGenerator.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -50,14 +51,14 @@ export function MediaLibrary(props: SectionProps) {
   const [openedImage, setOpenedImage] = useState<OpenImage | null>(null)
   const list = useSiteSectionRows(props, 'media', readImages, { search })
   const generation = useDraftGeneration(site.id, 'media')
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const uploadImage = (file: File | undefined) =>
     file &&
     action.run('upload', async () => {
       if (!isValidImageUpload(file)) throw new Error('Choose a PNG, JPG or WebP image up to 8 MB.')
       const values = { base64: await blobToBase64(file), title: file.name, alt_text: '' }
-      await runWithAlert(file.name, () =>
-        connection.changeContent('media.create', values, () => true),
+      await runWithAlertAfterLeaving(file.name, () =>
+        connection.changeContent('media.create', values, ignoreResponseData),
       )
       await list.reload()
     })

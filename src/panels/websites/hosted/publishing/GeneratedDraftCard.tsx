@@ -9,6 +9,7 @@ import {
   ActionError,
   Spinner,
 } from '../../../../kit/ui/index.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import {
@@ -33,37 +34,19 @@ const POLL_MS = 2500
 
 /** Shows the progress of a draft until it is saved to the site. */
 export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
-  const { site, connection, action, toast, jobId, generation, onDraftSaved } = props
-  const load = useLoadRecord(['hosted-job', site.id, jobId], (signal) =>
-    connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
-  )
-  const [hasLostConnection, setLostConnection] = useState(false)
-  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data)
-  usePoll(
-    async () => {
-      if (!(await load.reload())) throw new Error('No answer')
-      setLostConnection(false)
-    },
-    {
-      everyMs: POLL_MS,
-      enabled: isRunning || (load.error !== null && !load.isLost),
-      onConnectionLost: () => setLostConnection(true),
-    },
-  )
+  const { connection, action, toast, jobId, generation, onDraftSaved } = props
+  const { load, isRunning, mightBeRunning } = useGeneratedDraft(props)
   const reportGenerating = useEffectEvent(generation.reportGenerating)
-  // As long as the state is unknown, assume that the draft is still being generated. Otherwise, the
-  // user could generate it twice.
-  const mightBeRunning =
-    !hasLostConnection && !load.isLost && (isRunning || load.data === undefined)
-  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.displayedDraft])
   const card = useRef<HTMLElement>(null)
+  // `displayedDraft` also changes when the user opens the same draft again.
+  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.displayedDraft])
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
   const name = `import ${jobId}`
   const saveDraftToSite = (draft: GeneratedDraft) =>
     action.run(name, async () => {
       await runWithAlert(getDraftTitle(draft), () =>
-        connection.create('import', { job_id: jobId }, () => true),
+        connection.create('import', { job_id: jobId }, ignoreResponseData),
       )
       generation.finishDraft(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
@@ -111,6 +94,32 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
       <ActionError>{action.getError(name)}</ActionError>
     </section>
   )
+}
+
+/** Loads a draft, and reloads it regularly until it has been generated. */
+function useGeneratedDraft({ site, connection, jobId }: GeneratedDraftCardProps) {
+  const load = useLoadRecord(['hosted-job', site.id, jobId], (signal) =>
+    connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
+  )
+  const [hasLostConnection, setLostConnection] = useState(false)
+  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data)
+  const canRecoverFromError = load.error !== null && !load.isLost
+  usePoll(
+    async () => {
+      if (!(await load.reload())) throw new Error('No answer')
+      setLostConnection(false)
+    },
+    {
+      everyMs: POLL_MS,
+      enabled: isRunning || canRecoverFromError,
+      onConnectionLost: () => setLostConnection(true),
+    },
+  )
+  // As long as the state is unknown, assume that the draft is still being generated. Otherwise, the
+  // user could generate it twice.
+  const mightBeRunning =
+    !hasLostConnection && !load.isLost && (isRunning || load.data === undefined)
+  return { load, isRunning, mightBeRunning }
 }
 
 const getDraftTitle = ({ result }: GeneratedDraft) => result.title || 'Generated content'

@@ -10,47 +10,48 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { toDateTimeFieldValue } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { formatPublishingStatus, type PublishingEntry } from './calendar.ts'
 
-interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
+interface PlannedPublicationCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
   /**
    * The calendar entry to show. Pass a new object on each click, so that the card scrolls into view
    * again.
    */
-  date: PublishingEntry
+  entry: PublishingEntry
   onClose: () => void
   onMoved: () => void
 }
 
 /** A publication that an automation has planned. Its content may not be written yet. */
-export function PlannedPublicationCard(props: OccurrenceCardProps) {
-  const { date, connection, toast, onClose, onMoved } = props
-  const { title, calendar_date, status, timezone, error_message, record_id } = date
+export function PlannedPublicationCard(props: PlannedPublicationCardProps) {
+  const { entry, connection, toast, onClose, onMoved } = props
+  const { title, calendar_date, status, timezone, error_message, record_id } = entry
   const card = useRef<HTMLElement>(null)
-  useEffect(() => expandAncestorsAndScroll(card.current), [date])
+  useEffect(() => expandAncestorsAndScroll(card.current), [entry])
   return (
     <section ref={card} className="qv-site-job qv-shape-container" aria-label={title}>
       <header>
         <h3>{title}</h3>
         <IconButton icon="close" label="Close" onClick={onClose} />
       </header>
-      <HintText>{`${calendar_date} · ${formatPublishingStatus(date)}`}</HintText>
+      <HintText>{`${calendar_date} · ${formatPublishingStatus(entry)}`}</HintText>
       {status === 'planned' && (
         <ReschedulePublicationForm
-          date={date}
+          entry={entry}
           label={`Publication date (${timezone})`}
           onMove={async (scheduled_for) => {
             await connection.update(
               'program-reschedule',
               {
-                occurrence_id: date.occurrence_id,
+                occurrence_id: entry.occurrence_id,
                 scheduled_for,
                 timezone,
-                expected_updated_at: date.updated_at,
+                expected_updated_at: entry.updated_at,
               },
-              () => true,
+              ignoreResponseData,
             )
             toast('Publication date updated.')
             void connection.refreshes.run()
@@ -66,16 +67,21 @@ export function PlannedPublicationCard(props: OccurrenceCardProps) {
   )
 }
 
-interface MoveOccurrenceProps {
-  date: PublishingEntry
+interface ReschedulePublicationFormProps {
+  entry: PublishingEntry
   label: string
   onMove: (time: string) => Promise<void>
   onMoved: () => void
 }
 
-function ReschedulePublicationForm({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
+function ReschedulePublicationForm({
+  entry,
+  label,
+  onMove,
+  onMoved,
+}: ReschedulePublicationFormProps) {
   const form = useForm(
-    { time: toDateTimeFieldValue(date.calendar_date) },
+    { time: toDateTimeFieldValue(entry.calendar_date) },
     async (values) => {
       await onMove(values.time)
       return values
@@ -87,7 +93,7 @@ function ReschedulePublicationForm({ date, label, onMove, onMoved }: MoveOccurre
       onSaved: onMoved,
       checks: {
         time: (time) =>
-          time < toZonedDateTimeLocal(new Date(), getValidTimeZone(date.timezone)) &&
+          time < toZonedDateTimeLocal(new Date(), getValidTimeZone(entry.timezone)) &&
           'Choose a future time.',
       },
     },

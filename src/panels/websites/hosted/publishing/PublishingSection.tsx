@@ -53,6 +53,10 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
     if (isAlreadySelected) showPublishingEntry(entry)
     else confirmLeave(() => showPublishingEntry(entry))
   }
+  /**
+   * Shows what exists of a calendar entry: its article or event once that is written, and the card
+   * of a publication that is still planned or has failed.
+   */
   const showPublishingEntry = (entry: PublishingEntry) => {
     const { occurrence_id: occurrenceId } = entry
     // Only publications that an automation has planned have an `occurrence_id` and a card. Copy the
@@ -103,7 +107,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
         <UnsavedInputContext value={unsavedInput}>
           <PlannedPublicationCard
             key={selectedEntry.occurrence_id}
-            date={selectedEntry}
+            entry={selectedEntry}
             connection={connection}
             toast={toast}
             onClose={() => confirmLeave(() => setSelectedEntry(null))}

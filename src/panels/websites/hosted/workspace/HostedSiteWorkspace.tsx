@@ -92,13 +92,14 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
   const toast = useToast(10_000)
   const unsavedInSection = useUnsavedInputTracker()
   const [forms] = useState(() => createSectionForms(site.id, keptForms))
-  const [record, setRecord] = useState<OpenRecord | null>(null)
-  const unsavedInRecord = useUnsavedInputTracker()
-  const closeRecord = () =>
-    unsavedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
-  const closeRecordIfOpen = useStableCallback((opened: OpenRecord) => {
-    if (opened === record) closeRecord()
-  })
+  const {
+    record,
+    openRecord,
+    unsavedInRecord,
+    confirmAndCloseRecord,
+    closeRecordIfOpen,
+    confirmAndCloseRecordIfOpen,
+  } = useOpenRecord()
   const [scrollPositions] = useState(() => new Map<string, number>())
   const openSection = (section: SectionKey, jobId: string | number | null = null) =>
     unsavedInSection.confirmLeave(() => {
@@ -110,7 +111,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
     <WebsiteFrame
       {...frame}
       {...(record
-        ? { ...getRecordEditorFrameProps(record, site), onBack: closeRecord }
+        ? { ...getRecordEditorFrameProps(record, site), onBack: confirmAndCloseRecord }
         : {
             title: site.site_name || site.site_url,
             note: (
@@ -144,10 +145,8 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
             site={site}
             connection={connection}
             toast={toast}
-            // Close the editor only if it still shows this record. The user may have opened another
-            // one before the response arrived.
-            onClose={() => setRecord((now) => (now === record ? null : now))}
-            onApproved={() => closeRecordIfOpen(record)}
+            onClose={() => closeRecordIfOpen(record)}
+            onCloseAfterApproval={() => confirmAndCloseRecordIfOpen(record)}
           />
         </UnsavedInputContext>
       )}
@@ -174,7 +173,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
               openJobId={view.jobId}
               hasSection={hasSectionComponent}
               forms={forms}
-              openRecord={setRecord}
+              openRecord={openRecord}
               lastSpam={lastSpam}
               setLastSpam={setLastSpam}
             />
@@ -183,4 +182,27 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
       </section>
     </WebsiteFrame>
   )
+}
+
+/**
+ * Holds the record that is being edited. After a request, use the functions that end with `IfOpen`:
+ * if the user has opened another record in the meantime, it stays open.
+ */
+function useOpenRecord() {
+  const [record, setRecord] = useState<OpenRecord | null>(null)
+  const unsavedInRecord = useUnsavedInputTracker()
+  const confirmAndCloseRecord = () =>
+    unsavedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
+  return {
+    record,
+    openRecord: setRecord,
+    unsavedInRecord,
+    confirmAndCloseRecord,
+    /** Closes the record without asking about unsaved input. */
+    closeRecordIfOpen: (opened: OpenRecord) =>
+      setRecord((current) => (current === opened ? null : current)),
+    confirmAndCloseRecordIfOpen: useStableCallback((opened: OpenRecord) => {
+      if (opened === record) confirmAndCloseRecord()
+    }),
+  }
 }

@@ -1,4 +1,4 @@
-import { KINDS } from '../editor/content.ts'
+import { KINDS, type SiteContent } from '../editor/content.ts'
 import { SiteContentEditor } from '../editor/SiteContentEditor.tsx'
 import { SeoEditor } from '../editor/SeoEditor.tsx'
 import { PublicationApprovalForm } from '../publishing/PublicationApprovalForm.tsx'
@@ -27,14 +27,31 @@ interface OpenedRecordProps {
   /**
    * Closes the record. Asks first if there is input that was typed after the click on "Approve".
    */
-  onApproved: () => void
+  onCloseAfterApproval: () => void
 }
 
 /** The editor of the open record. */
-export function OpenedRecordEditor({ record, site, onApproved, ...props }: OpenedRecordProps) {
+export function OpenedRecordEditor(allProps: OpenedRecordProps) {
+  const { record, site, onCloseAfterApproval, ...props } = allProps
   if (record.section === 'seo')
     return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />
   const { section, id, approval, onCreated } = record
+  const renderApprovalForm =
+    approval &&
+    (({ title, content_hash }: SiteContent, isChanged: boolean) => (
+      <PublicationApprovalForm
+        connection={props.connection}
+        title={title}
+        occurrenceId={approval.occurrenceId}
+        hash={content_hash}
+        isChanged={isChanged}
+        toast={props.toast}
+        onApproved={() => {
+          approval.onApproved()
+          onCloseAfterApproval()
+        }}
+      />
+    ))
   return (
     <SiteContentEditor
       {...props}
@@ -42,23 +59,7 @@ export function OpenedRecordEditor({ record, site, onApproved, ...props }: Opene
       kind={section}
       id={id}
       onCreated={onCreated}
-      approval={
-        approval &&
-        (({ title, content_hash }, isChanged) => (
-          <PublicationApprovalForm
-            connection={props.connection}
-            title={title}
-            occurrenceId={approval.occurrenceId}
-            hash={content_hash}
-            isChanged={isChanged}
-            toast={props.toast}
-            onApproved={() => {
-              approval.onApproved()
-              onApproved()
-            }}
-          />
-        ))
-      }
+      renderApprovalForm={renderApprovalForm}
     />
   )
 }
