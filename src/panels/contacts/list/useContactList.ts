@@ -21,9 +21,11 @@ export function useContactList(filters: ContactFilters) {
   })
   const loadState = isStaff ? staff : contacts
 
+  /** The tab whose entries are loaded. This is the previous tab until those of the new one arrive. */
   const [loadedScope, setLoadedScope] = useState(scope)
   const isLoadingTab = loadedScope !== scope
-  if (isLoadingTab && loadState.data && !loadState.isPreviousData) setLoadedScope(scope)
+  const hasTabLoaded = loadState.data !== undefined && !loadState.isPreviousData
+  if (isLoadingTab && hasTabLoaded) setLoadedScope(scope)
 
   const loadedCount = isStaff ? staff.data?.length : contacts.items.length
   return {
