@@ -13,6 +13,9 @@ import {
 /**
  * Form for a new or existing lead. `onSaved` is called after each save. `onClose` isn't called if
  * the user has typed more in the meantime.
+ *
+ * The returned `lead` is the version that the user is editing. It can be older than `loadedLead`,
+ * because a changed lead doesn't replace unsaved input.
  */
 export function useLeadForm(
   loadedLead: TrackedLead | null,
@@ -37,7 +40,7 @@ export function useLeadForm(
       const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
       if (!hasTypedDuringSave) return
       // The form stays open. Its next save has to send the lead's latest revision number, which the
-      // response may not contain, so load it.
+      // response may not contain, so load it. If this fails, the form waits for the list to reload.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
       )
