@@ -86,7 +86,7 @@ function LeadForm(props: LeadFormProps) {
   )
   const clearError = useStableCallback(action.clearError)
   const isRunning = form.saving || action.busy
-  // Other tools use the saved lead, so unsaved changes have to be saved first.
+  // Actions use the saved lead, so the user has to save their changes first.
   const canStartAction = !form.dirty && !isRunning
   useEffect(() => {
     onRunningChange(isRunning)

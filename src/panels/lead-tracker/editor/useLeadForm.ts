@@ -40,7 +40,7 @@ export function useLeadForm(
       const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
       if (!hasTypedDuringSave) return
       // The form stays open. Its next save has to send the lead's latest revision number, which the
-      // response may not contain, so load it. If this fails, the form waits for the list to reload.
+      // response may not contain, so load it.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
       )

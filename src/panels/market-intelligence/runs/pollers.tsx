@@ -71,7 +71,7 @@ function useReloadAfterResearchOrReopening(
   const endedRunsKey = useMarketState(({ runs }) =>
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
-  /** A new object each time a list is opened. */
+  /** Changes each time a list is opened, even if it's the same list. */
   const openTarget = useMarketState(({ searchTabs }) => searchTabs[tabName].openTarget)
   const previousState = useRef({ listId, endedRunsKey, openTarget })
   const reload = useEffectEvent(reloadList)
