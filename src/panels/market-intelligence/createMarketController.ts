@@ -155,8 +155,8 @@ export function createMarketController({
   }
 
   /**
-   * Selects a company without asking about unsaved input. Resets the nearby searches and the deep
-   * dives (detailed research), because they are specific to a company.
+   * Selects a company without asking about unsaved input. Also closes the deep dives (detailed
+   * research) and, if the company has changed, resets the nearby searches.
    */
   function setCompany(companyId: number | null) {
     const closedDeepDives = { focus: '', showsDives: false }

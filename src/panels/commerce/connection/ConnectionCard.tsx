@@ -48,8 +48,8 @@ export function ConnectionCard(props: ConnectionCardProps) {
   const { store, storeName, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
   /**
-   * The last submitted values, except secrets. The form keeps showing them, so that the user doesn't
-   * have to enter them again for the next update.
+   * The input of the last successful save, except secrets. The form keeps showing it, so that the
+   * user doesn't have to enter it again for the next update.
    */
   const [keptInput, setKeptInput] = useState<Partial<ConnectionForm>>({})
   const savedValues = {

@@ -21,7 +21,7 @@ export function useContactList(filters: ContactFilters) {
   })
   const loadState = isStaff ? staff : contacts
 
-  /** The tab whose entries are loaded. This is the previous tab until those of the new one arrive. */
+  /** The last tab whose entries have loaded. Differs from `scope` while a new tab is loading. */
   const [loadedScope, setLoadedScope] = useState(scope)
   const isLoadingTab = loadedScope !== scope
   const hasTabLoaded = loadState.data !== undefined && !loadState.isPreviousData
