@@ -44,17 +44,27 @@ export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => P
   }
 
   function saveNewInputAfter(firstSave: Promise<boolean>): Promise<boolean> {
-    const saveNewInput = async () => {
-      let isSaved = await firstSave
+    return trackResult(async () => {
+      const isFirstSaved = await firstSave
       nextSave = null
-      if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
-      // `trackQueuedSave` only notices failures that reject. The error has no message, because
-      // `save` has already shown its own.
-      if (!isSaved) throw new RequestError('', 'aborted')
+      if (!isFirstSaved) return false
+      const hasNewInput = Boolean(getOptions().getUnsavedInput())
+      return hasNewInput ? startSave() : true
+    })
+  }
+
+  /**
+   * Calls `queuedSave` with `trackQueuedSave`, which only notices failures that reject. That's why
+   * this converts the result `false` to an error and back.
+   */
+  function trackResult(queuedSave: () => Promise<boolean>): Promise<boolean> {
+    const saveOrThrow = async () => {
+      // The error has no message, because `save` has already shown its own.
+      if (!(await queuedSave())) throw new RequestError('', 'aborted')
       return true
     }
     return getOptions()
-      .trackQueuedSave(saveNewInput)
+      .trackQueuedSave(saveOrThrow)
       .catch(() => false)
   }
 

@@ -68,7 +68,7 @@ function MarketPanelContent(props: MarketPanelProps) {
   const isPhone = useIsPhone()
   const selectedTab = useMarketState(getSelectedTab)
   const importState = useBusinessCsvImport()
-  const viewKey = useMarketViewKey()
+  const scrollKey = useScrollKey()
   useEffect(() => market.handlePanelOpen(), [market])
   useLoadCompaniesAndOpenLaunchTarget(market, initialLaunch)
   useSharePanelStateWithAssistant(market, importState.step)
@@ -79,7 +79,7 @@ function MarketPanelContent(props: MarketPanelProps) {
       icon="search"
       title="Market Intelligence"
       closeLabel="Close Market Intelligence"
-      scrollKey={viewKey}
+      scrollKey={scrollKey}
       actions={
         <>
           {!isPhone && <CompanyChooser />}
@@ -119,7 +119,7 @@ interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
 
 function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
   const view = useMarketState((state) => state.view)
-  const type = useMarketState(({ searchType }) => searchType)
+  const searchType = useMarketState((state) => state.searchType)
   const resetCount = useMarketState((state) => state.resetCount)
   switch (view) {
     case 'my-research':
@@ -129,8 +129,9 @@ function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
     case 'import':
       return <BusinessCsvImport state={importState} />
     default:
-      if (type === 'residential') return <AreaSearchOrComparison key={resetCount} onAsk={onAsk} />
-      if (type === 'nearby')
+      if (searchType === 'residential')
+        return <AreaSearchOrComparison key={resetCount} onAsk={onAsk} />
+      if (searchType === 'nearby')
         return (
           <NearbyBusinessSearch
             key={`${view} ${resetCount}`}
@@ -142,19 +143,18 @@ function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
 }
 
 /** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
-function useMarketViewKey(): string {
+function useScrollKey(): string {
   return useMarketState((state) => {
     const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
-    // The panel scrolls to the top when the key changes. If a list was opened to show one of its
-    // businesses, leave the list out of the key, so that the panel scrolls to this business
-    // instead.
-    const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
+    // If a list was opened to show one of its businesses, leave the list out of the key, so that the
+    // panel scrolls to this business instead.
+    const listKey = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
     return [
       state.view,
       state.savedResearchType,
       state.searchType,
       state.areaComparisonId,
-      list,
+      listKey,
       showsDives,
     ].join()
   })

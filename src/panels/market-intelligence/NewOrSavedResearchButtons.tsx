@@ -43,7 +43,7 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
   const searchType = useMarketState((state) => state.searchType)
   const canReturnToResults = useMarketState(hasResultsInSearchTab) && isSavedResearchOpen
   const returnToSearch = () => market.switchTab(searchTabName)
-  const startNewSearch = () => {
+  const handleNewSearchClick = () => {
     const isAreaSearch = searchType === 'residential' && searchTabName === 'find-leads'
     // Nearby searches and area comparisons have their own forms. This resets them.
     if (searchType === 'nearby' || isAreaSearch) return market.startNewSearch()
@@ -58,7 +58,7 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
         size="small"
         icon="search"
         aria-pressed={!isSavedResearchOpen}
-        onClick={canReturnToResults ? returnToSearch : startNewSearch}
+        onClick={canReturnToResults ? returnToSearch : handleNewSearchClick}
       >
         {canReturnToResults ? 'Current results' : 'New search'}
       </Button>
@@ -79,10 +79,14 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
  * results.
  */
 function hasResultsInSearchTab(state: MarketState): boolean {
-  if (state.searchType === 'nearby')
-    return state.nearby[getSearchMode(getSearchTabName(state))].searchResponse !== null
+  // Area searches have their own form, and no results in the search tab.
+  if (state.searchType === 'residential') return false
+  if (state.searchType === 'nearby') {
+    const mode = getSearchMode(getSearchTabName(state))
+    return state.nearby[mode].searchResponse !== null
+  }
   const { searchResults, listId } = getCurrentSearchTab(state)
-  return state.searchType !== 'residential' && (searchResults !== null || listId !== null)
+  return searchResults !== null || listId !== null
 }
 
 /** Returns the type of saved research that a search creates. */

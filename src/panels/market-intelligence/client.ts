@@ -39,7 +39,10 @@ interface WriteOptions<Answer> {
    * request.
    */
   form?: FormData
-  /** Identifies the record that the request changes, if the URL doesn't contain its id. */
+  /**
+   * Identifies the record that the request changes, if the URL doesn't contain its id. Only used by
+   * `write.update`.
+   */
   subject?: unknown
   read?: Reader<Answer>
 }

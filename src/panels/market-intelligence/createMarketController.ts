@@ -121,7 +121,7 @@ export function createMarketController({
       workStores.clearMessages(results.map(({ id }) => id))
     },
   })
-  const { updateReportStatus, launchReport, ...reports } = createReportActions(
+  const { updateReportStatus, openReportFromLink, ...reports } = createReportActions(
     store,
     reportRequests,
     {
@@ -154,11 +154,15 @@ export function createMarketController({
     prefillBusinessType()
   }
 
+  /**
+   * Selects a company without asking about unsaved input. Also closes the deep dives (detailed
+   * research) and, if the company has changed, resets the nearby searches.
+   */
   function setCompany(companyId: number | null) {
-    const closedDives = { focus: '', showsDives: false }
+    const closedDeepDives = { focus: '', showsDives: false }
     if (companyId !== getState().companyId) {
       // Ignore responses to pending nearby searches, because they belong to the previous company.
-      for (const answers of Object.values(nearbyRequests)) answers.invalidate()
+      for (const requestTracker of Object.values(nearbyRequests)) requestTracker.invalidate()
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
@@ -171,8 +175,8 @@ export function createMarketController({
       companyId,
       isCompanyChosen: true,
       searchTabs: {
-        'find-leads': { ...searchTabs['find-leads'], ...closedDives },
-        competitors: { ...searchTabs.competitors, ...closedDives },
+        'find-leads': { ...searchTabs['find-leads'], ...closedDeepDives },
+        competitors: { ...searchTabs.competitors, ...closedDeepDives },
       },
     }))
     prefillBusinessType()
@@ -265,7 +269,7 @@ export function createMarketController({
         case 'research':
           return setState({ view: 'my-research', savedResearchType: launch.tab })
         case 'report':
-          return launchReport(launch.id)
+          return openReportFromLink(launch.id)
       }
     },
 

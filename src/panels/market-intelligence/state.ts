@@ -144,10 +144,10 @@ export const getCurrentSearchTab = (state: MarketState): SearchTab =>
 
 /** Returns the id of the saved list that is displayed, or null if there is none. */
 export function getVisibleSavedListId(state: MarketState): number | null {
-  const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
-  return isSearch && state.view === getSearchTabName(state)
-    ? getCurrentSearchTab(state).listId
-    : null
+  const canOpenLists = state.searchType !== 'nearby' && state.searchType !== 'residential'
+  // While saved research is displayed, `view` is "my-research", even if a search tab is selected.
+  const isSearchTabVisible = state.view === getSearchTabName(state)
+  return canOpenLists && isSearchTabVisible ? getCurrentSearchTab(state).listId : null
 }
 
 /** Returns the id of the displayed comparison of residential areas, or null if there is none. */

@@ -48,26 +48,26 @@ export function ConnectionCard(props: ConnectionCardProps) {
   const { store, storeName, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
   /**
-   * The last saved values, except secrets. The form keeps showing these values, so that the user
-   * doesn't have to enter them again for the next update.
+   * The input of the last successful save, except secrets. The form keeps showing it, so that the
+   * user doesn't have to enter it again for the next update.
    */
-  const [savedValues, setSavedValues] = useState<Partial<ConnectionForm>>({})
-  const saved = {
+  const [keptInput, setKeptInput] = useState<Partial<ConnectionForm>>({})
+  const savedValues = {
     ...NO_CONNECTION,
-    ...savedValues,
+    ...keptInput,
     ...(store.shop_domain && { shop_domain: store.shop_domain }),
     ...(store.store_url && { store_url: store.store_url }),
     ...(store.server_url && { server_url: store.server_url }),
   }
   const form = useForm(
-    saved,
+    savedValues,
     async (values) => {
       const body = getStoreConnectionRequestBody(store.vendor, values, isOperator)
       const { message, warning } = await connectCommerceStore(store.vendor, storeName, body)
-      const { shop_domain, client_id, store_url, server_url } = values
-      setSavedValues({ shop_domain, client_id, store_url, server_url })
+      const newInput = omitSecrets(values)
+      setKeptInput(newInput)
       await onConnected({ message: message || `${storeName} connection verified.`, warning })
-      return { ...saved, shop_domain, client_id, store_url, server_url }
+      return { ...savedValues, ...newInput }
     },
     // `createsRecord` makes the fields read-only while saving. The API keys are cleared after each
     // save, so changes that are typed during a save would later be saved without them.
@@ -155,6 +155,13 @@ export function ConnectionCard(props: ConnectionCardProps) {
     </section>
   )
 }
+
+const omitSecrets = ({ shop_domain, client_id, store_url, server_url }: ConnectionForm) => ({
+  shop_domain,
+  client_id,
+  store_url,
+  server_url,
+})
 
 interface FieldsProps {
   form: ReturnType<typeof useForm<ConnectionForm>>

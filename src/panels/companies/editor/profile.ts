@@ -150,13 +150,7 @@ export async function saveProfile(
   notesConflictChecks: ReturnType<typeof createNotesConflictChecks>,
 ): Promise<ProfileValues> {
   const latestProfile = await loadCompanyWithAssignedUsers(profile.id)
-  for (const name of ['staff_notes', 'admin_notes'] as const) {
-    const newNotes = changes[name]
-    if (newNotes !== undefined) {
-      const latestNotes = toTextOrEmpty(latestProfile[name])
-      notesConflictChecks[name](latestNotes, newNotes, originalValues[name])
-    }
-  }
+  throwIfNotesConflict(latestProfile, originalValues, changes, notesConflictChecks)
   const body = buildCompanyProfileRequestBody(latestProfile, originalValues, changes)
   await postCompanyProfile(profile.id, body)
   return {
@@ -165,6 +159,21 @@ export async function saveProfile(
     hours: fillMissingBusinessHours(parseBusinessHours(toTextOrEmpty(body['business_hours']))),
     users: list(id)(body['users']),
     staff_users: list(id)(body['staff_users']),
+  }
+}
+
+/** Throws if both the user and a colleague have changed the same notes. */
+function throwIfNotesConflict(
+  latestProfile: Fields,
+  originalValues: SharedValues,
+  changes: Partial<ProfileValues>,
+  notesConflictChecks: ReturnType<typeof createNotesConflictChecks>,
+): void {
+  for (const name of ['staff_notes', 'admin_notes'] as const) {
+    const newNotes = changes[name]
+    if (newNotes === undefined) continue
+    const latestNotes = toTextOrEmpty(latestProfile[name])
+    notesConflictChecks[name](latestNotes, newNotes, originalValues[name])
   }
 }
 
@@ -186,12 +195,11 @@ export async function createCompany(
   isOwnCompany: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
+  // A new company has no stored profile to merge the changes into. Start with the fields that have to
+  // be sent even if the user hasn't changed them.
+  const initialProfile = { status, is_internal, users, staff_users }
   const body = {
-    ...buildCompanyProfileRequestBody(
-      { status, is_internal, users, staff_users },
-      originalValues,
-      changes,
-    ),
+    ...buildCompanyProfileRequestBody(initialProfile, originalValues, changes),
     company_name: values.company_name.trim(),
     ...(isOwnCompany && { creation_context: 'my_company' }),
   }

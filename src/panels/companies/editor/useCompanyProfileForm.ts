@@ -40,6 +40,10 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   /** Id of the company that this form has created. The id in `detail` stays 0. */
   const [createdId, setCreatedId] = useState(0)
   const id = savedValues.id || createdId
+  /**
+   * What the shared fields contained before the user edited them, to merge the edits with those of
+   * colleagues. Fields without edits are updated after each render.
+   */
   const originalValues = useRef(getSharedValues(savedValues))
   const [isSaved, setSaved] = useState(false)
   const [notesConflictChecks] = useState(createNotesConflictChecks)
@@ -66,6 +70,8 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     },
     {
       onSaved,
+      // Only the first save creates a company. Text typed during it belongs to the same company, so
+      // the fields don't have to be read-only.
       createsRecord: false,
       checks: id ? {} : { company_name: 'Company name is required.' },
     },

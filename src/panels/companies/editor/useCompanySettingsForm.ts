@@ -26,20 +26,24 @@ export function useCompanySettingsForm<Settings extends object>(
   const { id } = detail.company
   const [savedMessage, flash] = useFlashMessage(2500)
   const savedSettings = read(detail.company)
+  /**
+   * The settings before the user edited them, to merge the edits with those of colleagues. Settings
+   * without edits are updated after each render.
+   */
   const originalSettings = useRef(savedSettings)
-  const form = useForm(savedSettings, async (submitted, changes) => {
+  const form = useForm(savedSettings, async (submittedSettings, changes) => {
     const latestSettings = read((await loadCompany(id)).company)
-    const settings = mergeSettingsChanges(latestSettings, originalSettings.current, changes)
+    const mergedSettings = mergeSettingsChanges(latestSettings, originalSettings.current, changes)
     await changeOptimistically(
-      () => save(id, settings),
-      (latest) => ({ ...latest, company: { ...latest.company, ...serialize(settings) } }),
+      () => save(id, mergedSettings),
+      (latest) => ({ ...latest, company: { ...latest.company, ...serialize(mergedSettings) } }),
     )
     // The user may have kept editing during the save. Compare these edits with the submitted
     // settings, because the merged ones can contain changes by colleagues that the form didn't
     // show.
-    originalSettings.current = submitted
+    originalSettings.current = submittedSettings
     onSaved()
-    return settings
+    return mergedSettings
   })
   useEffect(() => {
     // During a save, `savedSettings` already contains the changes, but saving them can still fail.

@@ -93,6 +93,7 @@ function ContactRow({ rows, rowKey }: ContactRowProps) {
         aria-label={name || 'New contact'}
         data-qv-record={`team contact ${rowKey}`}
       >
+        {/* Hidden text, to which the labels of the fields and buttons refer. */}
         <RowName rows={rows} rowKey={rowKey} getName={(saved) => saved.name} />
         <div className="qv-company-person">
           {isLinked ? (

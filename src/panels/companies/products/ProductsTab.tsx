@@ -46,10 +46,16 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   }
   const applyProductSuggestion = ({ values }: GuidedSetupSuggestion) => {
     throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
-    const fixedValues = { id: 0, ...defaultValues, status: 'active', source: 'manual' }
     // `readProduct` rejects records without an id, so use a temporary one.
     const suggestedProduct = readProduct({ ...values, id: 1 })
-    rows.add({ ...suggestedProduct, ...fixedValues }, 'first', defaultValues)
+    const newProduct = {
+      ...suggestedProduct,
+      ...defaultValues,
+      id: 0,
+      status: 'active',
+      source: 'manual',
+    }
+    rows.add(newProduct, 'first', defaultValues)
     list.changeFilters(NO_FILTERS)
   }
 

@@ -97,6 +97,8 @@ export function createEditableRows<Row extends RowRecord>(
     load(loadedRows: readonly Row[]) {
       countServiceChange()
       const { keptRows, unknownRows } = matchLoadedRows(rowStore.getState(), loadedRows, validate)
+      // While a new row is being saved, its id isn't known yet. One of the unknown rows may be this
+      // row, so none of them is added before the save ends.
       const addedRows = duplicatePrevention.holdBackDuringFirstSave(unknownRows)
       rowStore.replaceRows(keptRows, addedRows)
     },

@@ -8,7 +8,12 @@ import type { RowStore } from './createRowStore.ts'
 import { getCurrentRow, hasNoId, type RowKey, type RowRecord, type RowState } from './rowState.ts'
 import { hasUnsavedInput } from './unsavedInput.ts'
 
-/** Saves and deletes single rows. Each row has its own pending requests and its own error. */
+/**
+ * Saves and deletes single rows. Each row has its own pending requests and its own error.
+ *
+ * A new row has no id until its first save has succeeded. If the list is reloaded before that, it
+ * could show the row twice, which `duplicatePrevention` prevents.
+ */
 export function createRowWriter<Row extends RowRecord>(
   options: EditableRowsOptions<Row>,
   rowStore: RowStore<Row>,

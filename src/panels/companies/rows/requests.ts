@@ -48,6 +48,7 @@ export function createCompanyRowRequests<Row extends RowRecord>(
       // content are separate requests.
       identity: [rowKey, json],
       read: (response) => readCreatedRow(toObjectOrEmpty(response)),
+      // The error message if `read` returns undefined.
       unreadable: unconfirmedMessage,
     })
   }

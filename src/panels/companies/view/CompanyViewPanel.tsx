@@ -27,12 +27,13 @@ export interface CompanyViewPanelProps extends PanelProps {
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onOpenDocuments, onCreate, ...frame } = props
   const isOwn = companyId === 'my'
-  const ownCompany = useLoad(['own company'], findOwnCompanyId, {
+  const ownCompany = useLoad(['own company'], findOwnCompany, {
     enabled: isOwn,
     reloadOn: ['companies'],
   })
-  const companyOrReason = isOwn ? ownCompany.data : companyId
-  const id = typeof companyOrReason === 'number' ? companyOrReason : 0
+  const { id, noCompanyReason } = isOwn
+    ? (ownCompany.data ?? UNKNOWN_COMPANY)
+    : { id: companyId, noCompanyReason: null }
   // Use the same cache key as the company editor, so that changes are visible as soon as the user
   // returns from there.
   const record = useLoadRecord(['company', id], (signal) => loadCompany(id, signal), {
@@ -59,12 +60,13 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
         )
       }
     >
-      {typeof companyOrReason === 'string' ? (
+      {noCompanyReason !== null ? (
         <NoCompanyYet
-          canCreate={isAdmin && companyOrReason === 'no_internal_company'}
+          canCreate={isAdmin && noCompanyReason === 'no_internal_company'}
           onCreate={onCreate}
         />
       ) : (
+        // Until the id of the user's own company is known, show the state of the request for it.
         <RecordStates loadState={id > 0 ? record : { ...ownCompany, data: undefined }}>
           {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
         </RecordStates>
@@ -73,13 +75,21 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   )
 }
 
+interface OwnCompany {
+  /** 0 if there is no company, or if the id hasn't loaded yet. */
+  id: number
+  noCompanyReason: NoCompanyReason | null
+}
+
+const UNKNOWN_COMPANY: OwnCompany = { id: 0, noCompanyReason: null }
+
 /** Returns the id of the user's own company, or the reason why there is none. */
-async function findOwnCompanyId(signal: AbortSignal): Promise<number | NoCompanyReason> {
+async function findOwnCompany(signal: AbortSignal): Promise<OwnCompany> {
   try {
-    return await resolveCompanyId('my', signal)
+    return { id: await resolveCompanyId('my', signal), noCompanyReason: null }
   } catch (failure) {
-    const reason = getNoCompanyReason(failure)
-    if (reason) return reason
+    const noCompanyReason = getNoCompanyReason(failure)
+    if (noCompanyReason) return { id: 0, noCompanyReason }
     throw failure
   }
 }

@@ -47,22 +47,26 @@ export function ContactForm(props: ContactFormProps) {
   const [isLinking, setLinking] = useState(false)
   const saved = detail ? toContactDraft(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
-  const [check] = useState(createNotesConflictCheck)
+  const [throwIfNotesConflict] = useState(createNotesConflictCheck)
+
+  const createContactFromForm = async (draft: ContactDraft) => {
+    const newId = await createContact(draft, personalOnly)
+    setId(newId)
+    const name = contactName(draft)
+    emitAppEvent('quorvin:record-made', { resource: 'contacts', id: newId, name })
+    return draft
+  }
   const { form } = useVersionedForm(
     saved,
     (contact) => contact,
-    async (draft, originalContact, changed) => {
+    async (draft, originalContact, changes) => {
       setWasSaved(false)
-      const checkNotesForConflict = (latestNotes: string) =>
-        check(latestNotes, draft.notes, originalContact.notes)
       const contact =
-        id === null ? draft : await saveContact(id, changed, personalOnly, checkNotesForConflict)
-      if (id === null) {
-        const created = await createContact(draft, personalOnly)
-        setId(created)
-        const name = contactName(draft)
-        emitAppEvent('quorvin:record-made', { resource: 'contacts', id: created, name })
-      }
+        id === null
+          ? await createContactFromForm(draft)
+          : await saveContact(id, changes, personalOnly, (latestNotes) =>
+              throwIfNotesConflict(latestNotes, draft.notes, originalContact.notes),
+            )
       setWasSaved(true)
       // The contact is now linked to the selected company, so replace the company search with the
       // text field that shows the company's name.

@@ -21,9 +21,11 @@ export function useContactList(filters: ContactFilters) {
   })
   const loadState = isStaff ? staff : contacts
 
+  /** The last tab whose entries have loaded. Differs from `scope` while a new tab is loading. */
   const [loadedScope, setLoadedScope] = useState(scope)
   const isLoadingTab = loadedScope !== scope
-  if (isLoadingTab && loadState.data && !loadState.isPreviousData) setLoadedScope(scope)
+  const hasTabLoaded = loadState.data !== undefined && !loadState.isPreviousData
+  if (isLoadingTab && hasTabLoaded) setLoadedScope(scope)
 
   const loadedCount = isStaff ? staff.data?.length : contacts.items.length
   return {

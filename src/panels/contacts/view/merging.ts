@@ -53,6 +53,7 @@ export async function previewContactMerge(
   duplicateId: number,
 ): Promise<ReviewedMerge> {
   const { preview } = await requestMerge(
+    // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
     'update',
     survivorId,
     object({ preview: optional(readPreview) }),

@@ -29,7 +29,8 @@ export interface LeadEditorProps {
   leadId: number | null
   /** The lead as the list contains it. Displayed until the complete lead has loaded. */
   listed: TrackedLead | null
-  list?: LeadPage
+  /** The loaded page of the lead list, which also contains the salespeople and connections. */
+  leadPage?: LeadPage
   onAsk: (text: string) => void
   onContact: (contactId: number) => void
   /**
@@ -51,7 +52,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
     reloadOn: ['lead_tracker'],
   })
   usePanelAdapter({ loading: load.loading })
-  if (leadId === null) return <LeadForm {...props} lead={null} />
+  if (leadId === null) return <LeadForm {...props} loadedLead={null} />
 
   // While the lead is loading, or if loading fails temporarily, show the form with the data from
   // the list.
@@ -60,19 +61,20 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
     <>
       <ErrorNotices loadState={load} />
       {!detail && !load.error && <Skeleton shape="text" />}
-      {detail && <LeadForm {...props} lead={detail.lead} people={load.data?.linked_people} />}
+      {detail && <LeadForm {...props} loadedLead={detail.lead} people={load.data?.linked_people} />}
     </>
   )
 }
 
 interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
-  lead: TrackedLead | null
+  loadedLead: TrackedLead | null
   people?: LeadDetail['linked_people'] | undefined
 }
 
 function LeadForm(props: LeadFormProps) {
-  const { people, list, onAsk, onContact, onRunningChange, onClose, onSaved, onActionDone } = props
-  const { form, lead } = useLeadForm(props.lead, onSaved, onClose)
+  const { loadedLead, people, leadPage, onAsk, onContact } = props
+  const { onRunningChange, onClose, onSaved, onActionDone } = props
+  const { form, lead } = useLeadForm(loadedLead, onSaved, onClose)
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
     draft: { ...convertFollowUpTimeToUtc(form.values) },
@@ -84,6 +86,8 @@ function LeadForm(props: LeadFormProps) {
   )
   const clearError = useStableCallback(action.clearError)
   const isRunning = form.saving || action.busy
+  // Actions use the saved lead, so the user has to save their changes first.
+  const canStartAction = !form.dirty && !isRunning
   useEffect(() => {
     onRunningChange(isRunning)
     return () => onRunningChange(false)
@@ -105,7 +109,7 @@ function LeadForm(props: LeadFormProps) {
           {isInactive && ' · Restore this lead to edit it'}
         </p>
       </header>
-      {lead && <LeadAssignment lead={lead} team={list?.team ?? false} />}
+      {lead && <LeadAssignment lead={lead} team={leadPage?.team ?? false} />}
       {lead && !isInactive && (
         <PersonAlertPreference type="lead" id={lead.id} name={leadDisplayTitle(lead)} />
       )}
@@ -118,14 +122,14 @@ function LeadForm(props: LeadFormProps) {
         // Don't disable the fields while an existing lead is being saved, so that the user can keep
         // typing. Other actions disable them.
         disabled={!canEdit || isInactive || action.busy}
-        {...(list?.team && { salespeople: list.salespeople })}
+        {...(leadPage?.team && { salespeople: leadPage.salespeople })}
       />
       {lead && (
         <LeadDetails
           lead={lead}
           people={people}
-          connections={list?.connections}
-          disabled={form.dirty || isRunning}
+          connections={leadPage?.connections}
+          disabled={!canStartAction}
           error={action.getError('change')}
           clearError={clearError}
           runAction={runAction}
@@ -150,7 +154,7 @@ function LeadForm(props: LeadFormProps) {
           {!(isPhone && form.dirty) && (
             <Button
               tone="quiet"
-              disabled={!lead || form.dirty || isRunning}
+              disabled={!lead || !canStartAction}
               onClick={() =>
                 lead && onAsk(`Review Lead Tracker lead ${lead.id} and help me plan the next step.`)
               }

@@ -13,6 +13,9 @@ import {
 /**
  * Form for a new or existing lead. `onSaved` is called after each save. `onClose` isn't called if
  * the user has typed more in the meantime.
+ *
+ * The returned `lead` is the version that the user is editing. It can be older than `loadedLead`,
+ * because a changed lead doesn't replace unsaved input.
  */
 export function useLeadForm(
   loadedLead: TrackedLead | null,

@@ -44,39 +44,43 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
   const isSampled = content.article_sample_count !== undefined
   const { name, website, google_rating, raw_report, research_focus } = dive
   const town = formatCityStateZip({ city: dive.city, state: dive.state })
-  const blocks: [title: string, count: number, content: ReactNode][] = [
-    ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
-    [
-      'Google Ads Keywords',
-      ads.length,
-      ads.map(({ keyword }) => <Badge key={keyword}>“{keyword}”</Badge>),
-    ],
-    [
-      'Technology',
-      technologies.length,
-      technologies.map((technology) => <Badge key={technology}>{technology}</Badge>),
-    ],
-    [
-      `Matching search mentions (${mentions.length})`,
-      mentions.length,
-      mentions.slice(0, MENTIONS_SHOWN).map(({ url, title, source }) => (
+  const blocks: { title: string; hasContent: boolean; content: ReactNode }[] = [
+    {
+      title: 'Sampled keyword rankings',
+      hasContent: rankings.length > 0,
+      content: <Rankings rankings={rankings} />,
+    },
+    {
+      title: 'Google Ads Keywords',
+      hasContent: ads.length > 0,
+      content: ads.map(({ keyword }) => <Badge key={keyword}>“{keyword}”</Badge>),
+    },
+    {
+      title: 'Technology',
+      hasContent: technologies.length > 0,
+      content: technologies.map((technology) => <Badge key={technology}>{technology}</Badge>),
+    },
+    {
+      title: `Matching search mentions (${mentions.length})`,
+      hasContent: mentions.length > 0,
+      content: mentions.slice(0, MENTIONS_SHOWN).map(({ url, title, source }) => (
         <span key={`${url} ${title}`} className="qv-market-mention">
           <WebLink to={url}>{title || url}</WebLink>
           {source && <small>{source}</small>}
         </span>
       )),
-    ],
-    [
-      'Social Presence',
-      networks.length,
-      networks.map(([network, facts]) => (
+    },
+    {
+      title: 'Social Presence',
+      hasContent: networks.length > 0,
+      content: networks.map(([network, facts]) => (
         <span key={network}>
           {titleCaseKey(network)}
           {facts.followers !== undefined && `: ${formatCount(facts.followers)}`}
           {facts.rating !== undefined && ` (${facts.rating} of 5)`}
         </span>
       )),
-    ],
+    },
   ]
   return (
     <article ref={card} className="qv-market-dive-card" aria-label={name || 'Deep dive'}>
@@ -100,8 +104,8 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         />
       </Stats>
       {blocks
-        .filter(([, count]) => count > 0)
-        .map(([title, , content]) => (
+        .filter(({ hasContent }) => hasContent)
+        .map(({ title, content }) => (
           <Section
             key={title}
             title={title}
@@ -110,6 +114,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
             className="qv-phone-disclosure"
           >
             <div className="qv-market-block">
+              {/* `Section` only shows the title on phones. */}
               {!isPhone && <h5>{title}</h5>}
               <div className="qv-market-tags">{content}</div>
             </div>

@@ -22,7 +22,7 @@ interface DiveProgressProps {
  */
 export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
   const market = useMarketPanel()
-  const name = useMarketState(getSearchTabName)
+  const tabName = useMarketState(getSearchTabName)
   usePoll(
     async (signal) => {
       if (!run.ids) return
@@ -32,12 +32,15 @@ export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
         const { status, note, complete, total, failed } = progress
         if (status !== 'complete') {
           const text = note || `Analyzing ${complete} of ${total}...`
-          if (text !== run.note) market.updateDive(name, run, { dive: { ...run, note: text } })
+          if (text !== run.note) market.updateDive(tabName, run, { dive: { ...run, note: text } })
           return
         }
         await onDone()
-        if (!market.updateDive(name, run, { dive: null, showsDives: complete > 0 })) return
-        if (failed > 0)
+        const isStillCurrent = market.updateDive(tabName, run, {
+          dive: null,
+          showsDives: complete > 0,
+        })
+        if (isStillCurrent && failed > 0)
           market.showNotice(
             complete > 0
               ? 'Some reports could not be completed. The completed reports are available.'
@@ -47,7 +50,7 @@ export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
         // The research continues on the server. Keep polling if only this request has failed.
         if (isRequestOutcomeUnknown(failure) || isRateLimitError(failure)) throw failure
         if (!signal.aborted)
-          market.updateDive(name, run, { dive: null, error: getErrorMessage(failure) })
+          market.updateDive(tabName, run, { dive: null, error: getErrorMessage(failure) })
       }
     },
     { everyMs: 4000, enabled: run.ids !== null },

@@ -59,6 +59,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       isExpandable
       expanded={sections.isExpanded}
       onOpen={sections.toggleBusiness}
+      // On wide screens, open sections stay visible when the business itself isn't expanded.
       isCollapsed={!sections.areDetailsVisible}
       below={
         haveDetailsBeenVisible && (

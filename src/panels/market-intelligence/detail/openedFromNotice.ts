@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useSearchTabState } from '../useMarket.ts'
 
 /**
- * Returns the time at which a notice about its people has opened this business, in milliseconds.
- * Null if that hasn't happened, or if the list was opened again since then.
+ * If the user has opened this business by clicking a notice about its people, returns when that was,
+ * in milliseconds. Otherwise, or if its list was opened in another way since, returns null.
  */
 export const useOpenedFromNoticeAt = (businessId: number | undefined): number | null =>
   useSearchTabState(({ openTarget }) =>
@@ -11,15 +11,16 @@ export const useOpenedFromNoticeAt = (businessId: number | undefined): number | 
   )
 
 /**
- * Calls `resetSections` when `openedFromNoticeAt` changes. This happens during the render, so that
+ * Calls `resetSections` when `openedFromNoticeAt` changes: when the user clicks a notice about this
+ * business, and when they then open the list in another way. This happens during the render, so that
  * the previously expanded sections don't appear first.
  */
-export function useResetSectionsOnNotice(
+export function useResetSectionsOnReopen(
   openedFromNoticeAt: number | null,
   resetSections: () => void,
 ) {
-  const [handledNoticeAt, setHandledNoticeAt] = useState(openedFromNoticeAt)
-  if (openedFromNoticeAt === handledNoticeAt) return
-  setHandledNoticeAt(openedFromNoticeAt)
+  const [handledOpening, setHandledOpening] = useState(openedFromNoticeAt)
+  if (openedFromNoticeAt === handledOpening) return
+  setHandledOpening(openedFromNoticeAt)
   resetSections()
 }

@@ -23,11 +23,11 @@ export function useBusinessActionRunner(businessId: number) {
   // displayed when the user opens the business again.
   const store = useMarketPanel().getBusinessActionStore(businessId)
   const { runningAction, messages } = useStore(store)
-  /**
-   * Reloads the list if an action fails, for example because the business was deleted. Its own
-   * state isn't used, because it is lost when the business is closed.
-   */
+  // The panel's action runner reloads the list if an action fails because someone else has deleted or
+  // changed the business. Its state isn't used, because it is lost when the business is closed.
   const panelActionRunner = useActionRunner()
+  const runAndReloadOutdatedList = (work: () => Promise<void>) =>
+    panelActionRunner.run('work', work)
   const announce = useToast('screen-reader')
 
   /** Replaces the message with this key. Null removes it. */
@@ -50,7 +50,7 @@ export function useBusinessActionRunner(businessId: number) {
     work: () => Promise<void>,
   ): Promise<boolean> => {
     if (store.getState().runningAction) return false
-    return panelActionRunner.run('work', async () => {
+    return runAndReloadOutdatedList(async () => {
       store.setState({ runningAction: name })
       if (messageKey) setMessage(messageKey, null)
       try {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useOpenedFromNoticeAt, useResetSectionsOnNotice } from './openedFromNotice.ts'
+import { useOpenedFromNoticeAt, useResetSectionsOnReopen } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
@@ -15,9 +15,7 @@ export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
     isPeopleSectionFirst ? 'people' : 'overview',
   )
   const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
-  // This also runs when the list is opened again in another way. The business is collapsed then,
-  // and shows its people the next time.
-  useResetSectionsOnNotice(openedFromNoticeAt, () => {
+  useResetSectionsOnReopen(openedFromNoticeAt, () => {
     setExpandedSection('people')
     setSaveOptionsOpen(false)
   })

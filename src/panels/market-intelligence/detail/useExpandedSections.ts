@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { useOpenedFromNoticeAt, useResetSectionsOnNotice } from './openedFromNotice.ts'
+import { useOpenedFromNoticeAt, useResetSectionsOnReopen } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 export type ExpandedSections = ReturnType<typeof useExpandedSections>
 
 /**
- * Stores whether a business is expanded and, on wide screens, which sections are. On phones,
- * `useExpandedPhoneSection` stores the latter.
+ * Stores what is visible below a business in a list: its overview if the business is expanded and,
+ * on wide screens, sections such as its people, which open and close separately. On phones, the
+ * sections are inside the expanded business, and `useExpandedPhoneSection` stores which one is open.
  */
 export function useExpandedSections(
   businessKey: string,
@@ -21,9 +22,10 @@ export function useExpandedSections(
   const [areResearchOptionsOpen, setResearchOptionsOpen] = useState(arePeopleInitiallyOpen)
   const [arePeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
   const [wasToggledByClick, setToggledByClick] = useState(false)
-  useResetSectionsOnNotice(openedFromNoticeAt, () => {
+  useResetSectionsOnReopen(openedFromNoticeAt, () => {
     setToggledByClick(false)
-    if (openedFromNoticeAt === null) return
+    const isOpenedFromNotice = openedFromNoticeAt !== null
+    if (!isOpenedFromNotice) return
     setResearchOptionsOpen(true)
     setPeopleOpen(true)
   })

@@ -55,25 +55,25 @@ export function createReportActions(
     updateReportsState({ form })
   }
 
-  function showMarketReport({ report, companyId }: Awaited<ReturnType<typeof loadMarketReport>>) {
+  function showReport({ report, companyId }: Awaited<ReturnType<typeof loadMarketReport>>) {
     setCompany(companyId)
     updateReportsState({ visibleReport: report, error: null })
     switchTab(store, 'market-report')
   }
 
   /** Opens a saved report. Throws if it can't be loaded, so the caller has to show the error. */
-  async function openMarketReport(id: number) {
+  async function openReport(id: number) {
     const loadedReport = await api.loadReport(id)
-    confirmLeave(() => showMarketReport(loadedReport))
+    confirmLeave(() => showReport(loadedReport))
   }
 
   return {
     changeReportForm,
-    openReport: openMarketReport,
-    /** Opens a saved market report together with the panel, for example from a link. */
-    async launchReport(id: number) {
+    openReport,
+    /** Opens a saved report together with the panel. If it can't be loaded, shows a notice. */
+    async openReportFromLink(id: number) {
       try {
-        showMarketReport(await api.loadReport(id))
+        showReport(await api.loadReport(id))
       } catch {
         showNotice(store, 'That saved market report could not be opened.')
       }
@@ -130,7 +130,8 @@ export function createReportActions(
       const { status, note, finished_at, result } = run
       if (previousNote !== note) updateReportsState({ note })
       const isDone = status === 'complete' || status === 'partial'
-      if (!isDone && status !== 'needs_attention' && !finished_at) return
+      const hasEnded = isDone || status === 'needs_attention' || Boolean(finished_at)
+      if (!hasEnded) return
       updateReportsState({ runId: null })
       const { report_id: reportId } = result
       if (!isDone || !reportId)
@@ -142,9 +143,7 @@ export function createReportActions(
         return setState({
           notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },
         })
-      openMarketReport(reportId).catch((failure: unknown) =>
-        showNotice(store, getErrorMessage(failure)),
-      )
+      openReport(reportId).catch((failure: unknown) => showNotice(store, getErrorMessage(failure)))
     },
   }
 }

@@ -50,12 +50,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
     Math.max(FIRST_ROWS, lastIndexToShow + 10),
   )
   const list = useRef<HTMLUListElement>(null)
-  const scrollToPreviouslyExpanded = useEffectEvent(() => {
-    const index = sortedEntries.findIndex(({ key }) => key === previouslyExpandedKey)
-    list.current?.children[index]?.scrollIntoView({ block: 'start' })
-  })
-  // When the user returns from the deep dives, scroll to the business that was expanded before.
-  useEffect(() => scrollToPreviouslyExpanded(), [])
+  useScrollToPreviouslyExpanded(list, sortedEntries, previouslyExpandedKey)
   useFocusLinkedBusiness(list, linkedBusinessId, openedAt)
   return (
     <>
@@ -65,6 +60,22 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
       <LoadMoreAtListEnd list={renderedBusinesses} />
     </>
   )
+}
+
+/**
+ * When the user returns from the deep dives, the rows are mounted again. This scrolls to the business
+ * that was expanded before.
+ */
+function useScrollToPreviouslyExpanded(
+  list: RefObject<HTMLUListElement | null>,
+  sortedEntries: readonly Entry[],
+  previouslyExpandedKey: string | null,
+) {
+  const scrollToPreviouslyExpanded = useEffectEvent(() => {
+    const index = sortedEntries.findIndex(({ key }) => key === previouslyExpandedKey)
+    list.current?.children[index]?.scrollIntoView({ block: 'start' })
+  })
+  useEffect(() => scrollToPreviouslyExpanded(), [])
 }
 
 /** The `openedAt` time of the list whose linked business was focused last. */

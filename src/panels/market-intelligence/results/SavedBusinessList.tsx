@@ -56,27 +56,24 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const progress = useSearchTabState((searchTab) => searchTab.progress)
   const showsDives = useSearchTabState((searchTab) => searchTab.showsDives)
   const hasFailed = useSearchTabState((searchTab) => searchTab.error !== null)
-  const expandedKey = useSearchTabState((searchTab) => searchTab.expandedKey)
-  const { dives, companyDives, load } = useDeepDivesOfList(listId)
-  const running = useRunningDeepDive(listId)
+  const { dives, companyDives, divesLoad } = useDeepDivesOfList(listId)
+  const runningDive = useRunningDeepDive(listId)
   const results = list.data?.results ?? justSaved
   const entries = useMemo(() => assignUniqueBusinessKeys(results ?? NONE), [results])
-  const onDive = useCallback(
+  const startDeepResearch = useCallback(
     (id: number, key: string) => {
       market.setSelectedKeys([key])
       void startDeepDives(market, dives, [id])
     },
     [market, dives],
   )
-  const expandedEntry = entries.find(({ key }) => key === expandedKey)
-  const expandedDive = expandedEntry && findDeepDiveForBusiness(dives, expandedEntry.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useAnnounceStateChange(progress?.status, isDone && 'Research finished.')
-  const hasEnded = !running && showsDives && !hasFailed
-  useAnnounceStateChange(running !== null, hasEnded && 'Deep research finished.')
-  const canStartDive = isDone && !showsDives && !running && entries.length > 0
-  const diveBar = canStartDive && <DeepDiveToolbar entries={entries} dives={dives} />
+  const hasDeepDiveEnded = !runningDive && showsDives && !hasFailed
+  useAnnounceStateChange(runningDive !== null, hasDeepDiveEnded && 'Deep research finished.')
+  const canStartDeepDive = isDone && !showsDives && !runningDive && entries.length > 0
+  const selectionToolbar = canStartDeepDive && <DeepDiveToolbar entries={entries} dives={dives} />
   const deepDiveControls = (
     <>
       {dives.length > 0 && !showsDives && (
@@ -88,15 +85,15 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   return (
     <>
       <ErrorNotices loadState={list} />
-      <ErrorNotices loadState={load} />
+      <ErrorNotices loadState={divesLoad} />
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results &&
-        (isPhone && diveBar ? (
+        (isPhone && selectionToolbar ? (
           <PhoneResultsHeader
             entries={entries}
             results={results}
             tools={deepDiveControls}
-            selectionToolbar={diveBar}
+            selectionToolbar={selectionToolbar}
           />
         ) : (
           <BusinessResultsHeader results={results} isSaved>
@@ -105,32 +102,12 @@ export function SavedBusinessList({ listId }: { listId: number }) {
         ))}
       {progress?.status !== 'failed' && !isDone && <ListProgress progress={progress} />}
       {isDone && progress && <ResearchFinishedNotice listId={listId} progress={progress} />}
-      {running && <DeepDiveProgress run={running} onDone={load.reload} />}
+      {runningDive && <DeepDiveProgress run={runningDive} onDone={divesLoad.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
-      {!isPhone && diveBar}
+      {!isPhone && selectionToolbar}
       {showsDives ? (
-        <>
-          <p className="qv-market-links">
-            <Button
-              tone="quiet"
-              size="small"
-              icon="back"
-              onClick={() => market.changeCurrentSearchTab({ showsDives: false })}
-            >
-              Back to results list
-            </Button>
-            {formatCountWithNoun(dives.length, 'business', 'businesses')} analyzed
-          </p>
-          {dives.map((dive) => (
-            <DeepDiveCard
-              key={dive.id}
-              dive={dive}
-              isPhone={isPhone}
-              shouldScrollIntoView={dive === expandedDive}
-            />
-          ))}
-        </>
+        <DeepDiveList entries={entries} dives={dives} isPhone={isPhone} />
       ) : (
         // Mount the rows only after the results have loaded. As soon as they are mounted, they
         // scroll to the business for which the list was opened.
@@ -147,12 +124,49 @@ export function SavedBusinessList({ listId }: { listId: number }) {
                 isSelectable={isDone}
                 dive={findDeepDiveForBusiness(dives, entry.business.id)}
                 reload={reload}
-                onStartDeepResearch={onDive}
+                onStartDeepResearch={startDeepResearch}
               />
             )}
           />
         )
       )}
+    </>
+  )
+}
+
+interface DeepDiveListProps {
+  entries: readonly Entry[]
+  dives: readonly DeepDive[]
+  isPhone: boolean
+}
+
+/** Shows all deep dives of the list, and scrolls to that of the expanded business. */
+function DeepDiveList({ entries, dives, isPhone }: DeepDiveListProps) {
+  const market = useMarketPanel()
+  const expandedKey = useSearchTabState((searchTab) => searchTab.expandedKey)
+  const expandedEntry = entries.find(({ key }) => key === expandedKey)
+  const expandedDive = expandedEntry && findDeepDiveForBusiness(dives, expandedEntry.business.id)
+  return (
+    <>
+      <p className="qv-market-links">
+        <Button
+          tone="quiet"
+          size="small"
+          icon="back"
+          onClick={() => market.changeCurrentSearchTab({ showsDives: false })}
+        >
+          Back to results list
+        </Button>
+        {formatCountWithNoun(dives.length, 'business', 'businesses')} analyzed
+      </p>
+      {dives.map((dive) => (
+        <DeepDiveCard
+          key={dive.id}
+          dive={dive}
+          isPhone={isPhone}
+          shouldScrollIntoView={dive === expandedDive}
+        />
+      ))}
     </>
   )
 }
@@ -164,15 +178,15 @@ export function SavedBusinessList({ listId }: { listId: number }) {
 function useDeepDivesOfList(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
   const focus = useSearchTabState((searchTab) => searchTab.focus)
-  const load = useLoad(['market dives', listId, companyId], () =>
+  const divesLoad = useLoad(['market dives', listId, companyId], () =>
     loadSavedDeepDives(listId, companyId),
   )
   const companyDives = useMemo(
-    () => filterDeepDivesByCompany(load.data ?? NONE, companyId),
-    [load.data, companyId],
+    () => filterDeepDivesByCompany(divesLoad.data ?? NONE, companyId),
+    [divesLoad.data, companyId],
   )
   const dives = useMemo(() => filterDeepDivesByQuestion(companyDives, focus), [companyDives, focus])
-  return { load, companyDives, dives }
+  return { divesLoad, companyDives, dives }
 }
 
 /**

@@ -85,8 +85,9 @@ export function addPrimaryDetail(
   // Don't repeat a detail that is already displayed, unless it comes from the website of the
   // business: those are also listed outside the people.
   const isKnownFromPerson = findPeopleWithContactDetail(groups, detail).length > 0
-  const isDisplayed = isListed || isKnownFromPerson
-  if (isDisplayed && !WEBSITE_SOURCES.has(source)) return
+  const isAlreadyDisplayed = isListed || isKnownFromPerson
+  const isFromWebsite = WEBSITE_SOURCES.has(source)
+  if (isAlreadyDisplayed && !isFromWebsite) return
 
   // A detail that may belong to a person must not look like one of the business.
   const mayBelongToPerson = isKnownFromPerson || PEOPLE_SOURCES.has(source)

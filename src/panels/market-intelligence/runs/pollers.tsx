@@ -46,10 +46,6 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
     const { progress } = searchTabs[tabName]
     return progress !== null && isResearchFinished(progress)
   })
-  const endedRunsKey = useMarketState(({ runs }) =>
-    runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
-  )
-  const openTarget = useMarketState(({ searchTabs }) => searchTabs[tabName].openTarget)
   const list = useSavedBusinessList(listId)
   usePoll(
     async (signal) => {
@@ -61,9 +57,24 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
     },
     { everyMs: EVERY_MS, firstRun: 'now', enabled: listId !== null && !isDone },
   )
+  useReloadAfterResearchOrReopening(tabName, listId, list.reload)
+  return null
+}
 
+/** Reloads the opened list when research on it has finished, and when the user opens it again. */
+function useReloadAfterResearchOrReopening(
+  tabName: SearchTabName,
+  listId: number | null,
+  reloadList: () => Promise<unknown>,
+) {
+  /** Changes when research on the list finishes. Null until the status of all research has loaded. */
+  const endedRunsKey = useMarketState(({ runs }) =>
+    runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
+  )
+  /** Changes each time a list is opened, even if it's the same list. */
+  const openTarget = useMarketState(({ searchTabs }) => searchTabs[tabName].openTarget)
   const previousState = useRef({ listId, endedRunsKey, openTarget })
-  const reload = useEffectEvent(list.reload)
+  const reload = useEffectEvent(reloadList)
   useEffect(() => {
     const before = previousState.current
     previousState.current = { listId, endedRunsKey, openTarget }
@@ -75,5 +86,4 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
     const isReopened = before.openTarget !== openTarget && openTarget
     if (hasNewlyEnded || isReopened) void reload()
   }, [listId, endedRunsKey, openTarget])
-  return null
 }

@@ -29,6 +29,7 @@ export const createBlankClause = (doc_type: 'any' | 'all'): ClauseFields => ({
  * Reads the clause library. The service returns the whole library after every change to a clause.
  */
 const readLibrary = object({
+  // If the list is missing, reject the response. Otherwise, the library would look empty.
   clauses: (value: unknown) => (Array.isArray(value) ? list(readClause)(value) : undefined),
   created: number,
 })

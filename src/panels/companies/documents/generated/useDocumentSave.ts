@@ -52,7 +52,8 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   const handleSaveClick = useSaveHandler({
     getUnsavedInput: getUnsavedState,
     save: () => action.run('save', saveChanges),
-    // `saveChanges` tracks itself, but a queued save only starts when the previous one has ended.
+    // `saveChanges` tracks itself, but only from when it starts. A queued save has to wait for the
+    // previous one, and is tracked during that time, too.
     trackQueuedSave: unsavedWork.trackSave,
   })
   return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }

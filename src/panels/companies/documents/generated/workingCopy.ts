@@ -173,8 +173,8 @@ export function createDocumentWorkingCopy(initialDocument: OpenDocument) {
     },
 
     /**
-     * Merges the user's changes into the latest saved version. Returns the document that should be
-     * saved.
+     * Prepares a save: merges the user's changes into the latest saved version, and returns the
+     * result. Also remembers what was submitted, for `markSaved`.
      */
     mergeInto(latest: OpenDocument) {
       replaceKeysUsedByColleagues(latest.editor.blocks)
@@ -187,7 +187,8 @@ export function createDocumentWorkingCopy(initialDocument: OpenDocument) {
     /** Call this with the service's response after a save. */
     markSaved(storedDocument: OpenDocument) {
       const isReplaced = replaceUnlessChanged(submittedDocument, storedDocument)
-      // The user has made more changes since. Only these are still unsaved.
+      // The user has made more changes since, and these are based on the submitted document. The
+      // stored one also contains changes by colleagues, which the next save would undo.
       if (!isReplaced) baseDocument = submittedDocument
     },
   }

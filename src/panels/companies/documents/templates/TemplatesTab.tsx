@@ -1,46 +1,20 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import {
-  runAndTrackWork,
-  useActionRunner,
-  useRunningWorkNames,
-  useLoad,
-  type Loaded,
-} from '../../../../kit/data/index.ts'
-import {
-  Badge,
-  Button,
-  SelectFilesButton,
-  HelpTrigger,
-  HintText,
-  List,
-  ListStatusMessages,
-  Row,
-  Section,
-  ToolWelcome,
-} from '../../../../kit/ui/index.ts'
-import {
-  fileDisplayTitle,
-  FileLibraryPicker,
-  uploadAcceptAttribute,
-  uploadPolicySummary,
-  useUploadPolicy,
-} from '../../../../files/index.ts'
-import { formatCount, formatCountWithNoun, titleCaseKey } from '../../../../lib/text.ts'
+import { useLoad } from '../../../../kit/data/index.ts'
 import type { TabProps, TabTarget } from '../../editor/tabs.ts'
 import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
-import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
-import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
 import { CreateDocumentTemplateDialog } from './CreateDocumentTemplateDialog.tsx'
 import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
-import { createTemplateFromDocument } from './createTemplateFromDocument.ts'
+import { TemplateList } from './TemplateList.tsx'
 import { loadDocumentTemplates, type TemplateLibrary } from './templates.ts'
 import '../documents.css'
 
 interface OpenedTemplate {
   id: number
-  /** Increase this number to open the editor's "Create a document" dialog. */
+  /**
+   * The editor's "Create a document" dialog opens each time this number increases. 0 doesn't open it.
+   */
   documentDialogOpenSignal: number
 }
 
@@ -176,144 +150,4 @@ function useTemplateAction(
 const findEstimateTemplate = (templates: readonly DocumentTemplate[]) => {
   const estimates = templates.filter(({ doc_type }) => doc_type === 'estimate')
   return estimates.find(({ status }) => status === 'active') ?? estimates[0]
-}
-
-interface TemplateListProps {
-  companyId: number
-  list: Loaded<TemplateLibrary>
-  onOpen: (id: number) => void
-  onImported: (id: number) => void
-  onCreate: () => void
-  onOpenClauses: () => void
-}
-
-function TemplateList(props: TemplateListProps) {
-  const { companyId, list, onOpen, onImported, onCreate, onOpenClauses } = props
-  const action = useActionRunner()
-  const { policy } = useUploadPolicy('company_documents')
-  const [isPicking, setPicking] = useState(false)
-  const workName = `template of company ${companyId}`
-  // The import of a document may still be running when the user returns to this tab.
-  const importing = useRunningWorkNames().includes(workName)
-  usePanelAdapter({ dirty: importing || isPicking })
-  const importDocumentAsTemplate = (source: File | number, name: string) =>
-    void action.run('import', name, async () =>
-      onImported(
-        (await runAndTrackWork(workName, () => createTemplateFromDocument(companyId, source))).id,
-      ),
-    )
-  const fileProps = {
-    accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
-    busy: importing,
-    onFiles: ([file]: File[]) => file && importDocumentAsTemplate(file, file.name),
-  }
-  const { templates, stats } = list.data ?? {}
-  return (
-    <div className="qv-company-documents">
-      {stats && (
-        <HintText>
-          {formatCountWithNoun(stats.total, 'template')} · {formatCount(stats.active)} active ·{' '}
-          {formatCount(stats.draft)} draft
-        </HintText>
-      )}
-      <Section
-        title="Create, import & clauses"
-        isCollapsedOnPhone
-        hidesTitleFromAssistant
-        className="qv-phone-disclosure"
-      >
-        <div className="qv-doc-buttons">
-          {templates?.length !== 0 && (
-            <>
-              <SelectFilesButton
-                {...fileProps}
-                tone="primary"
-                size="small"
-                title={uploadPolicySummary(policy)}
-              >
-                {importing ? 'Building template…' : 'Build from a document'}
-              </SelectFilesButton>
-              <Button size="small" icon="add" onClick={onCreate}>
-                Create template
-              </Button>
-            </>
-          )}
-          <Button size="small" disabled={importing} onClick={() => setPicking(true)}>
-            Build from Files
-          </Button>
-          <Button size="small" onClick={onOpenClauses}>
-            Clause Library
-          </Button>
-          <HelpTrigger title="Building a template from a document">
-            <p>
-              Templates work for all your customers. To create a document for one customer, type
-              “make an estimate for …” in chat.
-            </p>
-            <p>
-              Upload an existing estimate or document to rebuild its reusable sections and
-              approximate appearance. PDF imports inspect available pages within the document
-              model’s capacity; Word imports use available formatting. Review the draft, logo and
-              pricebook mappings before activating it.
-            </p>
-            <p>
-              Have a document already? Upload a PDF or Word file and Quorvin will build an editable
-              template, matching its wording, structure and supported styling as closely as
-              possible. No Creatives access needed. Review every page and price before use.
-            </p>
-          </HelpTrigger>
-        </div>
-      </Section>
-      <ListStatusMessages
-        loadState={list}
-        actionRunner={action}
-        count={templates?.length}
-        empty={
-          <ToolWelcome
-            content={TEMPLATES_WELCOME}
-            actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
-            otherAction={<SelectFilesButton {...fileProps}>Use my document</SelectFilesButton>}
-          />
-        }
-      >
-        <List>
-          {templates?.map((template) => (
-            <Row
-              key={template.id}
-              data-qv-record={`document template ${template.id}`}
-              startContent="file"
-              title={
-                <>
-                  {template.name} {template.is_default && <Badge tone="accent">default</Badge>}
-                </>
-              }
-              note={[
-                getDocumentTypeLabel(template.doc_type),
-                template.brand_name,
-                template.block_count !== null &&
-                  formatCountWithNoun(template.block_count, 'section'),
-              ]
-                .filter(Boolean)
-                .join(' · ')}
-              endContent={
-                <Badge tone={template.status === 'active' ? 'success' : 'neutral'}>
-                  {titleCaseKey(template.status)}
-                </Badge>
-              }
-              onOpen={() => onOpen(template.id)}
-            />
-          ))}
-        </List>
-      </ListStatusMessages>
-      <FileLibraryPicker
-        isOpen={isPicking}
-        title="Choose a PDF or Word template source"
-        documentsOnly
-        onClose={() => setPicking(false)}
-        onSelect={(file) => {
-          setPicking(false)
-          importDocumentAsTemplate(file.id, fileDisplayTitle(file))
-        }}
-      />
-    </div>
-  )
 }

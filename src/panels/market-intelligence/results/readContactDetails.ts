@@ -1,0 +1,97 @@
+import { toObjectOrEmpty } from '../../../lib/read.ts'
+import { parseJsonList, type Business, type Person } from '../records.ts'
+import type { ListedContactDetail } from './assignContactDetail.ts'
+import {
+  addOrMergeContactDetail,
+  createContactDetail,
+  type ContactDetail,
+  type ContactKind,
+} from './contactDetail.ts'
+import type { ContactListEntry } from './findMatchingPerson.ts'
+
+// The service stores phone numbers and email addresses in many fields, depending on their source.
+
+/**
+ * Names of the fields of a business that contain phone numbers or email addresses. `valuesInEntry`
+ * are fields of the entries in `list`, of which the first that has a value is used.
+ */
+const FIELDS = {
+  phone: {
+    primary: 'phone',
+    primarySource: 'phone_source',
+    list: 'all_phones',
+    valuesInEntry: ['number', 'sanitized_number', 'raw_number', 'phone'],
+  },
+  email: {
+    primary: 'email',
+    primarySource: 'email_source',
+    list: 'all_emails',
+    valuesInEntry: ['address', 'email'],
+  },
+} as const
+
+/** Returns the main phone number or email address of a business. */
+export function getPrimaryDetail(business: Business, kind: ContactKind) {
+  const { primary, primarySource } = FIELDS[kind]
+  return {
+    primaryDetail: createContactDetail(kind, business[primary]),
+    primarySource: business[primarySource] ?? '',
+  }
+}
+
+/**
+ * Returns the phone numbers or email addresses that the service has collected for a business. They
+ * can include the main one.
+ */
+export const getListedDetails = (business: Business, kind: ContactKind): ListedContactDetail[] =>
+  parseJsonList(business[FIELDS[kind].list]).flatMap((listEntry) => {
+    const detail = createContactDetail(kind, getValueOfEntry(kind, listEntry))
+    if (!detail) return []
+    // An entry that is only a text doesn't say to whom the detail belongs.
+    const entry = (typeof listEntry === 'object' ? listEntry : {}) as ContactListEntry
+    const source = typeof entry.source === 'string' ? entry.source : ''
+    return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]
+  })
+
+/** Returns the phone numbers and email addresses in the record of a person. */
+export function getPersonContactDetails(person: Person): ContactDetail[] {
+  const details: ContactDetail[] = []
+  const addDetails = (kind: ContactKind, values: readonly unknown[]) => {
+    for (const value of values) addOrMergeContactDetail(details, createContactDetail(kind, value))
+  }
+  addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
+  addDetails('phone', getPhoneNumbersOfPerson(person))
+  // The match that a data provider has found for the person, if the user has accepted it.
+  const { status, candidate } = person.apollo_review ?? {}
+  if (status === 'accepted') {
+    // Unlike in the lists of a person, the number is always in the field `number`.
+    addDetails(
+      'phone',
+      parseJsonList(candidate?.phone_numbers).map((entry) => toObjectOrEmpty(entry)['number']),
+    )
+    addDetails('email', [candidate?.email])
+  }
+  return details
+}
+
+/**
+ * Returns the phone numbers of a person. Some fields are a number, and others a list of entries.
+ */
+function getPhoneNumbersOfPerson(person: Person): unknown[] {
+  const listEntries = [...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)]
+  return [
+    person.phone,
+    ...parseJsonList(person.lookup_phones),
+    person.telephone,
+    person.direct_phone,
+    person.mobile_phone,
+    ...listEntries.map((entry) => getValueOfEntry('phone', entry)),
+  ]
+}
+
+/** Returns the phone number or email address in a list entry, which is an object or a text. */
+function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
+  if (typeof entry !== 'object' || entry === null) return entry
+  const fields = entry as Record<string, unknown>
+  return FIELDS[kind].valuesInEntry.map((name) => fields[name]).find(Boolean)
+}
