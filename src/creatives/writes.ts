@@ -1,5 +1,5 @@
 import { toObjectOrEmpty, parseNumericId, toTextOrEmpty, type Fields } from '../lib/read.ts'
-import { createRetryIdStore, type IdempotentClient, type RetryIdOptions } from '../lib/retryIds.ts'
+import { createRetryIdStore, type RetryIdOptions } from '../lib/retryIds.ts'
 import { creativesApi, type CreativesOptions, type CreativesRequest } from './api.ts'
 
 export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'takesLong'> {
@@ -33,16 +33,18 @@ export function createRetryableWriteClient(
   options?: RetryIdOptions,
 ) {
   const ids = createRetryIdStore(options)
-  const createWriteFunction =
-    (kind: keyof IdempotentClient) =>
-    <Answer>(writeOptions: Write<Answer>): Promise<Answer> => {
-      const { path, about = writeOptions.body, of = path } = writeOptions
-      const sendWithRequestId = (requestId: string) => sendWrite(writeOptions, requestId, request)
-      return kind === 'create'
-        ? ids.sendCreation([path, about], sendWithRequestId)
-        : ids.send(JSON.stringify(of), about, sendWithRequestId)
-    }
-  return { create: createWriteFunction('create'), update: createWriteFunction('update') }
+  return {
+    create: <Answer>(write: Write<Answer>): Promise<Answer> => {
+      const { path, about = write.body } = write
+      return ids.sendCreation([path, about], (requestId) => sendWrite(write, requestId, request))
+    },
+    update: <Answer>(write: Write<Answer>): Promise<Answer> => {
+      const { path, about = write.body, of: changedItem = path } = write
+      return ids.send(JSON.stringify(changedItem), about, (requestId) =>
+        sendWrite(write, requestId, request),
+      )
+    },
+  }
 }
 
 /**
