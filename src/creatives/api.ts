@@ -48,15 +48,17 @@ export const creativesApi: CreativesRequest = (
   path: string,
   body?: object | null,
   { takesLong = false, ...options }: CreativesOptions = {},
-) =>
-  sendRequest(path, {
+) => {
+  const savesItem = path === 'workspace'
+  return sendRequest(path, {
     timeoutMs: (takesLong ? 600 : 30) * SECONDS,
     ...options,
     ...(body && {
       method: 'POST',
-      json: path === 'workspace' ? { ...body, editor_version: EDITOR_VERSION } : body,
+      json: savesItem ? { ...body, editor_version: EDITOR_VERSION } : body,
     }),
   })
+}
 
 /**
  * Creates an `isSuccess` check for requests that return a record, such as a job. `success: false`
