@@ -82,6 +82,7 @@ export function useSetupWizard(
       return
     }
     void action.run('next', async () => {
+      // `goToStep` hides the error, but only after the save.
       stopVoiceButKeepError()
       await saveSetupStep(step.id, choices, {
         host,
