@@ -94,7 +94,7 @@ function getEntranceEffect(preset: PageAnimation['preset'], isText: boolean): Mo
  * Returns how an object looks during an entrance or exit effect. `remaining` is 1 while the object
  * is fully hidden, and 0 when it's fully visible.
  */
-function getEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
+function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
   const r = clamp(remaining, 0, 1)
   const turn = 2 * Math.PI * (1 - r)
   const faded = { ...REST_POSE, opacity: 1 - r }
@@ -146,12 +146,12 @@ export function itemMotionFrame(
   const effectDuration = Math.min(duration, (end - start) / 2)
   const getEasedProgress = (elapsed: number, total: number) =>
     easeProgress(total > 0 ? clamp(elapsed / total, 0, 1) : 1, easing)
-  const entrancePose = getEffectPose(
+  const entrancePose = motionEffectPose(
     enter,
     1 - getEasedProgress(sceneTime - start, effectDuration),
     page.width,
   )
-  const exitPose = getEffectPose(
+  const exitPose = motionEffectPose(
     exit,
     getEasedProgress(sceneTime - (end - effectDuration), effectDuration),
     page.width,

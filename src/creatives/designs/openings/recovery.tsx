@@ -15,7 +15,7 @@ import { loadDesign } from '../session/designRequests.ts'
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   const unsavedDesign = getDesignWithPendingSave(studio.scope) ?? studio.readDesignDraft()
   registerLatestStudio(studio)
-  // Without one, closing the panel needs no confirmation.
+  // Without an unsaved design, closing the panel needs no confirmation.
   if (!unsavedDesign) return studio.setTabStatus('Designs', { unsaved: false })
   const { document, saved, unansweredSave } = unsavedDesign
   studio.design.latestRequest.invalidate()
