@@ -48,17 +48,16 @@ export const creativesApi: CreativesRequest = (
   path: string,
   body?: object | null,
   { takesLong = false, ...options }: CreativesOptions = {},
-) => {
-  const savesItem = path === 'workspace'
-  return sendRequest(path, {
+) =>
+  sendRequest(path, {
     timeoutMs: (takesLong ? 600 : 30) * SECONDS,
     ...options,
     ...(body && {
       method: 'POST',
-      json: savesItem ? { ...body, editor_version: EDITOR_VERSION } : body,
+      // Saving or removing an item requires the editor's version.
+      json: path === 'workspace' ? { ...body, editor_version: EDITOR_VERSION } : body,
     }),
   })
-}
 
 /**
  * Creates an `isSuccess` check for requests that return a record, such as a job. `success: false`

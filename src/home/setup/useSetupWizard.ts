@@ -82,7 +82,7 @@ export function useSetupWizard(
       return
     }
     void action.run('next', async () => {
-      // `goToStep` hides the error, but only after the save.
+      // Keep a voice error visible during the save. `goToStep` hides it afterwards.
       stopVoiceButKeepError()
       await saveSetupStep(step.id, choices, {
         host,

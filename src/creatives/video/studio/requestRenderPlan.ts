@@ -38,21 +38,22 @@ export async function requestRenderPlan(
     try {
       const basis = await loadPlanBasis(studio, savedBrief, isSameBrief)
       if (!basis) return false
-      const plannedRequest = getExistingRenderOrBuildRequest(
+      const renderOrRequest = getExistingRenderOrBuildRequest(
         renderOptions,
         basis.brief,
         basis.renders,
         serviceFeatures,
       )
-      if ('existingRender' in plannedRequest) {
-        showReceivedRender(studio, plannedRequest.existingRender)
-        studio.showNotice(plannedRequest.notice, 'warning')
+      if ('existingRender' in renderOrRequest) {
+        showReceivedRender(studio, renderOrRequest.existingRender)
+        studio.showNotice(renderOrRequest.notice, 'warning')
         return false
       }
-      if (plannedRequest.notice) studio.showNotice(plannedRequest.notice)
-      const response = await sendPlanRequest(studio, plannedRequest, basis)
+      const request = renderOrRequest
+      if (request.notice) studio.showNotice(request.notice)
+      const response = await sendPlanRequest(studio, request, basis)
       if (!isSameBrief()) return false
-      showPlanResponse(studio, plannedRequest, response)
+      showPlanResponse(studio, request, response)
       return response.render !== null
     } catch (failure) {
       // If a quota is used up, trying again doesn't help, so don't suggest it.
