@@ -54,6 +54,7 @@ export const creativesApi: CreativesRequest = (
     ...options,
     ...(body && {
       method: 'POST',
+      // Saving or removing an item requires the editor's version.
       json: path === 'workspace' ? { ...body, editor_version: EDITOR_VERSION } : body,
     }),
   })

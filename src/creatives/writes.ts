@@ -1,5 +1,5 @@
 import { toObjectOrEmpty, parseNumericId, toTextOrEmpty, type Fields } from '../lib/read.ts'
-import { createRetryIdStore, type IdempotentClient, type RetryIdOptions } from '../lib/retryIds.ts'
+import { createRetryIdStore, type RetryIdOptions } from '../lib/retryIds.ts'
 import { creativesApi, type CreativesOptions, type CreativesRequest } from './api.ts'
 
 export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'takesLong'> {
@@ -33,16 +33,18 @@ export function createRetryableWriteClient(
   options?: RetryIdOptions,
 ) {
   const ids = createRetryIdStore(options)
-  const createWriteFunction =
-    (kind: keyof IdempotentClient) =>
-    <Answer>(writeOptions: Write<Answer>): Promise<Answer> => {
-      const { path, identity = writeOptions.body, changedItem = path } = writeOptions
-      const sendWithRequestId = (requestId: string) => sendWrite(writeOptions, requestId, request)
-      return kind === 'create'
-        ? ids.sendCreation([path, identity], sendWithRequestId)
-        : ids.send(JSON.stringify(changedItem), identity, sendWithRequestId)
-    }
-  return { create: createWriteFunction('create'), update: createWriteFunction('update') }
+  return {
+    create: <Answer>(write: Write<Answer>): Promise<Answer> => {
+      const { path, identity = write.body } = write
+      return ids.sendCreation([path, identity], (requestId) => sendWrite(write, requestId, request))
+    },
+    update: <Answer>(write: Write<Answer>): Promise<Answer> => {
+      const { path, identity = write.body, changedItem = path } = write
+      return ids.send(JSON.stringify(changedItem), identity, (requestId) =>
+        sendWrite(write, requestId, request),
+      )
+    },
+  }
 }
 
 /**

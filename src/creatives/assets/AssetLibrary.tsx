@@ -1,25 +1,11 @@
 import { useEffect, useState, type ReactNode } from 'react'
+import { useActionRunner, useProjects } from '../../kit/data/index.ts'
 import {
-  useActionRunner,
-  useIncrementallyRenderedList,
-  usePagedList,
-  useProjects,
-} from '../../kit/data/index.ts'
-import {
-  ArtworkImage,
   Button,
-  Card,
-  Cards,
-  EmptyState,
   SelectFilesButton,
-  HintText,
   IconButton,
-  List,
-  LoadMoreAtListEnd,
-  ListStatusMessages,
   ModalDialog,
   ActionError,
-  Row,
   SearchField,
   Select,
   Toolbar,
@@ -28,12 +14,9 @@ import {
 } from '../../kit/ui/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { formatCount } from '../../lib/text.ts'
-import { path } from '../../lib/urls.ts'
-import { searchStarterArtwork, type StarterArtwork } from '../document/starterArtwork.ts'
 import { useWorkspaceItems } from '../items/useCreativeWorkspace.ts'
+import { StockArtworkList, StoredArtworkList } from './ArtworkLists.tsx'
 import {
-  loadArtworkPage,
   loadStockArtwork,
   addToArtworkLibrary,
   uploadArtworkToFiles,
@@ -42,7 +25,6 @@ import {
   type ArtworkSource,
 } from './library.ts'
 import { MAX_ARTWORK_BYTES } from './materializeSampleArtwork.ts'
-import { RowPicture } from '../render/RowPicture.tsx'
 import './assets.css'
 
 export interface AssetLibraryProps {
@@ -245,156 +227,6 @@ function ArtworkBrandKitSelect({ value, onChange }: OwnerSelectProps) {
       ]}
       value={value}
       onChange={onChange}
-    />
-  )
-}
-
-interface ChoiceProps {
-  chooseLabel: string
-  view: ListView
-  disabled: boolean
-}
-
-interface StockArtworkProps extends ChoiceProps {
-  search: string
-  onChoose: (artwork: StarterArtwork) => void
-}
-
-function StockArtworkList({ search, chooseLabel, view, disabled, onChoose }: StockArtworkProps) {
-  const visibleArtwork = useIncrementallyRenderedList(searchStarterArtwork(search), search, 24)
-  if (visibleArtwork.items.length === 0)
-    return (
-      <EmptyState
-        icon="image"
-        title="No matching QV Stock artwork."
-        text="Try an industry, holiday or season."
-      />
-    )
-  return (
-    <>
-      <HintText>
-        Included QV artwork for your designs. Choosing an image saves a copy to My Files.
-      </HintText>
-      <ArtworkEntries view={view}>
-        {visibleArtwork.items.map((artwork) => (
-          <ArtworkCard
-            key={artwork.key}
-            src={artwork.src}
-            name={artwork.name}
-            note="QV Stock · Included artwork"
-            chooseLabel={chooseLabel}
-            view={view}
-            disabled={disabled}
-            onChoose={() => onChoose(artwork)}
-          />
-        ))}
-      </ArtworkEntries>
-      <LoadMoreAtListEnd list={visibleArtwork} />
-    </>
-  )
-}
-
-interface StoredArtworkProps extends ChoiceProps {
-  query: ArtworkQuery
-  onChoose: (file: ArtworkFile) => void
-}
-
-const OWNER_HINTS: Partial<Record<ArtworkSource, string>> = {
-  brand: 'Choose a Brand Kit above.',
-  project: 'Choose a project above.',
-}
-
-const NO_CREATIVE_ARTWORK =
-  'No matching Creative artwork yet. Upload a picture or switch to All My Files.'
-const NO_ARTWORK =
-  'No matching supported artwork. Only your owned PNG, JPEG, WebP and simplified SVG files up to 8 MB appear here.'
-
-function StoredArtworkList({ query, chooseLabel, view, disabled, onChoose }: StoredArtworkProps) {
-  const { source, search, owner } = query
-  const ownerHint = owner === null && OWNER_HINTS[source]
-  const list = usePagedList(
-    ['artwork library', source, search.trim(), owner],
-    (page, signal) => loadArtworkPage({ source, search: search.trim(), owner }, page, signal),
-    { enabled: !ownerHint, keepPreviousData: true, reloadOn: ['files'] },
-  )
-  if (ownerHint) return <HintText>{ownerHint}</HintText>
-  return (
-    <ListStatusMessages
-      loadState={list}
-      count={list.items.length}
-      shape="cards"
-      empty={
-        <EmptyState icon="image" title={source === 'creative' ? NO_CREATIVE_ARTWORK : NO_ARTWORK} />
-      }
-    >
-      <ArtworkEntries view={view} busy={list.isPreviousData}>
-        {list.items.map((file) => (
-          <ArtworkCard
-            key={file.id}
-            src={path`/api/creatives/artwork/${file.id}/preview`}
-            name={file.title || file.name}
-            note={[file.title && file.title !== file.name && file.name, formatFileTypeAndSize(file)]
-              .filter(Boolean)
-              .join(' · ')}
-            chooseLabel={chooseLabel}
-            view={view}
-            disabled={disabled}
-            onChoose={() => onChoose(file)}
-          />
-        ))}
-      </ArtworkEntries>
-      <LoadMoreAtListEnd list={list} />
-    </ListStatusMessages>
-  )
-}
-
-const formatFileTypeAndSize = ({ mime, size }: ArtworkFile): string => {
-  const type = mime === 'image/svg+xml' ? 'SVG' : (mime.split('/')[1] ?? '').toUpperCase()
-  return `${type} · ${formatCount(Math.ceil(size / 1024))} KB`
-}
-
-interface ArtworkCardProps extends ChoiceProps {
-  src: string
-  name: string
-  note: string
-  onChoose: () => void
-}
-
-interface EntriesProps {
-  view: ListView
-  /** True while the results of the previous search are still displayed. */
-  busy?: boolean
-  children: ReactNode
-}
-
-const ArtworkEntries = ({ view, busy, children }: EntriesProps) =>
-  view === 'grid' ? (
-    <Cards size="small" aria-busy={busy}>
-      {children}
-    </Cards>
-  ) : (
-    <List aria-busy={busy}>{children}</List>
-  )
-
-function ArtworkCard({ src, name, note, chooseLabel, view, disabled, onChoose }: ArtworkCardProps) {
-  const picture = <ArtworkImage src={src} alt="" loading="lazy" />
-  const sharedProps = { title: name, note }
-  return view === 'grid' ? (
-    <Card
-      {...sharedProps}
-      picture={picture}
-      openLabel={`${chooseLabel}: ${name}`}
-      {...(!disabled && { onOpen: onChoose })}
-    />
-  ) : (
-    <Row
-      {...sharedProps}
-      startContent={<RowPicture>{picture}</RowPicture>}
-      endContent={
-        <Button size="small" disabled={disabled} onClick={onChoose}>
-          {chooseLabel}
-        </Button>
-      }
     />
   )
 }

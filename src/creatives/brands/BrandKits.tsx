@@ -21,6 +21,8 @@ export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
   const runExclusive = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
+  // An import of brand guidelines continues when the panel is closed. If the panel was reopened
+  // since, the imported kit has to open in its new editor.
   const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
   const [openCount, setOpenCount] = useState(0)

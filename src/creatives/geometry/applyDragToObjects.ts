@@ -59,9 +59,10 @@ export function applyDragToObjects(
   if (mode === 'rotate') return rotateObjects(objects, getCenter(box), from, to, keys.shift)
   if (mode === 'move') return moveObjects(objects, getSnappedMoveDelta(drag, box, delta, keys))
   if (others.length > 0) return scaleObjectsFromCorner(objects, box, mode, delta)
-  const snapped =
-    keys.shift || firstObject.rotation ? delta : getSnappedCornerMove(drag, box, mode, delta, keys)
-  return [resizeObject(firstObject, mode, snapped, keys.shift)]
+  // A corner only ends up exactly at a guide if it can move freely along the axes of the page.
+  const canSnap = !keys.shift && !firstObject.rotation
+  const cornerMove = canSnap ? getSnappedCornerMove(drag, box, mode, delta, keys) : delta
+  return [resizeObject(firstObject, mode, cornerMove, keys.shift)]
 }
 
 /** Moves objects, but not beyond the positions that a design allows. */

@@ -157,27 +157,44 @@ export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   const { points } = path
   const nextPointIndex = (index + 1) % points.length
   const handles = points.map((_point, index) => path.handles?.[index] ?? null)
-  const [a, b] = [points[index]!, points[nextPointIndex]!]
-  const [leaving, arriving] = [handles[index], handles[nextPointIndex]]
-  let point = getMidpoint(a, b)
-  let bend: PathHandles | null = null
-  if (leaving || arriving) {
-    const [out, into] = [leaving?.out ?? a, arriving?.in ?? b]
-    const [first, middle, last] = [
-      getMidpoint(a, out),
-      getMidpoint(out, into),
-      getMidpoint(into, b),
-    ]
-    bend = { in: getMidpoint(first, middle), out: getMidpoint(middle, last) }
-    point = getMidpoint(bend.in, bend.out)
-    handles[index] = { in: leaving?.in ?? a, out: first }
-    handles[nextPointIndex] = { in: last, out: arriving?.out ?? b }
-  }
+  const [start, end] = [points[index]!, points[nextPointIndex]!]
+  const [startHandles, endHandles] = [handles[index], handles[nextPointIndex]]
+  if (!startHandles && !endHandles)
+    return {
+      ...path,
+      points: points.toSpliced(index + 1, 0, getMidpoint(start, end)),
+      handles: handles.toSpliced(index + 1, 0, null),
+    }
+
+  const { startOut, middlePoint, middleHandles, endIn } = splitCurveInHalf(
+    start,
+    startHandles?.out ?? start,
+    endHandles?.in ?? end,
+    end,
+  )
+  handles[index] = { in: startHandles?.in ?? start, out: startOut }
+  handles[nextPointIndex] = { in: endIn, out: endHandles?.out ?? end }
   return {
     ...path,
-    points: points.toSpliced(index + 1, 0, point),
-    handles: handles.toSpliced(index + 1, 0, bend),
+    points: points.toSpliced(index + 1, 0, middlePoint),
+    handles: handles.toSpliced(index + 1, 0, middleHandles),
   }
+}
+
+/**
+ * Splits a Bézier curve into two halves with the same shape, using De Casteljau's algorithm.
+ * Returns the point between them, and the handles that change.
+ */
+function splitCurveInHalf(start: PathPoint, out: PathPoint, into: PathPoint, end: PathPoint) {
+  const startOut = getMidpoint(start, out)
+  const middle = getMidpoint(out, into)
+  const endIn = getMidpoint(into, end)
+  const middleHandles: PathHandles = {
+    in: getMidpoint(startOut, middle),
+    out: getMidpoint(middle, endIn),
+  }
+  const middlePoint = getMidpoint(middleHandles.in, middleHandles.out)
+  return { startOut, middlePoint, middleHandles, endIn }
 }
 
 const getMidpoint = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [

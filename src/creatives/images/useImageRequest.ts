@@ -98,8 +98,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     } catch (failure) {
       // The service may not know a request yet that was sent only a moment ago.
       const wasSentRecently = Date.now() - request.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
-      const isUnknown = isNotFoundError(failure) && !wasSentRecently
-      if (!isUnknown) throw failure
+      if (!isNotFoundError(failure) || wasSentRecently) throw failure
       if (!findActiveRequest(request.id)) return
       updateRequest({ status: 'unknown', stage: 'unknown' })
       showMessages({ error: NO_RECEIPT })

@@ -149,6 +149,7 @@ export function createCreativeItemEditor<Data extends object>(
     })
   }
 
+  /** Returns false if the browser couldn't store the unsaved work. */
   function storeOrRemoveDraft(unsavedWork: object | null): boolean {
     const isDiscarded = isStored && storage.read(draftKey) === null
     if (isDiscarded || !isOwner()) return true
@@ -208,11 +209,9 @@ export function createCreativeItemEditor<Data extends object>(
     try {
       return await saveItemToService(creation.data, creation.id)
     } catch (failure) {
-      if (
-        pendingCreation === creation &&
-        (!isRequestOutcomeUnknown(failure) || isRetryableError(failure))
-      )
-        pendingCreation = null
+      // "Retryable" errors mean that the item can be created later, but only with a new request.
+      const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
+      if (needsNewRequest && pendingCreation === creation) pendingCreation = null
       throw failure
     }
   }

@@ -16,6 +16,7 @@ export function useItemSaveHandler<Data>(
   return () => {
     const isSame = editor.createSameItemCheck()
     void core.save(tab, async () => {
+      // This may run later, after other actions have ended. Another item can be open by then.
       if (!isSame() || !editor.store.getState().dirty) return true
       return runExclusive(async () => {
         await save()

@@ -37,6 +37,7 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
     const isTextInUse = keptTextNames.some(isWorkRunning)
     const hasUnsentText = keptTextNames.some((name) => !isWorkRunning(name))
     const isUnsaved = studio.isUnsaved() || unsavedInput.isDirty() || hasUnsentText
+    // Discarding would also remove the text that running work still needs.
     if (!isUnsaved && isTextInUse) return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
     // Even without unsaved changes, this closes the open design.

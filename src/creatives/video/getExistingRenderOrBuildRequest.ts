@@ -120,17 +120,15 @@ function decideWhichFootageToReuse(
       notice: shotEdit || timelineEdit ? `${FRESH} ${UNCHANGED}` : FRESH,
     }
 
-  const canResumeNewest =
+  if (
     newestEndedRender &&
     !hasUserChosenFootage(requestedOptions) &&
     isSameKind(newestEndedRender, requestedOptions) &&
     canRenderBeResumed(newestEndedRender)
-  return {
-    options: canResumeNewest
-      ? { ...requestedOptions, resume: newestEndedRender }
-      : requestedOptions,
-    notice: null,
-  }
+  )
+    return { options: { ...requestedOptions, resume: newestEndedRender }, notice: null }
+
+  return { options: requestedOptions, notice: null }
 }
 
 /**

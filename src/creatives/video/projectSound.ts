@@ -78,6 +78,4 @@ export function setNarration(
 
 /** Turns lip sync on or off for a video. Lip sync requires narration, so that is turned on, too. */
 export const setLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
-  lip_sync
-    ? applyUserChoice(project, { ...NARRATED, lip_sync })
-    : mergeProductionSettings(project, { lip_sync })
+  applyUserChoice(project, lip_sync ? { ...NARRATED, lip_sync } : { lip_sync })

@@ -23,12 +23,13 @@ const ENDED_STATUSES = ['failed', 'partial', 'completed', 'cancelled', 'expired'
 export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED_STATUSES.includes(status)
 
 // With the status `attention`, generation has stopped, but the AI provider may still have a result.
-// Until the service has checked this, such a version counts as running.
+// Until the service has checked this, such a version counts both as running and as stopped.
 const RUNNING_STATUSES = ['queued', 'rendering', 'attention']
-const STOPPED_STATUSES = ['partial', 'attention', 'failed']
 
 export const isRenderRunning = ({ status }: VideoRender): boolean =>
   RUNNING_STATUSES.includes(status)
+
+const STOPPED_STATUSES = ['partial', 'attention', 'failed']
 
 /** Returns whether generation has stopped before the movie was finished. */
 export const hasRenderStopped = ({ status }: VideoRender): boolean =>

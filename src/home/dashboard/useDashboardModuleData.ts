@@ -6,6 +6,7 @@ import type { SectionName } from './records.ts'
 interface ModuleDataOptions {
   /** Dashboard section whose changes reload the data. */
   reloadOnSection: SectionName
+  /** Whether the data can be loaded at all, for example because the module has come into view. */
   when?: boolean
   keepPreviousData?: boolean
   /**
@@ -37,8 +38,10 @@ export function useDashboardModuleData<Data>(
   })
   const isOutdated = useRef(false)
   const reloadModuleIfOutdated = () => {
+    const needsReload = isOutdated.current || Boolean(loaded.error)
     // Don't interrupt a pending request, because the user may have started it to get new data.
-    if (!when || loaded.refreshing || !(isOutdated.current || loaded.error) || !isNeeded()) return
+    const canReload = when && !loaded.refreshing && isNeeded()
+    if (!needsReload || !canReload) return
     isOutdated.current = false
     void loaded.reload()
   }
@@ -46,14 +49,13 @@ export function useDashboardModuleData<Data>(
   useEffect(() => {
     if (!loaded.refreshing) handleSettled()
   }, [loaded.refreshing])
-  const handleDashboardUpdate = useEffectEvent((sections?: string[]) => {
-    if (sections?.includes(reloadOnSection)) isOutdated.current = true
-    reloadModuleIfOutdated()
-  })
+  const handleDashboardUpdate = useEffectEvent(reloadModuleIfOutdated)
   useEffect(() => {
     const cleanups = [
       onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
-        if (sections?.includes(reloadOnSection)) handleDashboardUpdate(sections)
+        if (!sections?.includes(reloadOnSection)) return
+        isOutdated.current = true
+        handleDashboardUpdate()
       }),
       onAppEvent('quorvin:dashboard-checked', () => handleDashboardUpdate()),
     ]

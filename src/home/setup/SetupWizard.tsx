@@ -28,6 +28,7 @@ const ARRIVING_MS = 400
 export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard'>) {
   const body = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
+  /** Starts the transition to the next step. Set just before that step renders. */
   const startSlide = useRef<() => void>(null)
   const isPhone = useIsPhone()
   const wizard = useSetupWizard(host, onClose, (direction) => {

@@ -43,12 +43,8 @@ export async function loadAccountForSetup(signal: AbortSignal) {
   const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(response)
   const savedSettings = readAccountSettings(settings)
   const persona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
-  // The service only sends `configured` for the custom persona. It is true if the user has created
-  // one.
-  const { configured } = isObjectWithFields(response['persona_profile'])
-    ? response['persona_profile']
-    : {}
-  const hasCustomPersona = persona === 'custom' && configured === true
+  const hasCustomPersona =
+    persona === 'custom' && isCustomPersonaConfigured(response['persona_profile'])
   return {
     isOwner,
     personaName: profile?.name || 'Quorvin',
@@ -58,6 +54,10 @@ export async function loadAccountForSetup(signal: AbortSignal) {
     themeDefaults: readSettingsLists(response),
   }
 }
+
+/** The service only sends `configured` for the custom persona, once the user has created one. */
+const isCustomPersonaConfigured = (profile: unknown): boolean =>
+  isObjectWithFields(profile) && profile['configured'] === true
 
 export type SetupAccount = Awaited<ReturnType<typeof loadAccountForSetup>>
 

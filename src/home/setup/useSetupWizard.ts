@@ -82,6 +82,7 @@ export function useSetupWizard(
       return
     }
     void action.run('next', async () => {
+      // Keep a voice error visible during the save. `goToStep` hides it afterwards.
       stopVoiceButKeepError()
       await saveSetupStep(step.id, choices, {
         host,

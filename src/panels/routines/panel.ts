@@ -19,9 +19,14 @@ export const routines = definePanel({
     tab: activeTab,
     personaName,
     onTab: (tab) => host.changeTarget({ activeTab: tab }),
-    onEdit: (subagentId) =>
-      host.openRelated('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
-    onShowRuns: (subagentId) => host.openRelated('routine_runs', { subagentId, backTo: 'list' }),
+    onEdit: (routineId) =>
+      host.openRelated('routine_edit', {
+        subagentId: routineId,
+        initialMode: null,
+        backTo: 'list',
+      }),
+    onShowRuns: (routineId) =>
+      host.openRelated('routine_runs', { subagentId: routineId, backTo: 'list' }),
     onFiles: createOpenOutputFilesHandler(host),
   }),
 })
@@ -44,8 +49,12 @@ export const routineRuns = definePanel({
   getSelectedIds: ({ subagentId }) => ({ routine_id: subagentId }),
   props: (host, { subagentId }) => ({
     routineId: subagentId ?? 0,
-    onEdit: (id) =>
-      host.openRelated('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
+    onEdit: (routineId) =>
+      host.openRelated('routine_edit', {
+        subagentId: routineId,
+        initialMode: null,
+        backTo: 'runs',
+      }),
     onFiles: createOpenOutputFilesHandler(host),
   }),
 })

@@ -59,8 +59,8 @@ export function getWorkflowStepDisplay(
   step: WorkflowStep,
   destinationsByService: Destinations | null,
 ): WorkflowStepDisplay {
-  if (!destinationsByService || !isCompanyService(step.icon)) return step
-  const key = step.icon
+  const { icon: key } = step
+  if (!destinationsByService || !isCompanyService(key)) return step
   const serviceDestination = destinationsByService[key]
   if (serviceDestination?.status === 'ready')
     return {

@@ -42,37 +42,39 @@ export function useScrollToFinding(
   })
 }
 
+/** Stops the last smooth scroll from following its element. */
+let lastSmoothScroll = new AbortController()
+
 function scrollToCenter(element: HTMLElement) {
-  lastScroll.abort()
-  lastScroll = new AbortController()
+  lastSmoothScroll.abort()
   const box = element.getBoundingClientRect()
   const behavior = Math.abs(box.top) < 2 * window.innerHeight ? getScrollBehavior() : 'instant'
   if (behavior !== 'instant') {
-    smoothScrollTo(element)
+    lastSmoothScroll = new AbortController()
+    smoothScrollTo(element, lastSmoothScroll)
     return
   }
   element.scrollIntoView({ block: 'center', behavior })
   keepElementCentered(element, SETTLED_AFTER_FRAMES)
 }
 
-let lastScroll = new AbortController()
-
 /**
  * Scrolls smoothly to an element. Content that renders during the animation can move the element,
  * so scrolls again at the end, unless the user has interrupted the animation.
  */
-function smoothScrollTo(element: HTMLElement) {
-  const controller = lastScroll
+function smoothScrollTo(element: HTMLElement, controller: AbortController) {
   const options = { capture: true, passive: true, signal: controller.signal }
   const scrollElementToCenter = () =>
     element.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
-  let endedAt = Infinity
+  /** Position of the element when the previous scroll ended. */
+  let previousTop = Infinity
   const scrollAgainUnlessSettled = ({ target }: Event) => {
     if (!(target instanceof Node && target.contains(element))) return
     const { top } = element.getBoundingClientRect()
-    if (Math.abs(top - endedAt) < 1) controller.abort()
+    const hasSettled = Math.abs(top - previousTop) < 1
+    if (hasSettled) controller.abort()
     else scrollElementToCenter()
-    endedAt = top
+    previousTop = top
   }
   window.addEventListener('scrollend', scrollAgainUnlessSettled, options)
   for (const eventType of ['wheel', 'touchstart', 'pointerdown', 'keydown'])

@@ -11,9 +11,9 @@ const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 export function useDraftedNotice(reviewId: Id, findings: readonly ReviewFinding[]) {
   const noticeAction = useActionRunner()
   const [draftedNotice, setDraftedNotice] = useState<DraftedNotice | null>(null)
-  const { waitForResult } = usePendingWork(reviewId, pendingNotices, (notice) => {
-    void waitForNotice(notice)
-  })
+  // If the review was closed while a notice was being drafted, wait for it again.
+  const resumeWaiting = (notice: Promise<DraftedNotice>) => void waitForNotice(notice)
+  const { waitForResult } = usePendingWork(reviewId, pendingNotices, resumeWaiting)
 
   function waitForNotice(notice: Promise<DraftedNotice>) {
     return noticeAction.run('notice', async () => {

@@ -20,9 +20,9 @@ const pendingOpinions = new Map<Id, SecondOpinion>()
 export function useSecondOpinion(reviewId: Id, reloadReview: () => Promise<unknown>) {
   const opinionAction = useActionRunner()
   const [reviewers, setReviewers] = useState<readonly DoubleCheckReviewer[]>([])
-  const { waitForResult } = usePendingWork(reviewId, pendingOpinions, (opinion) => {
-    void waitForOpinion(opinion)
-  })
+  // If the review was closed while a second opinion was pending, wait for it again.
+  const resumeWaiting = (opinion: SecondOpinion) => void waitForOpinion(opinion)
+  const { waitForResult } = usePendingWork(reviewId, pendingOpinions, resumeWaiting)
   usePoll(
     async (signal) => {
       const progress = await loadReviewerProgress(reviewId, signal)

@@ -352,11 +352,11 @@ const readAnnotationAnchor = (anchor: Fields): Anchor => ({
 function readPageRectangle(value: unknown): Box {
   const { page, x, y, w, h } = toObjectOrEmpty(value)
   return {
-    page: toNumberOrZero(page),
-    x: toNumberOrZero(x),
-    y: toNumberOrZero(y),
-    w: toNumberOrZero(w),
-    h: toNumberOrZero(h),
+    page: number(page),
+    x: number(x),
+    y: number(y),
+    w: number(w),
+    h: number(h),
   }
 }
 
@@ -367,17 +367,15 @@ function readPageRectangle(value: unknown): Box {
 function readWordBox(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = toObjectOrEmpty(value)
   return {
-    page: toNumberOrZero(page),
-    x: toNumberOrZero(x),
-    y: toNumberOrZero(y),
-    w: toNumberOrZero(w),
-    h: toNumberOrZero(h),
-    start: toNumberOrZero(char_start),
-    end: toNumberOrZero(char_end),
+    page: number(page),
+    x: number(x),
+    y: number(y),
+    w: number(w),
+    h: number(h),
+    start: number(char_start),
+    end: number(char_end),
   }
 }
-
-const toNumberOrZero = (value: unknown): number => number(value)
 
 function readReviewerOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = toObjectOrEmpty(value)

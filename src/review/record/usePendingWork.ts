@@ -3,8 +3,9 @@ import type { Id } from './review.ts'
 
 /**
  * For slow and expensive work, such as a second opinion, that continues when the review is closed.
- * `pendingWork` contains it by the ID of the review. If there is any when the review opens,
- * `onResume` is called, which has to wait for it again.
+ * The caller adds the work to `pendingWork`, with the ID of the review, and removes it when the
+ * result no longer has to be shown. If there is any when the review opens, `onResume` is called,
+ * which has to wait for it again.
  */
 export function usePendingWork<Work>(
   reviewId: Id,

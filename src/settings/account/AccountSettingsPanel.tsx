@@ -79,16 +79,11 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
  * Returns the selected tab and its setter. Opening the panel again resets the tab to `initialTab`.
  */
 function useSelectedSettingsTab(isOpen: boolean, initialTab: string | null) {
-  const [tabState, setTabState] = useState({
-    isOpen,
-    initialTab,
-    tab: parseSettingsTab(initialTab),
-  })
-  const isNew = tabState.isOpen !== isOpen || tabState.initialTab !== initialTab
-  const tab = isNew && isOpen ? parseSettingsTab(initialTab) : tabState.tab
-  if (isNew) setTabState({ isOpen, initialTab, tab })
-  return [
-    tab,
-    (selectedTab: typeof tab) => setTabState({ isOpen, initialTab, tab: selectedTab }),
-  ] as const
+  const [tab, setTab] = useState(() => parseSettingsTab(initialTab))
+  const [previousProps, setPreviousProps] = useState({ isOpen, initialTab })
+  if (previousProps.isOpen !== isOpen || previousProps.initialTab !== initialTab) {
+    setPreviousProps({ isOpen, initialTab })
+    if (isOpen) setTab(parseSettingsTab(initialTab))
+  }
+  return [tab, setTab] as const
 }

@@ -168,23 +168,31 @@ async function loadSettingsForSaving(): Promise<AccountSettings> {
 
 export function getSettingsRequestBody(settings: AccountSettings) {
   const { id, email_slug, logo_url, ...edited } = settings
-  const { custom_persona: customPersona, persona_name_preferences: namePreferences } = settings
-  const { persona_name_mode: defaultMode } = settings
-  const mode = personaNameMode(namePreferences, settings.persona || DEFAULT_PERSONA, defaultMode)
+  const { custom_persona: customPersona } = settings
   return {
     ...edited,
-    persona_name_mode: mode,
-    // `persona_name_mode` (full name or nickname) is the default for all personas, and saving sets
-    // it to the mode of the selected persona. Store the old default for the personas without a mode
-    // of their own, so that their names don't change.
-    persona_name_preferences:
-      mode === defaultMode
-        ? namePreferences
-        : { ...mapPersonasToNameMode(defaultMode), ...namePreferences },
+    ...getPersonaNameFields(settings),
     custom_persona: { ...customPersona, flavor_preset_id: matchFlavorPreset(customPersona) },
     display_name: settings.display_name.trim() || PRODUCT_NAME,
     regulatory_notes: settings.regulatory_notes?.trim() || null,
     custom_expertise: settings.custom_expertise?.trim() || null,
+  }
+}
+
+/**
+ * `persona_name_mode` (full name or nickname) is the default for all personas, and saving sets it to
+ * the mode of the selected persona. The old default is then stored for the personas without a mode
+ * of their own, so that their names don't change.
+ */
+function getPersonaNameFields(settings: AccountSettings) {
+  const { persona_name_mode: defaultMode, persona_name_preferences: namePreferences } = settings
+  const mode = personaNameMode(namePreferences, settings.persona || DEFAULT_PERSONA, defaultMode)
+  return {
+    persona_name_mode: mode,
+    persona_name_preferences:
+      mode === defaultMode
+        ? namePreferences
+        : { ...mapPersonasToNameMode(defaultMode), ...namePreferences },
   }
 }
 

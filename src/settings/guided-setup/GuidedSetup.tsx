@@ -54,10 +54,11 @@ const POLL_MS = 5000
  * reviews each suggestion and saves the form.
  */
 export default function GuidedSetup(props: GuidedSetupProps) {
-  const { target, context = {}, companyId = 0 } = props
-  const hasTwoForms = target === 'profile' || target === 'company'
-  const [wasFilled] = useState(() => hasTwoForms && hasSetupContent(target, context))
-  const isCompact = props.compact ?? wasFilled
+  const { target, context: formValues = {}, companyId = 0 } = props
+  const [isCompactByDefault] = useState(
+    () => (target === 'profile' || target === 'company') && hasSetupContent(target, formValues),
+  )
+  const isCompact = props.compact ?? isCompactByDefault
   const [isOpen, setOpen] = useState(false)
   return (
     <Section
@@ -75,7 +76,7 @@ export default function GuidedSetup(props: GuidedSetupProps) {
 }
 
 function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
-  const { target, context = {}, companyId = 0, allowFacts = true, isOpen } = props
+  const { target, context: formValues = {}, companyId = 0, allowFacts = true, isOpen } = props
   const currentRun = useLoad(
     ['guided setup', target, companyId],
     (signal) => loadCurrentSetupRun(target, companyId, signal),
@@ -91,7 +92,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const [savedValues, setSavedValues] = useState<SourceValues>(() => ({
     ...NO_SOURCE,
     source: INITIAL_SOURCES[target] ?? 'paste',
-    website: getWebsiteFromForm(context),
+    website: getWebsiteFromForm(formValues),
   }))
   const form = useForm(
     savedValues,
@@ -100,7 +101,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
       // new ones would cost money.
       if (!(await currentRun.waitForData())) {
         const startedRun = await startSetupRun(
-          getSetupRequestBody(target, companyId, values, context),
+          getSetupRequestBody(target, companyId, values, formValues),
         )
         currentRun.setData(() => startedRun)
       }
@@ -128,7 +129,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
               key={run.id}
               run={run}
               target={target}
-              form={context}
+              form={formValues}
               allowFacts={allowFacts}
               action={action}
               showToast={toast}

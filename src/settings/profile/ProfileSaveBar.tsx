@@ -33,6 +33,10 @@ export function ProfileSaveBar({
   otherInput,
 }: SaveRowProps) {
   const { unsavedSectionName, setCheckingOtherInput } = useUnsavedSectionName(otherInput)
+  async function handleSaveClick() {
+    const isSaved = await form.submit()
+    setCheckingOtherInput(isSaved)
+  }
   const saveResult = form.saving || form.dirty ? null : successMessage
   const statusMessage =
     unsavedSectionName && otherInput ? (
@@ -58,7 +62,7 @@ export function ProfileSaveBar({
         type="submit"
         tone="primary"
         busy={form.saving}
-        onClick={() => void form.submit().then(setCheckingOtherInput)}
+        onClick={() => void handleSaveClick()}
       >
         {form.saving ? 'Saving…' : saveLabel}
       </Button>

@@ -14,6 +14,7 @@ export const useDesignList = () => useLoad(KEY, loadDesigns, { reloadOn: ['creat
  */
 export function useKeepDesignListInMemory(): void {
   const designs = useLoad(KEY, loadDesigns, { enabled: false })
-  const change = useEffectEvent(designs.setData)
-  useEffect(() => subscribeToDesigns((update) => change(update)), [])
+  // Show saved designs in the list, and remove archived ones, before it reloads.
+  const updateList = useEffectEvent(designs.setData)
+  useEffect(() => subscribeToDesigns((update) => updateList(update)), [])
 }

@@ -74,6 +74,7 @@ export async function startEditableLayout(
     toast(message)
   }
   if (!hasSampleArtwork(document)) {
+    // Responses to earlier requests must not replace this design.
     design.latestRequest.invalidate()
     openDocument(document)
     return true
@@ -86,7 +87,9 @@ export async function startEditableLayout(
     })
     toast('Preparing your layout and images…', 'info', preparing)
     const readyDocument = await preparing
-    if (!hasUserLeft()) openDocument(readyDocument)
+    if (hasUserLeft()) return false
+    openDocument(readyDocument)
+    return true
   }
   return runExclusive(studio, uploadArtworkAndOpenLayout, {
     locksDesign: true,

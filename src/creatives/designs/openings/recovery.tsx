@@ -13,11 +13,11 @@ import { loadDesign } from '../session/designRequests.ts'
  * if there is one.
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
-  const draft = getDesignWithPendingSave(studio.scope) ?? studio.readDesignDraft()
+  const unsavedDesign = getDesignWithPendingSave(studio.scope) ?? studio.readDesignDraft()
   registerLatestStudio(studio)
-  // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
-  if (!draft) return studio.setTabStatus('Designs', { unsaved: false })
-  const { document, saved, unansweredSave } = draft
+  // Without an unsaved design, closing the panel needs no confirmation.
+  if (!unsavedDesign) return studio.setTabStatus('Designs', { unsaved: false })
+  const { document, saved, unansweredSave } = unsavedDesign
   studio.design.latestRequest.invalidate()
   studio.design.open({ saved, document })
   studio.design.setUnansweredSave(unansweredSave)

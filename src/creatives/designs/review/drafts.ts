@@ -71,22 +71,22 @@ export function restoreFailedDraft(key: string, failedDraft: ReviewDraft): void 
   storeDraftState(key, mergeDrafts(failedDraft, draft), withoutDraft(beingSent, failedDraft))
 }
 
+const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
+  below.text
+    ? { ...below, text: `${above.text}\n\n${below.text}`, anchor: below.anchor ?? above.anchor }
+    : above
+
 const withoutDraft = (drafts: readonly ReviewDraft[], removed: ReviewDraft) =>
   drafts.filter((draft) => draft !== removed)
 
 const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 
 function storeDraftState(key: string, draft: ReviewDraft, beingSent: readonly ReviewDraft[]) {
-  const isStored = writeStoredDraft(key, mergeForStorage(draft, beingSent))
+  // Store the comments that are being sent together with the text below them, so that a reload
+  // restores them all.
+  const isStored = writeStoredDraft(key, [...beingSent, draft].reduce(mergeDrafts))
   drafts.setState({ [key]: { draft, beingSent, isAtRisk: !isStored } })
 }
-
-/**
- * Combines the comments that are being sent with the text below them in a single draft, so that a
- * reload restores them all.
- */
-const mergeForStorage = (draft: ReviewDraft, beingSent: readonly ReviewDraft[]): ReviewDraft =>
-  beingSent.reduceRight((below, above) => mergeDrafts(above, below), draft)
 
 /** Stores a draft, or removes the stored one if the draft is empty. Returns whether that worked. */
 function writeStoredDraft(key: string, draft: ReviewDraft): boolean {
@@ -96,11 +96,6 @@ function writeStoredDraft(key: string, draft: ReviewDraft): boolean {
   }
   return draft.text.length <= MAX_LENGTH && sessionStore.writeJson(key, draft)
 }
-
-const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
-  below.text
-    ? { ...below, text: `${above.text}\n\n${below.text}`, anchor: below.anchor ?? above.anchor }
-    : above
 
 const getReviewDraftState = (key: string): DraftState =>
   drafts.getState()[key] ?? { draft: readStoredDraft(key), beingSent: [], isAtRisk: false }

@@ -30,7 +30,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
     const { saved: previouslySaved } = studio.design.getState()
-    const isSaved = await saveWithoutWaiting(studio)
+    const isSaved = await saveNow(studio)
     // Artwork may have been generated while the save was waiting. Let the user still replace the
     // original picture with it.
     if (isSaved && hasToWait) keepArtworkTargetAfterSave(studio, previouslySaved)
@@ -51,7 +51,7 @@ async function saveInReopenedPanel(
 }
 
 /** Saves the design, and blocks other actions in the meantime. */
-async function saveWithoutWaiting(studio: StudioCore): Promise<boolean> {
+async function saveNow(studio: StudioCore): Promise<boolean> {
   const { design } = studio
   // The user may have started another gesture while the save was waiting.
   design.endGesture()

@@ -46,8 +46,8 @@ interface SaveResult {
   /** The message to display. */
   message: string
   /**
-   * The reopened panel, if the user has closed and reopened it before the response arrived. Null if
-   * it shows another design now.
+   * The new panel, if the user has closed and reopened it before the response arrived. Null if the
+   * panel wasn't reopened, or if the design was closed.
    */
   reopenedStudio: StudioCore | null
 }

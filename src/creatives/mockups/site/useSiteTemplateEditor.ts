@@ -118,6 +118,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
     openEarlierVersion: (earlierRevision: number) =>
       unsaved.confirmDiscard(() => void run('open', () => loadEarlierVersion(earlierRevision))),
     save() {
+      // While another template is loading, the user has already discarded the displayed one.
       if (!isBusy('open')) saveAfterRunningAction()
     },
 

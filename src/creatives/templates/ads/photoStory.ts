@@ -47,7 +47,7 @@ export function buildPhotoStory(
   placement: AdPlacement,
   photos: readonly AdPhoto[],
 ): CreativeDocument {
-  const { name, headline, sub, cta, group, palette, layout, transition, effect } = template
+  const { name, palette, layout, transition, effect } = template
   const { width, height } = placement
   const isArtistic = palette === 'atelier'
   const look: Look = {
@@ -58,11 +58,7 @@ export function buildPhotoStory(
   const count = getSceneCount(template, photos)
   const scenes = Array.from({ length: count }, (_, index): DesignPage => {
     const isLast = index === count - 1
-    const copy: Copy = isLast
-      ? [LAST[0], cta, LAST[2]]
-      : index === 0
-        ? [headline, sub, '[Add your short introduction.]']
-        : COPY[group][(index - 1) % 4]!
+    const copy = getSceneCopy(template, index, isLast)
     const part = index === 0 ? 'Introduction' : isLast ? 'Next step' : 'Details'
     const page: DesignPage = {
       title: `Scene ${index + 1} · ${part}`,
@@ -89,6 +85,16 @@ export function buildPhotoStory(
     notes:
       'Includes illustrative server-hosted sample photos unless you supply your own. Review platform cropping and export size for your chosen placement.',
   })
+}
+
+function getSceneCopy(
+  { headline, sub, cta, group }: PhotoStory,
+  index: number,
+  isLast: boolean,
+): Copy {
+  if (isLast) return [LAST[0], cta, LAST[2]]
+  if (index === 0) return [headline, sub, '[Add your short introduction.]']
+  return COPY[group][(index - 1) % 4]!
 }
 
 interface Scene {

@@ -106,6 +106,7 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
           { read: readSpeechTake },
         )
     if (!isSameBrief()) return
+    // The user may have changed the script or voice during these requests.
     if (getCurrentSpeechKey(studio) !== speechKeyAtStart) throw new Error(SCRIPT_CHANGED)
     studio.set({ speech: { ...studio.getState().speech, recording: approvedRecording } })
     await attachApprovedRecording(studio, approvedRecording)

@@ -35,6 +35,7 @@ export function useEmailModule<Container extends HTMLElement>() {
       const response = await saveToggledReviewState(item)
       load.setData((loadedActivity) => ({
         ...readActivity({ ...loadedActivity, ...response }),
+        // Marking a message as reviewed doesn't check the inboxes, so keep the loaded checks.
         email: loadedActivity.email,
       }))
       setActionStatus(

@@ -42,7 +42,8 @@ export function useProviderConnections(options: ConnectionsOptions) {
   const action = useActionRunner()
   const toast = useToast()
   const showStatus = useEffectEvent(() => {
-    // Keep error messages visible, because the user may need them when trying again.
+    // Other messages disappear at the next click. Keep error messages visible, because the user may
+    // need them when trying again.
     if (status)
       toast(status.text, status.kind, status.kind === 'error' ? 'until-dismissed' : Infinity)
   })

@@ -40,20 +40,21 @@ export function getValuesToRevertDrafts(
   currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   const isEdited = (name: FieldName) => !sameJsonContent(drafted[name], currentForm[name])
-  // Edited steps of a draft are only kept if the user had no steps before.
+  // Edited steps of a draft are only kept if the user had no steps before. Otherwise, reverting
+  // restores the user's own steps.
   const hadOwnSteps = Boolean(replaced.steps?.length)
-  const keepsSteps = drafted.steps !== undefined && !hadOwnSteps && isEdited('steps')
+  const keepsDraftedSteps = drafted.steps !== undefined && !hadOwnSteps && isEdited('steps')
 
   function shouldRestore(name: FieldName): boolean {
     switch (name) {
-      // The button "Revert" is part of the message that the prompt was rewritten.
+      // Always restore the prompt, because "Revert" belongs to the message that it was rewritten.
       case 'system_prompt':
         return true
       case 'steps':
-        return !keepsSteps
-      // Only a routine with the shape "multi" can have steps.
+        return !keepsDraftedSteps
+      // Keep the shape together with the steps, because only a "multi" routine can have steps.
       case 'shape':
-        return !keepsSteps && !isEdited('shape')
+        return !keepsDraftedSteps && !isEdited('shape')
       default:
         return !isEdited(name)
     }

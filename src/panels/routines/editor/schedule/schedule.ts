@@ -148,8 +148,11 @@ const splitTriggerPhrases = (text: string) =>
     .filter(Boolean)
 
 export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
-  const stored = toTextOrEmpty(config['cron']) || toTextOrEmpty(routine['trigger_cron'])
-  const [minute = '', hour = '', , , weekdays = ''] = (stored || '0 8 * * *').trim().split(/\s+/)
+  const type = routine['trigger_type']
+  const storedCron = toTextOrEmpty(config['cron']) || toTextOrEmpty(routine['trigger_cron'])
+  const [minute = '', hour = '', , , weekdays = ''] = (storedCron || '0 8 * * *')
+    .trim()
+    .split(/\s+/)
   const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
   const schedule: Schedule = {
     schedule_frequency: readFrequencyOrDaily(
@@ -161,20 +164,21 @@ export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
     schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
   }
   const cron = buildScheduleCron(schedule)
+  // If the editor's fields result in another cron expression, they can't represent this schedule.
+  const hasUnsupportedSchedule = type === 'schedule' && storedCron !== '' && storedCron !== cron
   const aliases = splitTriggerPhrases(toTextOrEmpty(routine['trigger_aliases']))
-  const type = routine['trigger_type']
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
     schedule_start_date: toTextOrEmpty(config['start_date']) || formatLocalIsoDate(new Date()),
     schedule_month_day: Number(config['month_day']) || 1,
     schedule_timezone: toTextOrEmpty(config['timezone']) || DEFAULT_TIME_ZONE,
-    schedule_cron: stored || cron,
+    schedule_cron: storedCron || cron,
     trigger_aliases:
       aliases.length > 0 || !Array.isArray(config['aliases'])
         ? aliases
         : config['aliases'].filter((alias) => typeof alias === 'string'),
-    custom_trigger: type === 'schedule' && stored && stored !== cron ? config : null,
+    custom_trigger: hasUnsupportedSchedule ? config : null,
   }
 }
 
