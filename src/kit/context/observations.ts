@@ -47,7 +47,7 @@ export function createPanelObservationQueue() {
   const queue: QueuedObservation[] = []
   const saved = new Map<string, { id: string; at: number }>()
   let threadId: number | null = null
-  let unavailable = false
+  let hasLastSaveFailed = false
   let flushing: Promise<void> | null = null
 
   function queuePanelObservation(report: PanelReport): void {
@@ -66,7 +66,7 @@ export function createPanelObservationQueue() {
       ...observed,
     }
     if (getByteLength(JSON.stringify(payload)) > MAX_BYTES) {
-      unavailable = true
+      hasLastSaveFailed = true
       return
     }
     queue.push({ key, payload, attempts: 0 })
@@ -104,13 +104,13 @@ export function createPanelObservationQueue() {
       if (id) rememberObservationId(key, id)
       return true
     } catch {
-      unavailable = true
+      hasLastSaveFailed = true
       return false
     }
   }
 
   function rememberObservationId(key: string, id: string) {
-    unavailable = false
+    hasLastSaveFailed = false
     saved.delete(key)
     saved.set(key, { id, at: Date.now() })
     const [oldest] = saved.keys()
@@ -142,7 +142,7 @@ export function createPanelObservationQueue() {
       const observed = observableViews(report)
       const id = observed && getRecentlySavedObservationId(getObservationKey(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
-      const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
+      const status = hasLastSaveFailed ? 'unavailable' : observed ? 'pending' : 'not_recorded'
       return { observation_id: null, recall_status: status }
     },
   }

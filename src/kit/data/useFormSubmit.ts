@@ -118,7 +118,7 @@ export function useFormSubmit<Values extends object>(
    * Handles a second submit during a save. If the user has changed the input since the save
    * started, it's saved again afterwards. Otherwise, the submit was a double click, and is ignored.
    */
-  async function saveNewInputAfterwards(valuesBeingSaved: Values): Promise<boolean> {
+  async function queueNewInput(valuesBeingSaved: Values): Promise<boolean> {
     const newInput = getChangedFields(inputStore.getState(), valuesBeingSaved)
     if (createsRecord || Object.keys(newInput).length === 0) return false
     const waitForNextSave = async () => {
@@ -134,7 +134,7 @@ export function useFormSubmit<Values extends object>(
 
   return {
     submit: (): Promise<boolean> =>
-      savingValues.current ? saveNewInputAfterwards(savingValues.current) : validateAndSave(),
+      savingValues.current ? queueNewInput(savingValues.current) : validateAndSave(),
     /**
      * Whether a save is running. Unlike `action.busy`, this is already true before the next render.
      * A second click or a typed letter can follow sooner.

@@ -69,7 +69,7 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    * is saved again.
    */
   const retryIds = createRetryIdStore({ neverExpires: true })
-  let displayedVersion = 0
+  let openedVersionCount = 0
   let isImporting = false
 
   /**
@@ -77,10 +77,10 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    * once another version of the page is displayed.
    */
   function createSetterForDisplayedVersion() {
-    const startVersion = displayedVersion
+    const startVersion = openedVersionCount
     return (changes: Partial<PageState>) => {
-      if (startVersion === displayedVersion) setState(changes)
-      return startVersion === displayedVersion
+      if (startVersion === openedVersionCount) setState(changes)
+      return startVersion === openedVersionCount
     }
   }
 
@@ -94,7 +94,7 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   }
 
   async function openPageVersion({ id }: PreviewVersion, isStillValid = () => true) {
-    displayedVersion++
+    openedVersionCount++
     const change = createSetterForDisplayedVersion()
     change({ busy: true, error: '' })
     try {

@@ -8,7 +8,7 @@ export interface LevelClick {
   restoreFocus: () => void
 }
 
-export type Levels = ReturnType<typeof createPanelLevelClickHistory>
+export type LevelClickHistory = ReturnType<typeof createPanelLevelClickHistory>
 
 /**
  * Remembers the last click on each level of a panel, from the first level to the current one. The

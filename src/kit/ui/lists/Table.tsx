@@ -103,7 +103,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   const box = useRef<HTMLDivElement>(null)
   useTableOverflowAttribute(box)
   const renderTableEntry = (entry: Entry) => (
-    <Rows
+    <MemoizedTableEntry
       key={entry.id}
       entry={entry}
       columns={columns}
@@ -294,7 +294,7 @@ function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps
  * Memoized, so that selecting an entry only re-renders its own row, as long as the columns and
  * functions are the same.
  */
-const Rows = memo(TableEntry) as typeof TableEntry
+const MemoizedTableEntry = memo(TableEntry) as typeof TableEntry
 
 const HiddenHeading = ({ children }: { children: string }) => (
   <th scope="col">
