@@ -23,9 +23,9 @@ export const getDelayBeforeNextPanel = (
     : CLOSE_ANIMATION_MS
 
 /**
- * Closes all panels, then calls `openNext`, unless the user has navigated elsewhere in the
- * meantime. If there is unsaved input, asks for confirmation first, and returns false if the user
- * wants to stay.
+ * Closes all panels, then calls `openNext`. Without a `nextPanel`, it isn't called if the user has
+ * navigated elsewhere in the meantime. If there is unsaved input, asks for confirmation first, and
+ * returns false if the user wants to stay.
  */
 export function closePanelsAndNavigate(
   app: App,

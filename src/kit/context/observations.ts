@@ -84,9 +84,8 @@ export function createPanelObservationQueue() {
   }
 
   async function sendQueuedObservations() {
-    for (let left = queue.length; left > 0; left--) {
-      const [entry] = queue
-      if (!entry) return
+    // Copy the queue, so that entries that fail and are added again wait for the next flush.
+    for (const entry of [...queue]) {
       const isSent = await sendPanelObservation(entry)
       queue.shift()
       if (!isSent && ++entry.attempts < MAX_ATTEMPTS) queue.push(entry)

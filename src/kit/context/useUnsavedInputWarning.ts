@@ -18,7 +18,7 @@ export function useUnsavedInputWarning(facts: UnsavedInputFacts) {
   useLayoutEffect(() => input.update({ ...facts, section }))
   useLayoutEffect(() => panel.add(input), [panel, input])
   useEffect(() => warnBeforeUnload(input.isDirty), [input])
-  /** Whether the form was removed while it was being saved. */
+  /** Set when the form is unmounted, which can happen during its save. */
   const isLostIfSaveFails = useRef(false)
   useLayoutEffect(
     () => () => {

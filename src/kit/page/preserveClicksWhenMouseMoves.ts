@@ -21,7 +21,9 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * position of the pointer.
    */
   const preventDragFromPressedControl = (event: DragEvent) => {
-    controlOfPreventedDrag = getPressedControl(document.elementFromPoint(event.clientX, event.clientY))
+    controlOfPreventedDrag = getPressedControl(
+      document.elementFromPoint(event.clientX, event.clientY),
+    )
     if (!controlOfPreventedDrag) return
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -36,7 +38,12 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * no click, so click the control here.
    */
   const dispatchMissingClick = ({ detail, target }: MouseEvent) => {
-    if (detail > 0 || !mouseDown || !controlOfPreventedDrag || getPressedControl(target) !== controlOfPreventedDrag)
+    if (
+      detail > 0 ||
+      !mouseDown ||
+      !controlOfPreventedDrag ||
+      getPressedControl(target) !== controlOfPreventedDrag
+    )
       return
     controlOfPreventedDrag.dispatchEvent(new MouseEvent('click', mouseDown))
   }
