@@ -89,6 +89,7 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
         <button
           {...busyButtonProps}
           {...trigger}
+          // A disabled button may only look disabled, so that it keeps the focus.
           onClick={isDisabled ? undefined : trigger.onClick}
           onKeyDown={isDisabled ? undefined : trigger.onKeyDown}
           type="button"
