@@ -33,7 +33,7 @@ interface FormParts<Values extends object> {
  * Handles the submits of a form:
  *
  * 1. `validateAndSave` runs the checks. If one fails, its field gets the focus.
- * 2. It calls `save`. During this, `saveNewInputAfterwards` handles further submits.
+ * 2. It calls `save`. During this, `queueNewInput` handles further submits.
  * 3. The returned record replaces the saved one. Only newer input stays in the form. If there is
  *    none, `onSaved` is called.
  * 4. `queuedSubmits` saves the newer input if the user has submitted it.
