@@ -37,7 +37,13 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
   // This may be called after a request. Do nothing if the user has closed the panel in the
   // meantime.
   if (!panels.getState()[closingPanel]?.isOpen) return
-  const keptPanels = getPanelsToKeepForBack(app, closingPanel, destination)
+  // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
+  // which would otherwise reappear when they go back.
+  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.isDirty()
+  /** Panels that stay mounted while they are closed, so that going back shows them unchanged. */
+  const keptPanels = [panel, ...getPreviousPanels(panels, panel, target)].filter(
+    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
+  )
   const wait = REPLACED_WITHOUT_DELAY.includes(closingPanel)
     ? 0
     : getDelayBeforeNextPanel(app, panel)
@@ -48,24 +54,6 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
     from: closingPanel,
     to: panel,
   })
-}
-
-/**
- * Returns the panels that stay mounted while they are closed, so that the user finds them unchanged
- * when going back.
- */
-function getPanelsToKeepForBack(
-  { panels }: App,
-  closingPanel: PanelId,
-  { panel, target }: PanelDestination,
-): PanelId[] {
-  // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
-  // which would otherwise reappear when they go back.
-  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.isDirty()
-  return [panel, ...getPreviousPanels(panels, panel, target)].filter(
-    (id) =>
-      panels.getState()[id]?.isKeptForBack === true || (id === closingPanel && canKeepClosingPanel),
-  )
 }
 
 /**

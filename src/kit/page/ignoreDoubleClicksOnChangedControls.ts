@@ -12,7 +12,7 @@ interface ClickedControl {
    * Siblings of the control and of its ancestors that look the same, such as the other rows of its
    * list.
    */
-  similarSiblings: Element[]
+  siblings: Element[]
 }
 
 /**
@@ -75,7 +75,7 @@ function describeClickedControl(event: MouseEvent): ClickedControl {
     target: event.target instanceof Node ? event.target : null,
     control,
     name: control ? getControlName(control) : undefined,
-    similarSiblings: control ? [control, ...getAncestors(control)].flatMap(getSimilarSiblings) : [],
+    siblings: control ? [control, ...getAncestors(control)].flatMap(getSimilarSiblings) : [],
   }
 }
 
@@ -85,12 +85,12 @@ function describeClickedControl(event: MouseEvent): ClickedControl {
  * removes the last row instead.
  */
 const isUnchangedControl = (
-  { control, name, similarSiblings }: ClickedControl,
+  { control, name, siblings }: ClickedControl,
   clickedControl: HTMLElement,
 ) =>
   clickedControl === control &&
   getControlName(clickedControl) === name &&
-  similarSiblings.every((each) => each.isConnected)
+  siblings.every((each) => each.isConnected)
 
 const getSimilarSiblings = ({ tagName, className, parentElement }: Element) =>
   Array.from(parentElement?.children ?? []).filter(

@@ -174,7 +174,7 @@ interface VirtualRowsProps<Entry> {
   renderEntry: (entry: Entry) => ReactNode
 }
 
-/** Renders the entries near the window, and empty rows that are as high as the others. */
+/** Renders the entries near the viewport, and empty rows that are as high as the others. */
 function VirtualTableRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
   const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
