@@ -47,6 +47,7 @@ export function createPanelObservationQueue() {
   const queue: QueuedObservation[] = []
   const saved = new Map<string, { id: string; at: number }>()
   let threadId: number | null = null
+  /** Also true if the last records were too large to be sent. */
   let hasLastSaveFailed = false
   let flushing: Promise<void> | null = null
 
