@@ -63,8 +63,8 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
         return request(address, addRequestId({ method, ...options }, id, idField))
       }
       if (kind === 'create') return creationIds.sendCreation(content, sendWithId)
-      const slot = JSON.stringify(subject ?? address)
-      return stateIds.send(slot, content, sendWithId)
+      const subjectKey = JSON.stringify(subject ?? address)
+      return stateIds.send(subjectKey, content, sendWithId)
     }) as Client<IdempotentOptions>
   return { create: createMethod('create'), update: createMethod('update') }
 }

@@ -48,6 +48,7 @@ export function resolveAssetUrl(value: string | null | undefined): string {
  */
 export function toServiceUrlOrEmpty(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
+  // In a browser, this is only "/". The filter removes it, because it has no origin.
   const service = shellAssetUrl('/')
   const origins = [service, globalThis.location?.href].filter((origin) => URL.canParse(origin))
   const isOnService =

@@ -1,7 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import { getPanelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
-import { captureNavigation } from './captureNavigation.ts'
+import { createStillHereCheck } from './createStillHereCheck.ts'
 import { confirmPanelClose } from './closePanel.ts'
 
 /** Time, in ms, that a closing panel needs to slide out. */
@@ -23,9 +23,9 @@ export const getDelayBeforeNextPanel = (
     : CLOSE_ANIMATION_MS
 
 /**
- * Closes all panels, then calls `openNext`, unless the user has navigated elsewhere in the
- * meantime. If there is unsaved input, asks for confirmation first, and returns false if the user
- * wants to stay.
+ * Closes all panels, then calls `openNext`. Without a `nextPanel`, it isn't called if the user has
+ * navigated elsewhere in the meantime. If there is unsaved input, asks for confirmation first, and
+ * returns false if the user wants to stay.
  */
 export function closePanelsAndNavigate(
   app: App,
@@ -40,7 +40,7 @@ export function closePanelsAndNavigate(
   panels.setPanelsKeptForBack([])
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()
-  const isStillHere = captureNavigation(app)
+  const isStillHere = createStillHereCheck(app)
   const openNextIfAllowed = () => {
     // If the next step is a panel, open it even if the user has switched to another conversation in
     // the meantime. Show anything else only if they haven't.

@@ -37,13 +37,12 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
   // This may be called after a request. Do nothing if the user has closed the panel in the
   // meantime.
   if (!panels.getState()[closingPanel]?.isOpen) return
-  const isKeptForBack = (id: PanelId) => panels.getState()[id]?.isKeptForBack === true
-  // Don't keep the closing panel mounted if it has unsaved input. The user is about to discard that
-  // input, which would otherwise reappear when they go back.
-  const keptAfterClosing = panels.getInputTracker(closingPanel)?.isDirty() ? [] : [closingPanel]
-  const upcomingPanels = [panel, ...getPreviousPanels(panels, panel, target)]
-  const keptPanels = upcomingPanels.filter(
-    (id) => isKeptForBack(id) || keptAfterClosing.includes(id),
+  // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
+  // which would otherwise reappear when they go back.
+  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.isDirty()
+  /** Panels that stay mounted while they are closed, so that going back shows them unchanged. */
+  const keptPanels = [panel, ...getPreviousPanels(panels, panel, target)].filter(
+    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
   )
   const wait = REPLACED_WITHOUT_DELAY.includes(closingPanel)
     ? 0

@@ -1,6 +1,6 @@
 import { fetchFileMetadataBatch } from '../../chat/index.ts'
 import type { App } from '../state/app.ts'
-import { captureNavigation } from './captureNavigation.ts'
+import { createStillHereCheck } from './createStillHereCheck.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
 /**
@@ -8,7 +8,7 @@ import { openPanelExclusive } from './openPanelExclusive.ts'
  * up. Returns false if the file doesn't exist.
  */
 export async function openFilePreviewById(app: App, fileId: number): Promise<boolean> {
-  const isStillHere = captureNavigation(app)
+  const isStillHere = createStillHereCheck(app)
   const fileMetadata = (await fetchFileMetadataBatch([fileId])).get(fileId)
   if (!isStillHere()) return true
   if (!fileMetadata?.id) return false

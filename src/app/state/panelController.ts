@@ -66,6 +66,7 @@ export function createPanelController(
     })
   }
 
+  /** Also called for closed panels, because some navigation closes all panels. */
   function close() {
     pendingNavigation.cancelNavigationFromOrTo(id)
     // If the panel is waiting for a save in order to show something else, cancel that.

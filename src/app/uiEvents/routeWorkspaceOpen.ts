@@ -3,7 +3,7 @@ import { refreshPanel, requestPanelTab, showUnsavedNotices } from '../../kit/con
 import { emitAppEvent } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import { captureNavigation } from '../panels/captureNavigation.ts'
+import { createStillHereCheck } from '../panels/createStillHereCheck.ts'
 import { closePanelsAndNavigate } from '../panels/closePanelsAndNavigate.ts'
 import { needsLargerScreen } from '../panels/openPanelExclusive.ts'
 import {
@@ -120,7 +120,7 @@ const getRequestedTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '
 
 function showRequestedTab(app: App, event: UiEvent) {
   const tab = getRequestedTab(event)
-  if (tab) requestPanelTab(event.panel ?? '', tab, captureNavigation(app))
+  if (tab) requestPanelTab(event.panel ?? '', tab, createStillHereCheck(app))
 }
 
 /**

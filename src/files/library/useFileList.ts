@@ -22,6 +22,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   // Go to the last page if the current one no longer exists because files have been deleted.
   if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
 
+  // Some of the returned functions are called after an upload or another request, when the values of
+  // their render are outdated.
   const latest = useRef({ query, searchText, list })
   useLayoutEffect(() => {
     latest.current = { query, searchText, list }

@@ -59,6 +59,7 @@ function FilePickerContent(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const { onClose, onSelect, title = 'Attach an existing file' } = props
   const { selectionError, selectionBusy = false, initialView, imagesOnly = false } = props
   const { initialType = imagesOnly ? 'image' : 'all', documentsOnly = false } = props
+  const showsViewAndTypeControls = initialView !== undefined
   const [view, setView] = useState<FileView>(initialView ?? 'list')
   const [type, setType] = useState(initialType)
   const [text, setText] = useState('')
@@ -87,7 +88,7 @@ function FilePickerContent(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
 
   usePanelAdapter({
     view: 'file_picker',
-    filters: { search: text, page, ...(initialView && { file_type: type, view }) },
+    filters: { search: text, page, ...(showsViewAndTypeControls && { file_type: type, view }) },
     selected: { file_id: previewed?.id ?? null },
     loading: list.loading,
   })
@@ -97,7 +98,7 @@ function FilePickerContent(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
       title={title}
       size="large"
       toolGroup="pf"
-      className={initialView && 'qv-brand-file-browser'}
+      className={showsViewAndTypeControls ? 'qv-brand-file-browser' : undefined}
       closeLabel="Close file picker"
       onClose={onClose}
     >
@@ -112,7 +113,7 @@ function FilePickerContent(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
           value={text}
           onChange={setText}
         />
-        {initialView && (
+        {showsViewAndTypeControls && (
           <div className="qv-file-picker-tools">
             {!imagesOnly && <FileTypeSelect value={type} onChange={setType} />}
             <ViewSwitch label="File display" view={view} onChange={setView} />

@@ -16,14 +16,14 @@ const KINDS = {
   text: {
     noPolicy: 'Preview policy is unavailable. Download to view the file.',
     name: 'file',
-    limit: 'inline text preview limit',
+    limitName: 'inline text preview limit',
     instead: 'Download to view the full contents.',
     read: decodeTextFile,
   },
   pdf: {
     noPolicy: 'Preview policy is unavailable. Download to view the PDF.',
     name: 'PDF',
-    limit: 'inline PDF preview limit',
+    limitName: 'inline PDF preview limit',
     instead: 'Download to view.',
     // Set the MIME type, because some PDFs are served with a generic one.
     read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
@@ -43,19 +43,21 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     async (signal) => {
       const response = await request(getFileDownloadUrl(file), { read: 'response', signal })
       // Check the size again while downloading, because the size in the file's record can be
-      // missing or wrong.
+      // missing or wrong. If the file is too large, the content is null.
       const bytes = await readBodyWithinLimit(limit, response)
       return bytes && ((await kindOptions.read(bytes)) as Content[Kind])
     },
     { enabled: policy !== null && !isKnownTooLarge },
   )
 
+  const isTooLarge = isKnownTooLarge || content.data === null
+
   function getPreviewProblem(): string | null {
     if (!policy) return loading ? null : error || kindOptions.noPolicy
-    if (isKnownTooLarge || content.data === null) {
+    if (isTooLarge) {
       const size = isKnownTooLarge ? formatBytes(file.size) : 'too large'
       const label = policy.preview[`max_${kind}_label`] || formatBytes(limit)
-      return `This ${kindOptions.name} is ${size} — the ${kindOptions.limit} is ${label}. ${kindOptions.instead}`
+      return `This ${kindOptions.name} is ${size} — the ${kindOptions.limitName} is ${label}. ${kindOptions.instead}`
     }
     const loadError = content.data === undefined && content.error
     return loadError ? `Couldn't load preview: ${loadError}` : null

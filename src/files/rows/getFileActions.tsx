@@ -125,7 +125,7 @@ export function getFileActions(
       icon: archived ? <ArchiveRestore /> : <Archive />,
       title: archived ? 'Unarchive' : 'Archive — keeps history and storage',
       label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
-      command: { select: () => void operations.archive(file) },
+      command: { select: () => void operations.toggleArchived(file) },
       busy: operations.archivingId === file.id,
       hidesRow: operations.isBeingRemovedFromList(file),
       disabled: operations.action.isBusy('archive'),

@@ -105,7 +105,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     action,
     edits,
     canArchive: list.lastResponse.archiveAvailable,
-    archive: toggleArchived,
+    toggleArchived,
     archivingId,
     isBeingRemovedFromList,
     reindex: startFileReindex,

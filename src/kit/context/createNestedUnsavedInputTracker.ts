@@ -13,6 +13,7 @@ export function createNestedUnsavedInputTracker(
   })
   return {
     ...part,
+    // Only the panel can open again if a save fails after it was closed.
     handleSaveEnd: panelTracker.handleSaveEnd,
     isFormOpen: (text) => part.isFormOpen(text) && panelTracker.isFormOpen(text),
     add(input) {

@@ -36,7 +36,6 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
       return { scroller, restoreRow: rememberRowPosition(scroller, pointerY) }
     })
     return () => {
-      finishPendingUpdate = null
       finishMovementTracking()
       for (const { scroller, restoreRow } of keptRows) {
         const wasRowFound = restoreRow()
@@ -57,7 +56,10 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
       // parts of the panel are updated, this waits for the last one.
       queueMicrotask(() => {
         clearTimeout(renderTimer)
-        renderTimer = setTimeout(finishUpdate)
+        renderTimer = setTimeout(() => {
+          finishPendingUpdate = null
+          finishUpdate()
+        })
       })
     },
     stopTrackingPointer: () =>

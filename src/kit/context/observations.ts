@@ -47,7 +47,8 @@ export function createPanelObservationQueue() {
   const queue: QueuedObservation[] = []
   const saved = new Map<string, { id: string; at: number }>()
   let threadId: number | null = null
-  let unavailable = false
+  /** Also true if the last records were too large to be sent. */
+  let hasLastSaveFailed = false
   let flushing: Promise<void> | null = null
 
   function queuePanelObservation(report: PanelReport): void {
@@ -66,7 +67,7 @@ export function createPanelObservationQueue() {
       ...observed,
     }
     if (getByteLength(JSON.stringify(payload)) > MAX_BYTES) {
-      unavailable = true
+      hasLastSaveFailed = true
       return
     }
     queue.push({ key, payload, attempts: 0 })
@@ -84,9 +85,8 @@ export function createPanelObservationQueue() {
   }
 
   async function sendQueuedObservations() {
-    for (let left = queue.length; left > 0; left--) {
-      const [entry] = queue
-      if (!entry) return
+    // Copy the queue, so that entries that fail and are added again wait for the next flush.
+    for (const entry of [...queue]) {
       const isSent = await sendPanelObservation(entry)
       queue.shift()
       if (!isSent && ++entry.attempts < MAX_ATTEMPTS) queue.push(entry)
@@ -104,13 +104,13 @@ export function createPanelObservationQueue() {
       if (id) rememberObservationId(key, id)
       return true
     } catch {
-      unavailable = true
+      hasLastSaveFailed = true
       return false
     }
   }
 
   function rememberObservationId(key: string, id: string) {
-    unavailable = false
+    hasLastSaveFailed = false
     saved.delete(key)
     saved.set(key, { id, at: Date.now() })
     const [oldest] = saved.keys()
@@ -142,7 +142,7 @@ export function createPanelObservationQueue() {
       const observed = observableViews(report)
       const id = observed && getRecentlySavedObservationId(getObservationKey(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
-      const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
+      const status = hasLastSaveFailed ? 'unavailable' : observed ? 'pending' : 'not_recorded'
       return { observation_id: null, recall_status: status }
     },
   }

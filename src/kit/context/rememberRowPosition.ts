@@ -106,6 +106,10 @@ function isStillInPlace(row: Element, scroller: Element, childrenBefore: Childre
 export const isVerticallyScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
+/**
+ * Only compares the children that existed before and still do. Staying the first or last of them
+ * also counts as keeping a neighbor.
+ */
 function hasKeptNeighbor(
   element: Element,
   parent: Element,

@@ -30,13 +30,14 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   const intendedPositions = getScrollPositions(root)
   const rememberPosition = (element: Element) =>
     intendedPositions.set(element, getScrollPosition(element))
-  // Scroll events also fire when the content becomes shorter. Only remember the new position if the
-  // old one can still be reached, because then the user has scrolled.
+  // Scroll events also fire when the content becomes shorter. If the old position can still be
+  // reached, the user has scrolled.
+  const wasScrolledByUser = (element: Element) => {
+    const position = intendedPositions.get(element)
+    return !position || canScrollTo(element, position)
+  }
   const handleScroll = ({ target }: Event) => {
-    if (!(target instanceof Element)) return
-    const position = intendedPositions.get(target)
-    const isOutOfReach = position && !canScrollTo(target, position)
-    if (!isOutOfReach) rememberPosition(target)
+    if (target instanceof Element && wasScrolledByUser(target)) rememberPosition(target)
   }
   root.addEventListener('scroll', handleScroll, { capture: true, passive: true })
   // When the row keeper scrolls an element, it reports this, so that `restore` keeps the new position.

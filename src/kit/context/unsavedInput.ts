@@ -71,7 +71,7 @@ export function createUnsavedInputState(
      * Whether the input would be lost if its form was removed during a save and the save then
      * failed.
      */
-    canBeLostWithForm: () => !facts.keptIn && shouldDelayLeaving(),
+    isLostIfSaveFails: () => !facts.keptIn && shouldDelayLeaving(),
     question: () => facts.question,
     section: () => facts.section?.current ?? null,
     setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),

@@ -53,8 +53,8 @@ export function createUnsavedInputTracker(
     pendingLeave.cancel()
     pendingLeave.runWhenSaved(formInputs, () => {
       const removedInputs = isOpen() ? [...formInputs] : []
-      // Some of them represent `keptIn` objects. These are removed as well, so the input that they
-      // keep would be lost.
+      // An entry with a `container` stands for a `useKeptForms()` object. If the object is removed,
+      // the input of all forms that it keeps is lost, too.
       const containerInputs = removedInputs.filter((input) => input.container())
       const containers = containerInputs.map((input) => input.container())
       const lostInputs = removedInputs.filter((input) => input.isLostWithForm(containers))

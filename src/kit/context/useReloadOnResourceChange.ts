@@ -28,6 +28,7 @@ export function useReloadOnResourceChange(
 ): () => void {
   const workspace = use(WorkspaceContext)
   const isKeptForBack = use(KeptForBackContext)
+  /** Only identifies the adapter. */
   const owner = useRef(null)
   const isActive = targets !== undefined
 
@@ -49,8 +50,9 @@ export function useReloadOnResourceChange(
     if (reloadOnPageReturn && !isKeptForBack) reloadIgnoringErrors()
   })
   useEffect(() => {
-    // Don't listen inside an open panel, because its workspace already handles these events.
-    if (!isActive || (workspace && !isKeptForBack)) return
+    // The workspace of an open panel handles these events, and calls `refresh` of the adapter.
+    const isHandledByWorkspace = workspace && !isKeptForBack
+    if (!isActive || isHandledByWorkspace) return
     const stops = [
       onAppEvent('quorvin:resource-changed', ({ targets: changed }) =>
         handleChange(Array.isArray(changed) ? changed : []),

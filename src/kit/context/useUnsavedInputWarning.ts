@@ -18,13 +18,13 @@ export function useUnsavedInputWarning(facts: UnsavedInputFacts) {
   useLayoutEffect(() => input.update({ ...facts, section }))
   useLayoutEffect(() => panel.add(input), [panel, input])
   useEffect(() => warnBeforeUnload(input.isDirty), [input])
-  /** Whether the form was removed while it was being saved. */
-  const isFormRemoved = useRef(false)
+  /** Set when the form is unmounted, which can happen during its save. */
+  const isLostIfSaveFails = useRef(false)
   useLayoutEffect(
     () => () => {
       if (!panel.isOpen()) return
       if (input.isLostWithForm()) reportLostInput()
-      isFormRemoved.current = input.canBeLostWithForm()
+      isLostIfSaveFails.current = input.isLostIfSaveFails()
     },
     [panel, input],
   )
@@ -36,7 +36,7 @@ export function useUnsavedInputWarning(facts: UnsavedInputFacts) {
       rerender()
     },
     handleSaveEnd(hasSucceeded: boolean) {
-      if (isFormRemoved.current && !hasSucceeded) reportLostInput()
+      if (isLostIfSaveFails.current && !hasSucceeded) reportLostInput()
       return panel.handleSaveEnd(input, hasSucceeded)
     },
     isFormOpen: () => panel.isFormOpen(input),

@@ -64,7 +64,7 @@ export function createPanelWorkspace(): Workspace {
   /** Stays set when the panel is closed, because its notices can still change. */
   let lastPanel: DisplayedPanel | null = null
   /** Set by `open`, and null while the panel is closed. */
-  let handleAdapterChange: (() => void) | null = null
+  let onAdapterChange: (() => void) | null = null
 
   /** Displays or hides notices, and remembers which resources couldn't be loaded. */
   const updateNotices = (notices: Partial<WorkspaceNotices>) => {
@@ -76,11 +76,11 @@ export function createPanelWorkspace(): Workspace {
     setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
-      handleAdapterChange?.()
+      onAdapterChange?.()
     },
     removeAdapter(owner) {
       adapters.delete(owner)
-      handleAdapterChange?.()
+      onAdapterChange?.()
     },
     hasEdits,
     beginSave() {
@@ -126,14 +126,14 @@ export function createPanelWorkspace(): Workspace {
       }
       openPanels.add(openPanel)
 
-      const handleChange = () => {
+      const reportAndResumeRefresh = () => {
         sendDisplayedRecords()
         unsavedNotice.hideIfSaved()
         refresher.resume()
       }
-      handleAdapterChange = handleChange
-      const timer = setInterval(handleChange, REPORT_EVERY_MS)
-      document.addEventListener('visibilitychange', handleChange, { signal })
+      onAdapterChange = reportAndResumeRefresh
+      const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
+      document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
       const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) => {
         const isOwnChange = ownSaveCount > 0
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], isOwnChange)
@@ -145,7 +145,7 @@ export function createPanelWorkspace(): Workspace {
       sendDisplayedRecords()
 
       return () => {
-        handleAdapterChange = null
+        onAdapterChange = null
         controller.abort()
         refresher.close()
         openPanels.delete(openPanel)

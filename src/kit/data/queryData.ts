@@ -10,19 +10,20 @@ export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promi
 export type Update<Data> = (shown: Data) => Data
 
 /**
- * Loaded data with the number of its request, so that a late response never replaces newer data.
+ * Loaded data with its version, so that a late response never replaces newer data. A response gets
+ * the version at which its request has started, and a change by `setData` gets a new one.
  */
-interface NumberedData<Data> {
+interface VersionedData<Data> {
   /**
    * Hash of the query key that the data belongs to. It may be the previous key, whose data stays on
    * screen while the new data loads.
    */
   queryHash: string
-  requestNumber: number
+  version: number
   data: Data
 }
 
-let lastRequestNumber = 0
+let lastVersion = 0
 
 export type QueryAccessor<Data> = ReturnType<typeof createQueryAccessor<Data>>
 
@@ -34,39 +35,36 @@ export function createQueryAccessor<Data>(
 ) {
   const queryHash = hashKey(queryKey)
   const exactKey = { queryKey, exact: true }
-  const getCachedData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
+  const getCachedData = () => queryClient.getQueryData<VersionedData<Data>>(queryKey)
 
-  /** Returns the cached data if it is newer than the response to this request. */
-  function getDataNewerThan(requestNumber: number) {
+  /** Returns the cached data if it is newer than this version. */
+  function getDataNewerThan(version: number) {
     const cached = getCachedData()
-    return cached && cached.requestNumber > requestNumber ? cached : undefined
+    return cached && cached.version > version ? cached : undefined
   }
 
-  async function requestData(
-    requestNumber: number,
-    signal: AbortSignal,
-  ): Promise<NumberedData<Data>> {
+  async function requestData(version: number, signal: AbortSignal): Promise<VersionedData<Data>> {
     try {
-      return { queryHash, requestNumber, data: await load(signal, getCachedData()?.data) }
+      return { queryHash, version, data: await load(signal, getCachedData()?.data) }
     } catch (failure) {
       throw toReadableError(failure)
     }
   }
 
-  async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
-    const requestNumber = ++lastRequestNumber
+  async function loadNewestData(signal: AbortSignal): Promise<VersionedData<Data>> {
+    const version = ++lastVersion
     try {
-      const response = await requestData(requestNumber, signal)
-      return getDataNewerThan(requestNumber) ?? response
+      const response = await requestData(version, signal)
+      return getDataNewerThan(version) ?? response
     } catch (failure) {
       // Ignore the failure if the data was updated while this request was pending.
-      const newerData = getDataNewerThan(requestNumber)
+      const newerData = getDataNewerThan(version)
       if (newerData) return newerData
       throw failure
     }
   }
 
-  const getState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
+  const getState = () => queryClient.getQueryState<VersionedData<Data>, Error>(queryKey)
 
   const reload = () =>
     refetchAgainIfOutdated(async () => {
@@ -103,9 +101,9 @@ export function createQueryAccessor<Data>(
      * late to be used.
      */
     async refreshInBackground(isStillValid: () => boolean): Promise<boolean> {
-      const requestNumber = ++lastRequestNumber
-      const response = await requestData(requestNumber, new AbortController().signal)
-      if (getDataNewerThan(requestNumber) || !isStillValid()) return false
+      const version = ++lastVersion
+      const response = await requestData(version, new AbortController().signal)
+      if (getDataNewerThan(version) || !isStillValid()) return false
       queryClient.setQueryData(queryKey, response)
       return true
     },
@@ -119,7 +117,7 @@ export function createQueryAccessor<Data>(
       if (cached)
         queryClient.setQueryData(queryKey, {
           queryHash,
-          requestNumber: ++lastRequestNumber,
+          version: ++lastVersion,
           data: update(cached.data),
         })
       if (queryClient.isFetching(exactKey) > 0) void reload()
@@ -135,14 +133,14 @@ export function createQueryAccessor<Data>(
 export async function refetchAgainIfOutdated<Result extends RefetchResult | undefined>(
   refetch: () => Promise<Result>,
 ): Promise<Result> {
-  const before = lastRequestNumber
+  const before = lastVersion
   const result = await refetch()
-  const isOutdated = result?.data && !result.error && result.data.requestNumber <= before
+  const isOutdated = result?.data && !result.error && result.data.version <= before
   return isOutdated ? refetch() : result
 }
 
 interface RefetchResult {
   /** The loaded data. After a failure, this is the previous data. */
-  data: NumberedData<unknown> | undefined
+  data: VersionedData<unknown> | undefined
   error: Error | null
 }

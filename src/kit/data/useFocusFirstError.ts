@@ -24,11 +24,10 @@ export function useFocusFirstError(onNotFound: () => void = () => {}) {
     if (requests === 0) return
     const marked = submittedArea.current?.querySelector(MARKED)
     if (!marked) return latestOnNotFound.current()
-    const control = marked.matches(CONTROLS)
-      ? marked
-      : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
-    // Don't take the focus away if the user has already focused something else.
-    if (!isFocusLostOrOnFallback() && document.activeElement !== focusedBefore.current) return
+    const hasUserMovedFocus =
+      !isFocusLostOrOnFallback() && document.activeElement !== focusedBefore.current
+    if (hasUserMovedFocus) return
+    const control = findControlOfMarkedElement(marked)
     expandAncestorDetails(marked)
     if (control instanceof HTMLElement) control.focus()
   }, [requests])
@@ -50,3 +49,8 @@ export function useFocusFirstError(onNotFound: () => void = () => {}) {
     focusAfterRender,
   }
 }
+
+const findControlOfMarkedElement = (marked: Element) =>
+  marked.matches(CONTROLS)
+    ? marked
+    : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)

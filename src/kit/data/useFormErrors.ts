@@ -21,6 +21,7 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
     byField,
     /** Returns the message for the whole form. `saveError` says why the last save failed. */
     getFormMessage(saveError: string | null): string | null {
+      // Hide the save error once the user has changed all fields that the service has rejected.
       const areServiceErrorsCorrected =
         wasRejectedForFields && Object.keys(serviceErrors).length === 0
       if (saveError !== null && !areServiceErrorsCorrected) return saveError

@@ -33,7 +33,7 @@ interface FormParts<Values extends object> {
  * Handles the submits of a form:
  *
  * 1. `validateAndSave` runs the checks. If one fails, its field gets the focus.
- * 2. It calls `save`. During this, `saveNewInputAfterwards` handles further submits.
+ * 2. It calls `save`. During this, `queueNewInput` handles further submits.
  * 3. The returned record replaces the saved one. Only newer input stays in the form. If there is
  *    none, `onSaved` is called.
  * 4. `queuedSubmits` saves the newer input if the user has submitted it.
@@ -118,7 +118,7 @@ export function useFormSubmit<Values extends object>(
    * Handles a second submit during a save. If the user has changed the input since the save
    * started, it's saved again afterwards. Otherwise, the submit was a double click, and is ignored.
    */
-  async function saveNewInputAfterwards(valuesBeingSaved: Values): Promise<boolean> {
+  async function queueNewInput(valuesBeingSaved: Values): Promise<boolean> {
     const newInput = getChangedFields(inputStore.getState(), valuesBeingSaved)
     if (createsRecord || Object.keys(newInput).length === 0) return false
     const waitForNextSave = async () => {
@@ -134,7 +134,7 @@ export function useFormSubmit<Values extends object>(
 
   return {
     submit: (): Promise<boolean> =>
-      savingValues.current ? saveNewInputAfterwards(savingValues.current) : validateAndSave(),
+      savingValues.current ? queueNewInput(savingValues.current) : validateAndSave(),
     /**
      * Whether a save is running. Unlike `action.busy`, this is already true before the next render.
      * A second click or a typed letter can follow sooner.

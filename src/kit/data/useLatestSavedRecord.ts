@@ -16,9 +16,6 @@ export function useLatestSavedRecord<Values extends object>(loadedRecord: Values
 
   const latestLoadedRecord = useRef(loadedRecord)
   useLayoutEffect(() => void (latestLoadedRecord.current = loadedRecord))
-  // The form calls the `handleSaved` of the render in which the save started, so these are the
-  // records from before the save.
-  const recordsBeforeSave = { savedBefore: savedRecord, loadedBefore: loadedRecord }
 
   return {
     savedRecord,
@@ -26,7 +23,10 @@ export function useLatestSavedRecord<Values extends object>(loadedRecord: Values
     handleSaved: (response: Values, savedFieldNames: readonly string[]) =>
       setOverride(
         mergeSaveWithReload({
-          ...recordsBeforeSave,
+          // The form calls the `handleSaved` of the render in which the save started, so these are
+          // the records from before the save.
+          savedBefore: savedRecord,
+          loadedBefore: loadedRecord,
           response,
           savedFieldNames,
           loadedNow: latestLoadedRecord.current,

@@ -89,7 +89,8 @@ export function useQuickAddForm<Values extends object>(
 
   const handleQueueEnd = useEffectEvent(() => {
     if (hasFailedEntries) return runAfterTyping(restoreFailedEntry)
-    // The effect also runs on mount, when nothing has been submitted yet.
+    // The effect also runs on mount, when nothing has been submitted yet. If the form is dirty, the
+    // user is already typing the next entry.
     const isEverythingSaved = queue.hasSubmittedEntries() && !form.dirty
     if (isEverythingSaved && queue.isFormOpen()) onSaved?.(form.values)
   })

@@ -15,6 +15,7 @@ export function useSelectedPeriod<Period>(getCurrentPeriod: (now: Date) => Perio
   const hasEdits = useClock(60_000, () => workspace?.hasEdits() ?? false)
   const [state, setState] = useState({ selected: current, lastCurrent: current })
   const { selected, lastCurrent } = state
+  // `useClock` returns the same object until its content changes.
   if (current !== lastCurrent && !hasEdits) {
     const wasCurrentSelected = sameJsonContent(selected, lastCurrent)
     setState({ selected: wasCurrentSelected ? current : selected, lastCurrent: current })

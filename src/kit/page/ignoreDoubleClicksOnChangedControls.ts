@@ -8,8 +8,11 @@ interface ClickedControl {
   target: Node | null
   control: HTMLElement | null
   name: string | undefined
-  /** Elements of the same kind around the control, such as the other rows of its list. */
-  neighbours: Element[]
+  /**
+   * Siblings of the control and of its ancestors that look the same, such as the other rows of its
+   * list.
+   */
+  siblings: Element[]
 }
 
 /**
@@ -72,7 +75,7 @@ function describeClickedControl(event: MouseEvent): ClickedControl {
     target: event.target instanceof Node ? event.target : null,
     control,
     name: control ? getControlName(control) : undefined,
-    neighbours: control ? [control, ...getAncestors(control)].flatMap(getSimilarSiblings) : [],
+    siblings: control ? [control, ...getAncestors(control)].flatMap(getSimilarSiblings) : [],
   }
 }
 
@@ -82,12 +85,12 @@ function describeClickedControl(event: MouseEvent): ClickedControl {
  * removes the last row instead.
  */
 const isUnchangedControl = (
-  { control, name, neighbours }: ClickedControl,
+  { control, name, siblings }: ClickedControl,
   clickedControl: HTMLElement,
 ) =>
   clickedControl === control &&
   getControlName(clickedControl) === name &&
-  neighbours.every((each) => each.isConnected)
+  siblings.every((each) => each.isConnected)
 
 const getSimilarSiblings = ({ tagName, className, parentElement }: Element) =>
   Array.from(parentElement?.children ?? []).filter(

@@ -9,11 +9,11 @@ export function preserveClicksWhenMouseMoves(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal }
   let mouseDown: MouseEvent | null = null
-  let pressedControl: Element | null = null
+  let controlOfPreventedDrag: Element | null = null
 
   const handleMouseDown = (event: MouseEvent) => {
     mouseDown = event
-    pressedControl = null
+    controlOfPreventedDrag = null
   }
   /**
    * Prevents a drag that begins on a control, because the user wants to click it. The event's
@@ -21,8 +21,10 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * position of the pointer.
    */
   const preventDragFromPressedControl = (event: DragEvent) => {
-    pressedControl = getPressedControl(document.elementFromPoint(event.clientX, event.clientY))
-    if (!pressedControl) return
+    controlOfPreventedDrag = getPressedControl(
+      document.elementFromPoint(event.clientX, event.clientY),
+    )
+    if (!controlOfPreventedDrag) return
     event.preventDefault()
     event.stopImmediatePropagation()
     logIgnoredEvent(
@@ -36,9 +38,14 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * no click, so click the control here.
    */
   const dispatchMissingClick = ({ detail, target }: MouseEvent) => {
-    if (detail > 0 || !mouseDown || !pressedControl || getPressedControl(target) !== pressedControl)
+    if (
+      detail > 0 ||
+      !mouseDown ||
+      !controlOfPreventedDrag ||
+      getPressedControl(target) !== controlOfPreventedDrag
+    )
       return
-    pressedControl.dispatchEvent(new MouseEvent('click', mouseDown))
+    controlOfPreventedDrag.dispatchEvent(new MouseEvent('click', mouseDown))
   }
   /**
    * Runs after all other click handlers, because a click on a label must not be passed on to its

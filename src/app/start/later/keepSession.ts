@@ -32,6 +32,7 @@ export const keepSession: Step = () => {
       // If the service accepts requests again, the user has signed in again elsewhere.
       if (isSignedOutNow) signedInAt = Date.now()
       isSignedOutNow = false
+      // `kick_at` is a time in seconds. It ends all sessions that began before.
       const hasEnded = Number(endedAt) * 1000 > getServiceTime(signedInAt)
       if (!hasEnded) emitAppEvent('quorvin:signed-in')
       else if (endedAt === lastReportedEnd) goToSignInIfNothingUnsaved()

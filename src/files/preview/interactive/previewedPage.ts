@@ -69,18 +69,23 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    * is saved again.
    */
   const retryIds = createRetryIdStore({ neverExpires: true })
-  let displayedVersion = 0
-  let isImporting = false
+  let openedVersionCount = 0
+  /**
+   * Whether a page is being saved to the mockups. Unlike `busy`, this stays true if another version
+   * is opened during the save.
+   */
+  let isSavingToMockups = false
 
   /**
    * Returns a variant of `setState` for asynchronous actions. It does nothing and returns false
    * once another version of the page is displayed.
    */
   function createSetterForDisplayedVersion() {
-    const startVersion = displayedVersion
+    const initialCount = openedVersionCount
     return (changes: Partial<PageState>) => {
-      if (startVersion === displayedVersion) setState(changes)
-      return startVersion === displayedVersion
+      const isStillDisplayed = initialCount === openedVersionCount
+      if (isStillDisplayed) setState(changes)
+      return isStillDisplayed
     }
   }
 
@@ -94,18 +99,18 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   }
 
   async function openPageVersion({ id }: PreviewVersion, isStillValid = () => true) {
-    displayedVersion++
-    const change = createSetterForDisplayedVersion()
-    change({ busy: true, error: '' })
+    openedVersionCount++
+    const setStateIfDisplayed = createSetterForDisplayedVersion()
+    setStateIfDisplayed({ busy: true, error: '' })
     try {
       const html = await download(path`/api/files/${id}/download`, { read: 'text' })
       if (!isStillValid()) return
       retryIds.release('save')
-      change({ html, token: createUuid(), fileId: id, notice: '' })
+      setStateIfDisplayed({ html, token: createUuid(), fileId: id, notice: '' })
     } catch (failure) {
-      change({ error: getErrorMessage(failure) })
+      setStateIfDisplayed({ error: getErrorMessage(failure) })
     } finally {
-      change({ busy: false })
+      setStateIfDisplayed({ busy: false })
     }
   }
 
@@ -116,8 +121,8 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   async function savePageToFiles({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
-    const change = createSetterForDisplayedVersion()
-    change({ busy: true, error: '' })
+    const setStateIfDisplayed = createSetterForDisplayedVersion()
+    setStateIfDisplayed({ busy: true, error: '' })
     try {
       const { file_id } = await saveFile('/api/files/save-content', {
         read: object({ file_id: readId }),
@@ -132,24 +137,24 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
       })
       emitResourceChanged(['files'], { type: 'panel_refresh', panel: 'files' })
       const notice = 'Saved to Files. You can ask me to revise it in chat.'
-      return change({ fileId: file_id, notice }) ? file_id : null
+      return setStateIfDisplayed({ fileId: file_id, notice }) ? file_id : null
     } catch (failure) {
-      change({ error: getErrorMessage(failure) })
+      setStateIfDisplayed({ error: getErrorMessage(failure) })
       return null
     } finally {
-      change({ busy: false })
+      setStateIfDisplayed({ busy: false })
     }
   }
 
   async function saveToMockups(origin: PageOrigin) {
-    if (isImporting || getState().busy) return
-    isImporting = true
-    const change = createSetterForDisplayedVersion()
-    change({ error: '' })
+    if (isSavingToMockups || getState().busy) return
+    isSavingToMockups = true
+    const setStateIfDisplayed = createSetterForDisplayedVersion()
+    setStateIfDisplayed({ error: '' })
     try {
       const fileId = getState().fileId ?? (await savePageToFiles(origin))
       if (!fileId) return
-      change({ busy: true })
+      setStateIfDisplayed({ busy: true })
       await saveMockup('/api/creatives/interactive', {
         method: 'POST',
         json: {
@@ -159,16 +164,16 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
           prototype_request: { action: 'import', file_id: fileId },
         },
       })
-      change({
+      setStateIfDisplayed({
         notice:
           'Saved to Creatives → Web & App Mockups, marked Created in chat. Open it there to review and use this version.',
       })
       emitResourceChanged(['creatives'], { type: 'panel_refresh', panel: 'creatives' })
     } catch (failure) {
-      change({ error: getErrorMessage(failure) })
+      setStateIfDisplayed({ error: getErrorMessage(failure) })
     } finally {
-      isImporting = false
-      change({ busy: false })
+      isSavingToMockups = false
+      setStateIfDisplayed({ busy: false })
     }
   }
 

@@ -11,7 +11,7 @@ import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { Button } from './Button.tsx'
 import './confirm-in-place.css'
 
-interface ConfirmInPlaceProps {
+interface InlineConfirmationProps {
   /** The question to ask, such as "Delete this task?". */
   question: string
   /** Label of the button that confirms: "Delete". */
@@ -50,7 +50,7 @@ interface ConfirmInPlaceProps {
 let closeOpenQuestion: (() => void) | null = null
 
 /** Replaces a button with a question, for actions that can't be undone. */
-export function InlineConfirmation(props: ConfirmInPlaceProps) {
+export function InlineConfirmation(props: InlineConfirmationProps) {
   const {
     question,
     confirmLabel,

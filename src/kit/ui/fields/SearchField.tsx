@@ -67,10 +67,12 @@ function useDebouncedSearchInput(
   // Show the typed text instead of `value`, so that the user can type a space and the next word, even
   // if the caller trims the value.
   const [text, setText] = useState(value)
+  /** The text that was last passed to `onChange`. */
   const [reportedText, setReportedText] = useState(value)
-  const isValueReportedText = normalizeSpaces(value).trim() === normalizeSpaces(reportedText).trim()
-  if (!isValueReportedText) {
-    // The value was changed elsewhere, for example with "Clear", so it replaces the typed text.
+  const wasValueChangedElsewhere =
+    normalizeSpaces(value).trim() !== normalizeSpaces(reportedText).trim()
+  if (wasValueChangedElsewhere) {
+    // Replace the typed text, for example after a click on "Clear".
     setText(value)
     setReportedText(value)
   }

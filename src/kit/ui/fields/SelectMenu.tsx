@@ -14,7 +14,7 @@ import {
 } from './options.ts'
 import './choice-menu.css'
 
-interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
+interface SelectMenuProps<Value extends OptionValue> extends Omit<
   FieldTexts,
   'required' | 'beside'
 > {
@@ -38,7 +38,7 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
  * because its arrow keys select every option on the way to the right one, and each of them would be
  * saved.
  */
-export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
+export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Value>) {
   const {
     value,
     onChange,
@@ -57,7 +57,7 @@ export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
   const selectedLabel =
     choices.find((option) => option.value === value)?.label ?? String(value ?? '')
   const isDisabled = busy || disabled
-  const rest = useBusyButtonProps({ busy, disabled })
+  const busyButtonProps = useBusyButtonProps({ busy, disabled })
   const createMenuItems = (listedOptions: Options<Value>): MenuEntry[] =>
     getMenuOptions(listedOptions).flatMap((option) =>
       // Leave out the placeholder, such as "Choose a status".
@@ -87,8 +87,9 @@ export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
       }
       trigger={(trigger) => (
         <button
-          {...rest}
+          {...busyButtonProps}
           {...trigger}
+          // A disabled button may only look disabled, so that it keeps the focus.
           onClick={isDisabled ? undefined : trigger.onClick}
           onKeyDown={isDisabled ? undefined : trigger.onKeyDown}
           type="button"

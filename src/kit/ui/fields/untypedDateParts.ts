@@ -21,15 +21,18 @@ export function formatUntypedDateParts(
 
   const isYearMissing =
     parseWithPreviousValue('2000-01-01T00:00') !== parseWithPreviousValue('2004-01-01T00:00')
+  // A missing time is copied from the previous value without checking it, so "?" stays.
   const isTimeMissing =
     type === 'datetime-local' && parseWithPreviousValue(`${day}T?`)?.endsWith('?')
   // If the text is still valid with "AM" added, it contains neither AM nor PM.
   const isAmPmMissing =
     is12HourClock && parseWithPreviousValue('2000-01-01T00:00', `${text} AM`) !== null
 
+  const isMorning = date !== null && date.slice(-5) < '12'
+
   const untypedParts: string[] = []
   if (isYearMissing) untypedParts.push(date?.slice(0, 4) ?? 'Year?')
   if (isTimeMissing) untypedParts.push(is12HourClock ? formatTime12h(time) : time)
-  if (isAmPmMissing) untypedParts.push(date ? (date.slice(-5) < '12' ? 'AM' : 'PM') : 'AM/PM?')
+  if (isAmPmMissing) untypedParts.push(date ? (isMorning ? 'AM' : 'PM') : 'AM/PM?')
   return untypedParts.join(' ')
 }

@@ -118,7 +118,8 @@ export function useTypedDate({
     if (key === 'Enter') {
       // Enter submits the form, so move the focus away and back to report the typed date first.
       // Don't do so if that would reset an incomplete time to the previous one.
-      if (!isIncomplete || !reportsOnBlur) blurAndRefocusField(currentTarget)
+      const wouldResetOnBlur = isIncomplete && reportsOnBlur
+      if (!wouldResetOnBlur) blurAndRefocusField(currentTarget)
       // Show what is missing, because the submit button may be disabled until the date is complete.
       if (isIncomplete) currentTarget.reportValidity()
     }

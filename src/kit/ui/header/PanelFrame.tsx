@@ -63,10 +63,10 @@ export function PanelFrame({
   className,
   children,
   actions,
-  ...own
+  ...ownHeaderProps
 }: PanelFrameProps) {
   const [recordHeader, setRecordHeader] = useState<RecordHeader | null>(null)
-  const headerProps = { ...own, ...recordHeader }
+  const headerProps = { ...ownHeaderProps, ...recordHeader }
   const name = label ?? headerProps.title
   const visibleBackLabel = (headerProps.onBack && headerProps.backLabel) ?? ''
   const scrollTracker = useRestoredPanelScrollPosition({

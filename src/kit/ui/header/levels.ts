@@ -8,7 +8,7 @@ export interface LevelClick {
   restoreFocus: () => void
 }
 
-export type Levels = ReturnType<typeof createPanelLevelClickHistory>
+export type LevelClickHistory = ReturnType<typeof createPanelLevelClickHistory>
 
 /**
  * Remembers the last click on each level of a panel, from the first level to the current one. The
@@ -27,13 +27,14 @@ export function createPanelLevelClickHistory(currentLevel: string) {
     enterLevel(level: string): LevelClick | undefined {
       if (level === currentLevel) return undefined
       currentLevel = level
-      const names = [...clicksByLevel.keys()]
       const click = clicksByLevel.get(level)
-      // The user has returned to this level, so forget the clicks on deeper levels. The first
-      // level, whose name is empty, has no click if the panel was opened at a deeper level.
-      if (click || !level)
-        for (const deeperLevel of names.slice(names.indexOf(level) + 1))
-          clicksByLevel.delete(deeperLevel)
+      // The first level, whose name is empty, has no click if the panel was opened at a deeper one.
+      const hasReturned = click !== undefined || level === ''
+      if (hasReturned) {
+        const names = [...clicksByLevel.keys()]
+        const deeperLevels = names.slice(names.indexOf(level) + 1)
+        for (const deeperLevel of deeperLevels) clicksByLevel.delete(deeperLevel)
+      }
       return click
     },
   }

@@ -3,7 +3,7 @@ import { WorkspaceContext } from '../../context/panelContexts.ts'
 import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
-import { createPanelLevelClickHistory, type Levels } from './levels.ts'
+import { createPanelLevelClickHistory, type LevelClickHistory } from './levels.ts'
 
 interface ScrollView {
   /**
@@ -54,9 +54,9 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: 
   return { body, panel: { onClickCapture: handleClick } }
 }
 
-const levelsByPanel = new WeakMap<object, Levels>()
+const levelsByPanel = new WeakMap<object, LevelClickHistory>()
 
-function usePanelClickHistory(initialLevel: string): Levels {
+function usePanelClickHistory(initialLevel: string): LevelClickHistory {
   const panel = use(WorkspaceContext)
   const [fallbackLevels] = useState(() => createPanelLevelClickHistory(initialLevel))
   const levelClickHistory = (panel && levelsByPanel.get(panel)) ?? fallbackLevels

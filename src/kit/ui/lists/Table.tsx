@@ -103,7 +103,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   const box = useRef<HTMLDivElement>(null)
   useTableOverflowAttribute(box)
   const renderTableEntry = (entry: Entry) => (
-    <Rows
+    <MemoizedTableEntry
       key={entry.id}
       entry={entry}
       columns={columns}
@@ -174,6 +174,7 @@ interface VirtualRowsProps<Entry> {
   renderEntry: (entry: Entry) => ReactNode
 }
 
+/** Renders the entries near the viewport, and empty rows that are as high as the others. */
 function VirtualTableRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
   const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
@@ -294,7 +295,7 @@ function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps
  * Memoized, so that selecting an entry only re-renders its own row, as long as the columns and
  * functions are the same.
  */
-const Rows = memo(TableEntry) as typeof TableEntry
+const MemoizedTableEntry = memo(TableEntry) as typeof TableEntry
 
 const HiddenHeading = ({ children }: { children: string }) => (
   <th scope="col">

@@ -153,8 +153,10 @@ function useLastAddedRowKey(keys: readonly Key[]): Key | undefined {
     keys.length === lastKeys.keys.length && keys.every((key, index) => key === lastKeys.keys[index])
   if (!hasSameKeys) {
     const before = new Set(lastKeys.keys)
-    const [added = lastKeys.added, ...others] = keys.filter((key) => !before.has(key))
-    setLastKeys({ keys, added: others.length > 0 ? undefined : added })
+    const addedKeys = keys.filter((key) => !before.has(key))
+    // If rows were only removed or moved, keep the key of the last added row.
+    if (addedKeys.length === 0) setLastKeys({ keys, added: lastKeys.added })
+    else setLastKeys({ keys, added: addedKeys.length === 1 ? addedKeys[0] : undefined })
   }
   return lastKeys.added
 }

@@ -26,6 +26,7 @@ export function CollapsibleSection(
   const setSectionOpen = (open: boolean) => {
     if (details.current) details.current.open = open
   }
+  // If the prop changes later, it replaces what the user has chosen.
   useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
   useOpenSectionOnRequest(openSignal, details, () => setSectionOpen(true))
 

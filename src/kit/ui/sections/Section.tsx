@@ -59,7 +59,7 @@ export function Section({
   const phone = useIsPhone()
   const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && phone)
   if (!isCollapsible) return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
-  const defaultProps = isCollapsedOnPhone ? SECONDARY_DEFAULTS[props.toolGroup ?? ''] : undefined
+  const defaultProps = isCollapsedOnPhone ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
   return <CollapsibleSection {...defaultProps} {...props} />
 }
 
@@ -67,7 +67,7 @@ export function Section({
  * Default props of `isCollapsedOnPhone` sections on phones, where they can be collapsed. The keys are
  * values of `toolGroup`.
  */
-const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitleFromAssistant'>> = {
+const PHONE_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitleFromAssistant'>> = {
   auto: { icon: <SlidersHorizontal /> },
   comm: { icon: <SlidersHorizontal /> },
   pf: { icon: <SlidersHorizontal /> },

@@ -4,7 +4,7 @@ import type { App } from '../state/app.ts'
  * Remembers the current conversation and panel. The returned function checks whether the user is
  * still there.
  */
-export function captureNavigation({ panels, chat }: App): () => boolean {
+export function createStillHereCheck({ panels, chat }: App): () => boolean {
   const navigation = panels.getNavigationCount()
   const { visit } = chat.getState()
   return () => panels.getNavigationCount() === navigation && chat.getState().visit === visit
