@@ -59,7 +59,7 @@ export async function recoverResponseFromHistory(
     if (!found) continue
     if (found.hasQuestion) conversation.unconfirmedMessages.markReceived([turn.requestId])
     else if (!isAnswerExpected) return false
-    turn.isStored = found.hasQuestion
+    turn.isMessageInHistory = found.hasQuestion
     turn.hasServiceFinished = found.state === 'ended'
     isRunning = found.state === 'running'
   }
