@@ -14,6 +14,7 @@ const getLocalTime = () => formatLocalIsoDateTime(new Date())
 export function useGoalProgressForm(openedGoal: OpenGoal) {
   const { planLog, tracking, metric_unit } = openedGoal.goal
   const readingType = planLog || tracking === 'text' ? 'text' : 'number'
+  // Only used while the form is unchanged. `changeReading` sets the time of a new reading.
   const [initialTime, setInitialTime] = useState(getLocalTime)
   const initialValues = {
     note: '',
