@@ -54,7 +54,7 @@ export class Turn {
   hasServiceFinished = false
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
-  /** Stored files that the assistant has attached to its answer. */
+  /** Files that the service has sent with the answer, displayed as its attachments. */
   recalledFiles: FileMetadata[] | null = null
   /** ID of a background operation that "Stop" has to cancel with a separate request. */
   operationId: string | null = null
