@@ -34,8 +34,8 @@ export async function trackMessageDelivery(
 }
 
 /**
- * Called if the user has left the conversation before its answer was complete. If they have opened
- * it again, displays whether the message was delivered.
+ * Called if the user has left the conversation or sent another message before the answer was
+ * complete. If the conversation is open, displays whether the message was delivered.
  */
 async function showDeliveryAfterReturn(
   conversation: Conversation,

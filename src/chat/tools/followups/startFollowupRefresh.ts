@@ -41,8 +41,10 @@ export function startFollowupRefresh(
     }
   }
   const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
-  // The returned function is called when sending ends. Most runs end at the same time.
-  const refreshRunsAfterSending = () => () => void refreshRuns()
+  const refreshRunsAfterSending = () => {
+    // This function is called when sending ends. Most runs end at the same time.
+    return () => void refreshRuns()
+  }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
