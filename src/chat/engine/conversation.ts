@@ -144,9 +144,9 @@ export function createConversationState(ports: ChatPorts) {
       ),
 
     /**
-     * Moves undelivered messages back into the composer, unless the conversation still displays
-     * them. Messages in `possiblyDeliveredIds` stay in the conversation. By default, these are the
-     * ones that are still being sent.
+     * When a conversation opens, moves its undelivered messages back into the composer, unless the
+     * conversation still displays them. Messages in `possiblyDeliveredIds` stay in the conversation.
+     * By default, these are the ones that are still being sent.
      */
     returnUndeliveredToComposer(
       threadId: number | null,

@@ -28,6 +28,7 @@ export function createChatEngine({
 }: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
   const conversation = createConversationState({
     goToSignIn,
+    // `background` is created below, because it needs the conversation.
     background: {
       track: (kind, operation) => background.track(kind, operation),
       restore: (threadId, messages) => background.restore(threadId, messages),
@@ -139,12 +140,12 @@ async function openConversation(
   if (current !== threadId) {
     conversation.switchTo(threadId)
     conversation.listedThread = listedThread
-    // Keep the project's data if both conversations belong to the same project.
-    const isFromProject = view === 'project' && !conversation.ports.isNarrow()
-    if (conversation.getState().project?.project.id !== listedThread?.project_id)
-      conversation.setState({ project: null })
-    else if (isFromProject || sidePanel === 'project_context')
-      conversation.setState({ sidePanel: 'project_context' })
+    const belongsToLoadedProject =
+      conversation.getState().project?.project.id === listedThread?.project_id
+    const wasProjectVisible =
+      sidePanel === 'project_context' || (view === 'project' && !conversation.ports.isNarrow())
+    if (!belongsToLoadedProject) conversation.setState({ project: null })
+    else if (wasProjectVisible) conversation.setState({ sidePanel: 'project_context' })
   }
   return loadHistory(conversation, threadId)
 }

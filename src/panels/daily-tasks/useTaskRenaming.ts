@@ -7,7 +7,7 @@ import { DISCARD_QUESTION, type NewTaskState } from './useNewTaskForm.ts'
 /** Lets the user rename one task at a time. */
 export function useTaskRenaming(list: Loaded<DailyTasks>, action: Action, newTask: NewTaskState) {
   // The typed title is in a store instead of React's state, so that typing doesn't re-render the
-  // list.
+  // list. `savedTitle` is still needed after the task was deleted, to detect unsaved changes.
   const [titleStore] = useState(() => createStore(() => ({ title: '', savedTitle: '' })))
   const [renamedId, setRenamedId] = useState<TaskId | null>(null)
   const renamedTask = list.data?.tasks.find(({ id }) => id === renamedId) ?? null

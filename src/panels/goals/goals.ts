@@ -1,7 +1,7 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { flag, list, number, object, text, textId, withDefault } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { readGoal, readGoalHistory, type Goal, type GoalHistory } from './records.ts'
+import { readGoal, readProgressHistory, type Goal, type ProgressHistory } from './records.ts'
 
 export const goalsRequest = createHttpClient({
   base: '/api/goals',
@@ -53,11 +53,11 @@ export async function loadGoal(id: number, signal?: AbortSignal) {
 /** Loads the newest entries, or those that follow the `previousPage`. */
 export const loadGoalProgressHistory = (
   goalId: number,
-  { signal, previousPage }: { signal?: AbortSignal; previousPage?: GoalHistory },
+  { signal, previousPage }: { signal?: AbortSignal; previousPage?: ProgressHistory },
 ) =>
   goalsRequest(path`/${goalId}/progress`, {
     signal,
-    read: readGoalHistory,
+    read: readProgressHistory,
     ...(previousPage && {
       query: { offset: previousPage.next_offset, source_hash: previousPage.source_hash },
     }),

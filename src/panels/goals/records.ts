@@ -227,7 +227,7 @@ const readStoredHistory = object({
   record_coverage: list(object({ id: text, reason: text })),
 })
 
-export function readGoalHistory(value: unknown) {
+export function readProgressHistory(value: unknown) {
   const history = readStoredHistory(value)
   const reasons = new Map(history.record_coverage.map((it) => [it.id, it.reason]))
   return {
@@ -239,5 +239,5 @@ export function readGoalHistory(value: unknown) {
     })),
   }
 }
-export type GoalHistory = Read<typeof readGoalHistory>
-export type ProgressRecord = GoalHistory['records'][number]
+export type ProgressHistory = Read<typeof readProgressHistory>
+export type ProgressRecord = ProgressHistory['records'][number]

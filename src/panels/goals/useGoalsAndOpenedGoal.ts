@@ -1,5 +1,10 @@
 import { useRef, useState } from 'react'
-import { usePagedList, useLoadRecord, useRefreshOnWindowFocus } from '../../kit/data/index.ts'
+import {
+  usePagedList,
+  useLoadRecord,
+  useRefreshOnWindowFocus,
+  type Loaded,
+} from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createIdempotentClient, isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { object, text } from '../../lib/read.ts'
@@ -100,21 +105,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     return { ...response, goal: latestGoal }
   }
 
-  /**
-   * The previous change to the opened goal. Changes are sent one after the other, because each
-   * request needs the revision number that the previous one has created.
-   */
-  const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
-  function enqueueGoalWrite<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
-    const pendingWrite = lastWrite.current.then(async () => write(await loadedGoal.waitForData()))
-    // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
-    // even if another goal was opened in the meantime.
-    const reloadGoal = () => loadedGoal.refreshInBackground(() => true).catch(() => {})
-    lastWrite.current = pendingWrite.catch(
-      (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
-    )
-    return pendingWrite
-  }
+  const enqueueGoalWrite = useGoalWriteQueue(loadedGoal)
 
   return {
     status,
@@ -138,6 +129,27 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
         loadedGoal.setData(() => response.goal)
         return response.message
       }),
+  }
+}
+
+/**
+ * Returns a function that sends changes of the opened goal one after the other. Each request needs
+ * the revision number that the previous one has created.
+ */
+function useGoalWriteQueue(loadedGoal: Loaded<Goal>) {
+  const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
+
+  return function enqueueGoalWrite<Result>(
+    write: (goal: Goal) => Promise<Result>,
+  ): Promise<Result> {
+    const pendingWrite = lastWrite.current.then(async () => write(await loadedGoal.waitForData()))
+    // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
+    // even if another goal was opened in the meantime.
+    const reloadGoal = () => loadedGoal.refreshInBackground(() => true).catch(() => {})
+    lastWrite.current = pendingWrite.catch(
+      (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
+    )
+    return pendingWrite
   }
 }
 

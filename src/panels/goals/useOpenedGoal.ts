@@ -63,14 +63,11 @@ export function useOpenedGoal(
     // can check off several steps quickly.
     const uniqueName = `${actionName} ${JSON.stringify(fields)}`
     void action.run(uniqueName, titleInError, () => {
-      // Ask now, before the change is displayed.
+      // Ask now, before the change is displayed. `finishDiscard` prevents a second question.
       const finishDiscard = unsavedForms.confirmDiscardOthersOrThrow()
+      const save = () => sendAction(actionName, fields, { finishDiscard })
       return backgroundSaves.trackSave(() =>
-        goals.loadedGoal.changeOptimistically(
-          () => sendAction(actionName, fields, { finishDiscard }),
-          changeGoal,
-          titleInError,
-        ),
+        goals.loadedGoal.changeOptimistically(save, changeGoal, titleInError),
       )
     })
   }

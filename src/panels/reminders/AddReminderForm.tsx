@@ -198,7 +198,9 @@ function ReminderTiming({ form, initialEventReference, previewZone }: ReminderTi
       One-time event notice selected. The date shown is a preview in {previewZone}.
     </p>
   )
-  if (eventReference && eventReference === initialEventReference)
+  // If the user has opened the form from an event, they can't choose another one.
+  const isEventFixed = eventReference !== '' && eventReference === initialEventReference
+  if (isEventFixed)
     return (
       <>
         <p className="qv-field-help">

@@ -101,7 +101,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           label="Calendar account"
           assistantFieldName="event.connection"
           disabled={isSaving || isLoading}
-          options={createEventOptions('Choose account', accounts.data.connections)}
+          options={createChoiceOptions('Choose account', accounts.data.connections)}
           value={connection}
           onChange={(next) => {
             clearSelectedEvent()
@@ -115,7 +115,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           label="Calendar"
           assistantFieldName="event.calendar"
           disabled={isSaving || isLoading}
-          options={createEventOptions('Choose calendar', calendars.data.calendars)}
+          options={createChoiceOptions('Choose calendar', calendars.data.calendars)}
           value={calendar}
           onChange={(next) => {
             clearSelectedEvent()
@@ -146,7 +146,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           label="Event"
           readOnly={isSaving}
           assistantFieldName="event_reference"
-          options={createEventOptions('Choose event', choices, zone)}
+          options={createChoiceOptions('Choose event', choices, zone)}
           value={value}
           onChange={(reference) => selectEventAndReminderTime(reference)}
         />
@@ -181,7 +181,11 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   )
 }
 
-const createEventOptions = (emptyLabel: string, choices: readonly EventChoice[], zone?: string) => [
+const createChoiceOptions = (
+  emptyLabel: string,
+  choices: readonly EventChoice[],
+  zone?: string,
+) => [
   { value: '', label: emptyLabel },
   ...choices.map(({ reference, name, start }) => {
     const time = zone && formatDateTime(start, { zone })

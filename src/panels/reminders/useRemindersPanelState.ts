@@ -64,7 +64,6 @@ export function useRemindersPanelState() {
     announceSaved: () => announce('Rescheduled.'),
   })
 
-  const isStillAdding = useStableCallback(() => isAdding)
   const confirmLeave = useConfirmLeave()
   /**
    * Calls `onLeave`, which replaces the list of reminders. If there is unsaved input in the list,
@@ -76,6 +75,17 @@ export function useRemindersPanelState() {
       dateForm.close()
       onLeave()
     })
+
+  const isStillAdding = useStableCallback(() => isAdding)
+  /**
+   * Called after a reminder was created. If the list only shows delivered reminders, switches to
+   * the pending ones, so that the new reminder is visible.
+   */
+  const showNewReminder = async () => {
+    await list.reload()
+    // The user may have closed the form and chosen a filter while the list was reloading.
+    if (filter === 'delivered' && isStillAdding()) setFilter('pending')
+  }
 
   useReportRemindersToAssistant({
     filter,
@@ -113,15 +123,7 @@ export function useRemindersPanelState() {
       action.clearError()
       setAdding(false)
     },
-    /**
-     * Called after a reminder was created. If the list only shows delivered reminders, switches to
-     * the pending ones, so that the new reminder is visible.
-     */
-    async showNewReminder() {
-      await list.reload()
-      // The user may have closed the form and chosen a filter while the list was reloading.
-      if (filter === 'delivered' && isStillAdding()) setFilter('pending')
-    },
+    showNewReminder,
     setDeleteConfirmationId,
     successMessage,
     setSuccessMessage,

@@ -5,7 +5,7 @@ import { normalizeUnicodeInFileNames } from '../../../lib/normalizeUnicodeInFile
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
 import { focusTextField, isNotBlank, type ComposerCore } from './core.ts'
-import { appendFileReference, setInput } from './text.ts'
+import { appendFileReference, changeTextByApp } from './text.ts'
 
 /** Pasted text with at least this many characters is attached as a file. */
 const LONG_PASTE_LENGTH = 12_000
@@ -96,7 +96,7 @@ const isTextWithPicture = (clipboard: DataTransfer): boolean =>
  */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
-  setInput(core, (draft) => appendFileReference(draft, fileId, title))
+  changeTextByApp(core, (draft) => appendFileReference(draft, fileId, title))
   focusTextField(core)
 }
 

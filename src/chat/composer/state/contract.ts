@@ -50,7 +50,7 @@ export interface ComposerState {
    * Whether the user's own text has just been restored, because a text inserted by the app was
    * sent. "Send" is ignored for a moment, so that a double click doesn't send both texts.
    */
-  hasUnstashed: boolean
+  wasDraftJustRestored: boolean
   notice: string
   /**
    * Whether the composer asks the user to confirm that the original text is restored, which

@@ -3,7 +3,7 @@ import type { SendInput } from '../../engine/contract.ts'
 import type { ComposerPorts, ComposerState } from './contract.ts'
 
 export type ComposerCore = ReturnType<typeof createComposerCore>
-type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'hasUnstashed'
+type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'wasDraftJustRestored'
 
 /**
  * State of the message that is being written, shared by the composer's operations. What components
@@ -24,7 +24,7 @@ export function createComposerCore(dependencies: ComposerPorts) {
     undo: null,
     stashedText: '',
     stashedFiles: null,
-    hasUnstashed: false,
+    wasDraftJustRestored: false,
     notice: '',
     isConfirmingRestore: false,
     hint: false,

@@ -103,14 +103,7 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
   // time, `compositionend` never fired.
   core.textBeforeComposition = null
   const cleanups = [
-    core.subscribe((state, previousState) => {
-      const { files, mode, policy } = previousState
-      const haveFilesChanged = state.files !== files || state.mode !== mode
-      if (!haveFilesChanged && state.policy === policy) return
-      if (haveFilesChanged) cancelPromptImprovement(core)
-      startOrCancelDraftUploads(core, previousState)
-      attachFilesFromPhone(core)
-    }),
+    updateUploadsOnFileChange(core),
     switchAttachmentsOnConversationChange(core),
     core.chat.followups.subscribe(() => processFollowups(core)),
     core.voice.subscribe(() => {
@@ -123,9 +116,22 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
   return () => {
     core.setState({ files: [], stashedFiles: null })
     cancelPromptImprovement(core)
-    core.resetFlags('hint', 'promptAdded', 'promptAttention', 'hasUnstashed')
+    core.resetFlags('hint', 'promptAdded', 'promptAttention', 'wasDraftJustRestored')
     for (const stop of cleanups) stop()
   }
+}
+
+function updateUploadsOnFileChange(core: ComposerCore): () => void {
+  return core.subscribe((state, previousState) => {
+    const { files, mode, policy } = previousState
+    const haveFilesChanged = state.files !== files || state.mode !== mode
+    if (!haveFilesChanged && state.policy === policy) return
+    if (haveFilesChanged) cancelPromptImprovement(core)
+    startOrCancelDraftUploads(core, previousState)
+    // Files shared by the phone may have been waiting for this change, because a document review
+    // accepts only one file.
+    attachFilesFromPhone(core)
+  })
 }
 
 /**

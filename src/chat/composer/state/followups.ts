@@ -11,6 +11,9 @@ import { clearTextAndRestoreDraft, onTypedChange, rememberSubmittedText } from '
 // 2. `unconfirmedText` is the follow-up that was sent last. If it got no response, it has to be
 //    resent before anything else is sent.
 // 3. `deliveredText` is a follow-up that was accepted. Its text is now removed from the field.
+//
+// If the app inserts another text in the meantime, the user's draft moves to `stashedText`, and the
+// follow-up with it.
 
 /** Whether a request is being answered that accepts follow-ups. */
 export function isFollowupMode({ chat }: ComposerCore): boolean {
@@ -60,10 +63,12 @@ export function queueFollowup(core: ComposerCore): void {
  */
 export function hasFollowupToResend(core: ComposerCore): boolean {
   const { unconfirmedText } = core.chat.followups.getState()
+  if (!unconfirmedText) return false
+  if (isFollowupMode(core)) return true
   const { text, stashedText } = core.getState()
-  const isStashed =
+  const isInStashedDraft =
     !containsPhrase(text, unconfirmedText) && containsPhrase(stashedText, unconfirmedText)
-  return unconfirmedText !== '' && (!isStashed || isFollowupMode(core))
+  return !isInStashedDraft
 }
 
 /**

@@ -10,10 +10,11 @@ export function handleTextInput(core: ComposerCore, text: string, isComposing: b
   core.textBeforeComposition = isComposing ? previousText : null
   if (isComposing) return onTypedChange(core, text)
   const addedText = text.startsWith(previousText) ? text.slice(previousText.length) : ''
-  const shouldStartNewLine =
-    /\S$/.test(previousText) &&
-    core.lastSubmittedText.endsWith(previousText) &&
-    /^\S/.test(addedText)
+  // Submitted text can still be in the field, because a follow-up stays there until the service has
+  // accepted it. If the user submits "Use blue" and then types "Add a logo", start a new line.
+  const wasPreviousTextSubmitted =
+    /\S$/.test(previousText) && core.lastSubmittedText.endsWith(previousText)
+  const shouldStartNewLine = wasPreviousTextSubmitted && /^\S/.test(addedText)
   if (text !== previousText) core.lastSubmittedText = ''
   onTypedChange(core, shouldStartNewLine ? `${previousText}\n${addedText}` : text)
   processFollowups(core)

@@ -10,13 +10,14 @@ import { onTypedChange, replaceTextAndStashDraft } from './text.ts'
  */
 export function insertMessageIntoComposer(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
-  const { stashedText } = core.getState()
+  const { stashedText: previouslyStashedText } = core.getState()
   core.insertedInput = input
   // If the inserted text is the same as the last submitted one, text that the user adds to it would
   // start on a new line. Reset `lastSubmittedText` to prevent this.
   core.lastSubmittedText = ''
   replaceTextAndStashDraft(core, text, isPrepared)
-  if (core.getState().stashedText !== stashedText) stashUserFilesAndMode(core, files)
+  const wasDraftStashed = core.getState().stashedText !== previouslyStashedText
+  if (wasDraftStashed) stashUserFilesAndMode(core, files)
   if (quickAction) core.setState({ mode: quickAction })
   reattachFilesAsNewUploads(core, files)
 }
@@ -36,8 +37,9 @@ export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInp
   )
   const returnedMode = inputs.findLast(({ quickAction }) => quickAction)?.quickAction
   core.setState(({ mode, files }) => {
+    // A document review accepts only one file.
     const isModePossible = returnedMode !== 'review_document' || files.length <= 1
-    return { mode: mode ?? (isModePossible ? (returnedMode ?? null) : null) }
+    return isModePossible ? { mode: mode ?? returnedMode ?? null } : { mode }
   })
 }
 

@@ -83,15 +83,19 @@ function getPromptBuilderErrorState(error: unknown): Partial<ComposerState> {
   return { notice: UNFINISHED }
 }
 
+/**
+ * Restores the text that was replaced: by a suggestion of the prompt builder, or by a text that the
+ * app has inserted. In the second case, it is the user's stashed draft.
+ */
 export function restoreReplacedText(core: ComposerCore): void {
   const { undo, stashedText } = core.getState()
   if (!undo || !canImprovePrompt(core)) return
   cancelPromptImprovement(core)
-  const isOwnDraft = undo.original === stashedText
-  if (isOwnDraft) removeFilesAndModeOfInsertedText(core)
+  const isStashedDraft = undo.original === stashedText
+  if (isStashedDraft) removeFilesAndModeOfInsertedText(core)
   core.setState({
     text: undo.original,
-    stashedText: isOwnDraft ? '' : stashedText,
+    stashedText: isStashedDraft ? '' : stashedText,
     undo: null,
     isTyped: true,
     notice: 'Original text restored.',

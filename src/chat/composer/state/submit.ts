@@ -24,8 +24,8 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   // A phone's keyboard may still be composing the last word. Treat the word as finished.
   if (core.textBeforeComposition !== null) handleTextInput(core, core.getState().text, false)
   const { visit } = core
-  const { text: submittedText, hasUnstashed } = core.getState()
-  if (core.chat.getState().historyLoading || hasUnstashed) return
+  const { text: submittedText, wasDraftJustRestored } = core.getState()
+  if (core.chat.getState().historyLoading || wasDraftJustRestored) return
   rememberSubmittedText(core, submittedText)
   if (isFollowupMode(core) && core.chat.followups.getState().isPosting) return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
@@ -33,7 +33,8 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   // Repeat this, because the user can submit the next follow-up in the meantime.
   while (hasFollowupToResend(core)) {
     const isSettled = await resendOrDiscardFollowup(core)
-    if (!isSettled || visit !== core.visit) return
+    const hasSwitchedConversation = visit !== core.visit
+    if (!isSettled || hasSwitchedConversation) return
   }
   const { text } = core.getState()
   // If the user has kept typing during the resend, the text isn't finished, so don't send it.
@@ -85,7 +86,8 @@ async function sendComposerContent(
   if (result === true) return result
   prependUnsentText(core, input.text)
   if (core.getState().text === input.text) rememberSubmittedText(core, input.text)
-  if (visit !== core.visit) {
+  const hasSwitchedConversation = visit !== core.visit
+  if (hasSwitchedConversation) {
     files.forEach(cancelDraftUpload)
     rememberConversationFiles(core, conversation, files)
   } else core.setState((state) => ({ files: [...files, ...state.files], mode: state.mode ?? mode }))

@@ -25,7 +25,7 @@ export function onTypedChange(core: ComposerCore, change: TextChange): void {
  * Changes the text on behalf of the app, for example to clear it after sending. For changes by the
  * user, call `onTypedChange`.
  */
-export const setInput = (core: ComposerCore, change: TextChange): void =>
+export const changeTextByApp = (core: ComposerCore, change: TextChange): void =>
   changeComposerText(core, change, false)
 
 /**
@@ -40,7 +40,7 @@ export function replaceTextAndStashDraft(
   if (!isNotBlank(text)) return
   const userTexts = [getTextWrittenByUser(core.getState()), core.getState().stashedText]
   const stashedText = userTexts.filter((words) => isNotBlank(words) && words !== text).join('\n')
-  setInput(core, text)
+  changeTextByApp(core, text)
   core.setState({
     preparedText: isWrittenByApp ? text : '',
     stashedText,
@@ -50,12 +50,12 @@ export function replaceTextAndStashDraft(
 
 /** Clears the text after it was sent, and restores a stashed draft. */
 export function clearTextAndRestoreDraft(core: ComposerCore): void {
-  setInput(core, '')
+  changeTextByApp(core, '')
   const { stashedText } = core.getState()
   core.setState({ preparedText: '' })
   if (!stashedText) return
   core.setState({ text: stashedText, isTyped: true, stashedText: '', undo: null })
-  core.setFlagFor('hasUnstashed', DOUBLE_CLICK_MS)
+  core.setFlagFor('wasDraftJustRestored', DOUBLE_CLICK_MS)
 }
 
 export const isAppWrittenTextUnedited = ({ text, preparedText }: ComposerState): boolean =>
@@ -93,7 +93,7 @@ function appendLine(draft: string, text: string): string {
  * the app has written it, because such a text may refer to a file.
  */
 export const appendTextOnNewLine = (core: ComposerCore, text: string): void =>
-  setInput(core, (draft) => appendLine(draft, text))
+  changeTextByApp(core, (draft) => appendLine(draft, text))
 
 export function prefillText(core: ComposerCore, text: string): void {
   if (!isNotBlank(text)) return

@@ -64,7 +64,7 @@ export async function recoverResponseFromHistory(
 
     if (found.hasQuestion) conversation.unconfirmedMessages.markReceived([turn.requestId])
     // If no answer is found, these decide how the user can send the message again.
-    turn.isStored = found.hasQuestion
+    turn.isMessageInHistory = found.hasQuestion
     turn.hasServiceFinished = found.state === 'ended'
   }
   return false

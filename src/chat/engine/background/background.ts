@@ -25,10 +25,11 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
     const threadId = parseNumericId(givenThreadId)
     if (!operation || !threadId) return
     if (kind === 'research') return research.track(operation, threadId)
-    const after =
+    // The result is a later message than this one.
+    const afterMessageId =
       parseNumericId(event.after_message_id) ??
       (kind === 'media' ? parseNumericId(event['message_id']) : 0)
-    results.track(kind, operation, threadId, after ?? 0)
+    results.track(kind, operation, threadId, afterMessageId ?? 0)
   }
   const stopTrackingOperation = (kind: BackgroundKind, operation: string) =>
     kind === 'research'

@@ -110,7 +110,7 @@ export function retryDraftUpload(file: File, model?: string): void {
   updateDraftUpload(entry, { phase: 'uploading', error: null })
   entry.whenFinished = checkDraftUpload(entry)
     .catch(() => false)
-    .then((found) => (found ? undefined : uploadFileWithRetries(entry, model)))
+    .then((isReceived) => (isReceived ? undefined : uploadFileWithRetries(entry, model)))
 }
 
 /** Marks the uploads as part of a message, so that clearing the composer doesn't cancel them. */

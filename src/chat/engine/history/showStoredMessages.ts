@@ -7,6 +7,7 @@ import { getCustomThreadTitle, getTitleFromFirstQuestion, replaceTitleMessage } 
 
 interface StoredHistory {
   storedMessages: readonly ChatMessage[]
+  /** Status of each request that accepts follow-ups, by the request ID of its question. */
   runStatuses: ReturnType<typeof getFollowupRunStatuses>
   /** Requests that were still being sent when the stored messages were requested. */
   pendingIds: ReadonlySet<string>

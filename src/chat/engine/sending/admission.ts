@@ -176,11 +176,9 @@ function startTurnInConversation(conversation: Conversation, turn: Turn): void {
   conversation.driveQuestion = null
   conversation.historyLoads.invalidate()
   // Remove failed attempts to send the same message.
-  for (const requestId of [
-    turn.requestId,
-    ...conversation.unconfirmedMessages.removeRepeatedRejections(turn),
-  ])
-    conversation.removeTurn(requestId)
+  const rejectedIds = conversation.unconfirmedMessages.removeRepeatedRejections(turn)
+  for (const requestId of [turn.requestId, ...rejectedIds]) conversation.removeTurn(requestId)
+
   conversation.appendMessages(
     ...createQuestionAndAnswerMessages(turn, isTeamConversation(conversation, turn)),
   )

@@ -53,11 +53,15 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   turn.end(outcome)
   const isComplete = outcome === 'answered' || outcome === 'recovered'
   const { unconfirmedMessages } = conversation
+  // If a stopped message was already posted, sending it again needs a new request ID, because the
+  // service was told to stop the old one.
   if (outcome === 'stopped' && !turn.isReceived)
     unconfirmedMessages.markFailed(turn.requestId, STOPPED, turn.isPosted)
   else if (isComplete || outcome === 'stopped') unconfirmedMessages.markReceived([turn.requestId])
+
   if (conversation.acceptedTurn === turn)
     conversation.setState({ isSending: false, activity: null })
+
   const canStayEmpty = isComplete && !turn.isAnsweredByPerson
   if (canStayEmpty || turn.answer.getText().trim())
     conversation.changeMessage(turn.answerId, () => getFinishedMessageFields(turn))

@@ -15,7 +15,8 @@ export const GENERIC_ERROR_TEXT =
 export function handleAnswerFailure(conversation: Conversation, turn: Turn, cause: unknown): void {
   const failureText = getAnswerFailureText(cause)
   const needsNewId = needsNewRequestId(turn, cause)
-  const hasEndedWithoutAnswer = turn.isStored === true && turn.hasServiceFinished
+  const hasEndedWithoutAnswer = turn.isMessageInHistory === true && turn.hasServiceFinished
+  const willNeverBeAnswered = needsNewId || hasEndedWithoutAnswer
   console.error('The answer failed:', cause)
   conversation.ports.voice.fail(
     toChatError(cause).name === 'RequestTimeoutError'
@@ -28,7 +29,7 @@ export function handleAnswerFailure(conversation: Conversation, turn: Turn, caus
   finishTurn(conversation, turn, 'failed')
   conversation.changeMessage(turn.answerId, () => ({
     hasFailed: true,
-    isLost: needsNewId || hasEndedWithoutAnswer,
+    isLost: willNeverBeAnswered,
   }))
 }
 
@@ -61,10 +62,10 @@ export const isConversationGone = (
  * Whether sending the same text again requires a new request ID. The service accepts each ID only
  * once, but if it may still be working on the request, the ID is reused to get that answer.
  */
-export function needsNewRequestId({ isStored }: Turn, cause: unknown): boolean {
+export function needsNewRequestId({ isMessageInHistory }: Turn, cause: unknown): boolean {
   if (isRequestOutcomeUnknown(cause) || toChatError(cause).name === 'RequestTimeoutError')
     return false
-  const wasHistoryChecked = isStored !== null
+  const wasHistoryChecked = isMessageInHistory !== null
   return !isDuplicateMessageError(cause) || wasHistoryChecked
 }
 

@@ -16,24 +16,25 @@ export function stopResponse(conversation: Conversation): void {
   const { ports, pendingTurn } = conversation
   // If the previous answer is complete and a new message is being sent, only stop the new message.
   // Research that the previous answer has started continues.
-  const turn = pendingTurn && conversation.acceptedTurn?.isOver ? null : conversation.acceptedTurn
+  const turnToStop =
+    pendingTurn && conversation.acceptedTurn?.isOver ? null : conversation.acceptedTurn
   ports.voice.abortTranscription()
   ports.voice.stop()
   pendingTurn?.end('stopped')
   conversation.setPendingTurn(null)
   // Ask the service to stop even if this page has already received the complete answer, because
   // follow-ups may keep the request running.
-  if (turn?.isPosted)
-    requestAnswerStop(turn.requestId).then(
-      () => completeAnswerFromHistory(conversation, turn),
+  if (turnToStop?.isPosted)
+    requestAnswerStop(turnToStop.requestId).then(
+      () => completeAnswerFromHistory(conversation, turnToStop),
       logStopFailure,
     )
   ports.followups.stop()
-  if (!turn) return
+  if (!turnToStop) return
 
-  if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
-  if (turn.isPosted || turn.isOver) finishTurn(conversation, turn, 'stopped')
-  else handleAnswerFailure(conversation, turn, createSendError('StoppedError', STOPPED))
+  if (turnToStop.operationId) cancelResearch(turnToStop.operationId).catch(() => {})
+  if (turnToStop.isPosted || turnToStop.isOver) finishTurn(conversation, turnToStop, 'stopped')
+  else handleAnswerFailure(conversation, turnToStop, createSendError('StoppedError', STOPPED))
   conversation.acceptedTurn = null
 }
 

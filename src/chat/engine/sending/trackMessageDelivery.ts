@@ -14,7 +14,7 @@ export async function trackMessageDelivery(
   turn: Turn,
   delivery: Promise<unknown>,
 ): Promise<void> {
-  const { unconfirmedMessages, threads, getState } = conversation
+  const { unconfirmedMessages } = conversation
   const failure = await delivery.then(
     () => null,
     (cause: unknown) => ({ cause }),
@@ -30,13 +30,26 @@ export async function trackMessageDelivery(
   // Wait until the turn has ended before reporting a failure, because the answer may still be found
   // in the history.
   if (failure && !turn.isOver) await waitForTurnEnd(turn)
-  if (!hasUserLeft()) return
+  if (hasUserLeft()) await showDeliveryAfterReturn(conversation, turn, failure)
+}
+
+/**
+ * Called if the user has left the conversation or sent another message before the answer was
+ * complete. If the conversation is open, displays whether the message was delivered.
+ */
+async function showDeliveryAfterReturn(
+  conversation: Conversation,
+  turn: Turn,
+  failure: { cause: unknown } | null,
+): Promise<void> {
+  const { unconfirmedMessages, threads, getState } = conversation
   const isTurnThread = ({ id }: ChatThread) =>
     id === unconfirmedMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
   if (failure && isConversationGone(turn, failure.cause, !thread || isSharedThread(thread)))
     unconfirmedMessages.moveToNextNewThread([turn.requestId])
 
+  // Read the ID again, because the message may have moved to the next new conversation.
   const threadId = unconfirmedMessages.find(turn.requestId)?.threadId
   if (threadId === undefined || threadId !== getState().threadId) return
   if (threadId === null) {

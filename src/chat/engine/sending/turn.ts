@@ -50,14 +50,16 @@ export class Turn {
    * Whether the history contains the user's message, or null if that wasn't checked.
    * `hasServiceFinished` is whether the service has finished working on the answer.
    */
-  isStored: boolean | null = null
+  isMessageInHistory: boolean | null = null
   hasServiceFinished = false
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
+  /** Files that the service has sent with the answer, displayed as its attachments. */
   recalledFiles: FileMetadata[] | null = null
   /** ID of a background operation that "Stop" has to cancel with a separate request. */
   operationId: string | null = null
   isAnsweredByPerson = false
+  /** Changes the text of a progress step before it's displayed. */
   rewordStep = (entry: ActivityEntry): ActivityEntry => entry
   /** Sequence numbers of the displayed progress steps. */
   readonly shownSteps = new Set<unknown>()

@@ -91,9 +91,9 @@ export function createThreadActions(
       if (!(await sendThreadUpdate(conversation, threadId, 'move', json, MOVING))) return false
       changeThreadInAllLists(threadId, json)
       const { view, folder, project } = getState()
-      const isStillListed =
-        view === 'folder' ? folderId === folder?.folder.id : projectId === project?.project.id
-      if (view !== 'chat' && !isStillListed) removeThreadFromFolderAndProject(threadId)
+      const hasLeftOpenFolder = view === 'folder' && folderId !== folder?.folder.id
+      const hasLeftOpenProject = view === 'project' && projectId !== project?.project.id
+      if (hasLeftOpenFolder || hasLeftOpenProject) removeThreadFromFolderAndProject(threadId)
       if (view === 'chat' && isOpen(threadId))
         void showThreadProject(conversation, projectId, conversation.createVisitCheck())
       void reloadAndShowThreadMovedAlert(threadId, to)

@@ -26,7 +26,8 @@ const RENDER_MARGIN = 400
 /**
  * Determines which rows are near the visible area, and positions them. When the height of a row
  * changes, the scroll position has to be corrected. The library does this for rows above the visible
- * area, unless the list is following the newest message. `heightChanged` does the rest.
+ * area, unless the list is following the newest message. `heightChanged` then scrolls to the newest
+ * message, or restores the user's reading position.
  */
 export function useMessageVirtualizer(
   scroller: HTMLElement,
@@ -72,8 +73,8 @@ export function useMessageVirtualizer(
       heightChanged()
     },
   })
-  // In Safari, the library delays its corrections until the user has stopped scrolling by wheel,
-  // because they would interrupt that.
+  // Correct the scroll position for rows above the visible area, unless the list is following the
+  // newest message. In Safari, the library does this after the user has stopped scrolling by wheel.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
   return virtualizer

@@ -24,7 +24,8 @@ interface Search {
  * Returns the rows to render while the page is printed or searched, because browsers don't find
  * messages that aren't in the DOM. Null if the rows near the visible area are enough.
  *
- * A search starts with the rows of `getNearbyRows` and adds the others step by step.
+ * A search starts with the rows of `getNearbyRows` and adds the others step by step. They stay
+ * rendered, because browsers don't report when a search ends.
  */
 export function usePrintOrSearchRows(
   rowCount: number,

@@ -70,6 +70,7 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       ? unconfirmedFollowup.client_id
       : createUuid()
 
+  /** Returns false if it's still unknown whether the service has accepted the follow-up. */
   async function resendUnconfirmedFollowup(): Promise<boolean> {
     if (!unconfirmedFollowup) return true
     // If it's still being sent, wait for that instead of sending it twice.

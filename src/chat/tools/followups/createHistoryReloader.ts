@@ -68,6 +68,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       if (isSending || historyLoading) return
       const changedRuns = runs.filter(shouldReloadHistory)
       if (changedRuns.length === 0) return
+      // Record the statuses before reloading, because the reload calls this function again.
       const previousStatuses = new Map(statusesAtLastLoad)
       for (const { run_id, status } of changedRuns) statusesAtLastLoad.set(run_id, status)
       if (await getOpenChat().refresh()) return

@@ -41,17 +41,16 @@ export function startFollowupRefresh(
     }
   }
   const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
-  const handleSendingStart = () => {
-    // Most runs end with their answer, which also ends sending.
-    const handleSendingEnd = () => void refreshRuns()
-    return handleSendingEnd
+  const refreshRunsAfterSending = () => {
+    // This function is called when sending ends. Most runs end at the same time.
+    return () => void refreshRuns()
   }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    restartOnValueChange([chat], getSendingKey, handleSendingStart),
+    restartOnValueChange([chat], getSendingKey, refreshRunsAfterSending),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {

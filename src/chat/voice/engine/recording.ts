@@ -16,7 +16,7 @@ export class Recording {
    * Value of `ChatState.visit` when the recording was finished. If the user has opened another
    * conversation since, the text isn't sent.
    */
-  visit: number | null = null
+  conversationVisit: number | null = null
   microphone: Microphone | null = null
   recorder: Recorder | null = null
   readonly slices: Blob[] = []
@@ -117,12 +117,12 @@ function showTranscribingAndUnlockAudio(voice: VoiceCore): void {
 /** Transcribes a recording again after a failure, so that the user doesn't have to repeat it. */
 export function retryTranscription(
   voice: VoiceCore,
-  { emotion, visit }: Recording,
+  { emotion, conversationVisit }: Recording,
   audio: Blob,
 ): void {
   stopSpeech(voice)
   const recording = new Recording(emotion)
-  recording.visit = visit
+  recording.conversationVisit = conversationVisit
   voice.recording = recording
   showTranscribingAndUnlockAudio(voice)
   void transcribeAndSend(voice, recording, audio)

@@ -28,7 +28,7 @@ export async function transcribeAndSend(
   }
   const turnId = createUuid()
   // Keep the value when retrying: the text belongs to the conversation that was open at first.
-  recording.visit ??= voice.getChat().getState().visit
+  recording.conversationVisit ??= voice.getChat().getState().visit
   try {
     const [reply, emotion] = await Promise.all([
       transcribeRecording(voice, recording, sound, turnId),
@@ -51,7 +51,7 @@ export async function transcribeAndSend(
         burst_count: emotion.bursts.length,
         duration_ms: emotion.duration_ms,
       })
-    if (voice.getChat().getState().visit === recording.visit)
+    if (voice.getChat().getState().visit === recording.conversationVisit)
       return await submitSpokenText(voice, recording, text, { turnId, emotion })
     // The user has opened another conversation, so put the text into the composer instead of
     // sending it.
@@ -93,6 +93,7 @@ async function submitSpokenText(
   // If the message was sent, the voice status already belongs to its answer, so don't reset it.
   if (accepted === true) return discardRecordingIfCurrent(voice, recording)
   discardRecordingAndResetStatus(voice, recording)
+  // The composer restores rejected text itself.
   if (!composerResult) restoreUnsentText(voice, text)
 }
 

@@ -14,6 +14,8 @@ const getLocalTime = () => formatLocalIsoDateTime(new Date())
 export function useGoalProgressForm(openedGoal: OpenGoal) {
   const { planLog, tracking, metric_unit } = openedGoal.goal
   const readingType = planLog || tracking === 'text' ? 'text' : 'number'
+  // Time in the form while it has no reading. When the user enters one, `changeReading` sets the
+  // current time.
   const [initialTime, setInitialTime] = useState(getLocalTime)
   const initialValues = {
     note: '',

@@ -11,13 +11,13 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import { loadGoalProgressHistory } from '../goals.ts'
-import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
+import type { Goal, ProgressHistory, ProgressRecord } from '../records.ts'
 import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
 
 interface ProgressHistoryProps {
   goal: Goal
-  history: Loaded<GoalHistory>
+  history: Loaded<ProgressHistory>
 }
 
 /** Everything that was recorded for a goal, read-only. */
