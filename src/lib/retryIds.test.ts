@@ -95,10 +95,10 @@ test('a second click while a paid request is pending sends nothing, and a click 
 test('the next user in the same tab gets new request ids', async () => {
   onTestFinished(() => void vi.unstubAllGlobals())
   const { client, sent } = createLossyClient()
-  const once = createIdempotentClient(client)
+  const idempotentRequest = createIdempotentClient(client)
   for (const id of [7, 12, 7]) {
     vi.stubGlobal('window', { Quorvin: { user: { id } } })
-    await once.create('/tasks', { json: { title: 'Call' } }).catch(() => {})
+    await idempotentRequest.create('/tasks', { json: { title: 'Call' } }).catch(() => {})
   }
   expect(numberRequests(sent)).toEqual([1, 2, 1])
 })
@@ -126,8 +126,9 @@ test.each<[what: string, first: IdempotentOptions, second: IdempotentOptions, is
   ],
 ])('request ID of a retry after a lost response: %s', async (_what, first, second, isSame) => {
   const { client, sent } = createLossyClient()
-  const once = createIdempotentClient(client)
-  for (const options of [first, second]) await once.create('/create', options).catch(() => {})
+  const idempotentRequest = createIdempotentClient(client)
+  for (const options of [first, second])
+    await idempotentRequest.create('/create', options).catch(() => {})
   const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
   expect(ids[0]).toMatch(/./)
   expect(ids[0] === ids[1]).toBe(isSame)
@@ -154,9 +155,11 @@ test.each([
 
 test('requests to different addresses have different ids, in the field and format that the service expects', async () => {
   const { client, sent } = createLossyClient()
-  const once = createIdempotentClient(client, 'request_id')
+  const idempotentRequest = createIdempotentClient(client, 'request_id')
   for (const address of ['/a', '/b', '/a'])
-    await once.update(address, { json: { x: 1 }, formatId: (id) => `plan-${id}` }).catch(() => {})
+    await idempotentRequest
+      .update(address, { json: { x: 1 }, formatId: (id) => `plan-${id}` })
+      .catch(() => {})
   const bodies = sent.map(({ json }) => json as { x: number; request_id: string })
   expect(bodies[0]).toEqual({ x: 1, request_id: expect.stringMatching(/^plan-.{36}$/) })
   expect(bodies[2]).toEqual(bodies[0])
@@ -165,21 +168,21 @@ test('requests to different addresses have different ids, in the field and forma
 
 test('if a request is repeated after a lost response and another save, “create” reuses the request ID, but “update” uses a new one', async () => {
   const { client, sent } = createLossyClient([2, 5])
-  const once = createIdempotentClient(client)
+  const idempotentRequest = createIdempotentClient(client)
   for (const kind of ['create', 'update'] as const)
     for (const title of ['Sand', 'Paint', 'Sand'])
-      await once[kind](`/${kind}`, { json: { title } }).catch(() => {})
+      await idempotentRequest[kind](`/${kind}`, { json: { title } }).catch(() => {})
   expect(numberRequests(sent)).toEqual([1, 2, 1, 4, 5, 6])
 })
 
 test('pausing a plan again after resuming it sends a new request, and not a retry of the first one', async () => {
   const { client, sent } = createLossyClient([2, 5])
-  const once = createIdempotentClient(client)
+  const idempotentRequest = createIdempotentClient(client)
   for (const action of ['pause', 'resume', 'pause'])
-    await once.update(`/plans/7/${action}`, { subject: 7 }).catch(() => {})
+    await idempotentRequest.update(`/plans/7/${action}`, { changedItem: 7 }).catch(() => {})
   // Without a response, the same click repeats the same request, even after one for another plan.
   for (const plan of [8, 9, 8])
-    await once.update('/pause', { subject: plan, json: { plan } }).catch(() => {})
+    await idempotentRequest.update('/pause', { changedItem: plan, json: { plan } }).catch(() => {})
   expect(numberRequests(sent)).toEqual([1, 2, 3, 4, 5, 4])
 })
 

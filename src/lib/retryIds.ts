@@ -18,7 +18,7 @@ export interface IdempotentOptions extends CallOptions {
    * Identifies what `update` changes. Defaults to the address of the request. Needed if requests to
    * this address also change other things, or if requests to other addresses change the same thing.
    */
-  subject?: unknown
+  changedItem?: unknown
 }
 
 /** Sends writes that can be repeated safely. Both methods send a POST, unless `method` is set. */
@@ -42,9 +42,10 @@ export interface IdempotentClient {
 const creationIds = createRetryIdStore({ key: 'qv_orders' })
 
 /**
- * Creates a client for writes that must not be processed twice: `once.create('/create', { json })`.
- * If a response is lost, the next click repeats the same request instead of creating a second
- * record. The request's id is sent as a header or, if `idField` is set, in this field of the body.
+ * Creates a client for writes that must not be processed twice:
+ * `idempotentRequest.create('/create', { json })`. If a response is lost, the next click repeats the
+ * same request instead of creating a second record. The request's id is sent as a header or, if
+ * `idField` is set, in this field of the body.
  */
 export function createIdempotentClient(request: Client, idField?: string): IdempotentClient {
   /** The ids of requests that set a state. */
@@ -52,7 +53,7 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
   const createMethod = (kind: keyof IdempotentClient) =>
     ((
       address: string,
-      { identity, subject, formatId = keepIdUnchanged, ...options }: IdempotentOptions = {},
+      { identity, changedItem, formatId = keepIdUnchanged, ...options }: IdempotentOptions = {},
     ) => {
       const { method = 'POST', query, json, form } = options
       const payload = identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
@@ -63,8 +64,8 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
         return request(address, addRequestId({ method, ...options }, id, idField))
       }
       if (kind === 'create') return creationIds.sendCreation(content, sendWithId)
-      const subjectKey = JSON.stringify(subject ?? address)
-      return stateIds.send(subjectKey, content, sendWithId)
+      const changedItemKey = JSON.stringify(changedItem ?? address)
+      return stateIds.send(changedItemKey, content, sendWithId)
     }) as Client<IdempotentOptions>
   return { create: createMethod('create'), update: createMethod('update') }
 }

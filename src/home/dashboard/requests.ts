@@ -25,7 +25,7 @@ const READ_TIMEOUT_MS = 10_000
 /**
  * Client that prevents a dashboard layout from being saved twice if the first response was lost.
  */
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
@@ -38,7 +38,7 @@ export function saveDashboardPreferences(
   json: Record<string, unknown>,
   errorMessage?: string,
 ): Promise<Preferences | undefined> {
-  const send = json['create_custom_preset'] ? once.create : request
+  const send = json['create_custom_preset'] ? idempotentRequest.create : request
   const sendDashboardPreferences = async () => {
     const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',

@@ -100,7 +100,7 @@ export function createQueryAccessor<Data>(
      * Loads the data again without showing a loading state. Returns false if the response came too
      * late to be used.
      */
-    async refreshInBackground(isStillValid: () => boolean): Promise<boolean> {
+    async refreshInBackground(isStillValid = () => true): Promise<boolean> {
       const version = ++lastVersion
       const response = await requestData(version, new AbortController().signal)
       if (getDataNewerThan(version) || !isStillValid()) return false

@@ -36,7 +36,7 @@ export interface Loaded<Data> {
    * Loads again in the background, without a loading state. Rejects if that fails. Returns false if
    * the response isn't used, because newer data has arrived or `isStillValid` returns false.
    */
-  refreshInBackground: (isStillValid: () => boolean) => Promise<boolean>
+  refreshInBackground: (isStillValid?: () => boolean) => Promise<boolean>
   /** Changes the displayed data, for example to the record that a write has returned. */
   setData: (update: Update<Data>) => void
   /**

@@ -279,10 +279,10 @@ export const createCalendarWithRequestKey = (
     errorMessageSources: ['message', 'error'],
   })
 
-const once = createIdempotentClient(request, 'request_key')
+const idempotentRequest = createIdempotentClient(request, 'request_key')
 
 export const addCalendarOnce = (json: Partial<NewCalendar>) =>
-  once.create('/calendars', {
+  idempotentRequest.create('/calendars', {
     json,
     errorMessageSources: ['message', 'error'],
     // Only read the id of Quorvin's own calendars, because the ids of other providers aren't

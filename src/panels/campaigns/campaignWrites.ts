@@ -22,7 +22,7 @@ import {
 /*
  * If a response was lost, the next click has to repeat the same request. By default, that's a
  * request with the same address and content. `identity` is compared in place of the content, and
- * `subject` connects requests to different addresses that change the same thing.
+ * `changedItem` connects requests to different addresses that change the same thing.
  */
 
 const CAMPAIGN_SAVE_OPTIONS = {
@@ -108,9 +108,9 @@ export const deleteChannel = (campaignId: number, channelId: number) =>
 
 export const archiveCampaign = (id: number) =>
   sendUpdateRequest(path`/${id}`, {
-    // `restoreCampaign` has the same subject. Otherwise, archiving a campaign again after a restore
-    // could count as a retry of the first request.
-    subject: ['archived', id],
+    // `restoreCampaign` has the same `changedItem`. Otherwise, archiving a campaign again after a
+    // restore could count as a retry of the first request.
+    changedItem: ['archived', id],
     method: 'DELETE',
     readConfirmation: object({ success: mustBeTrue, archived: mustBeTrue }),
     unconfirmedMessage: 'The Campaign API did not verify the archive.',
@@ -119,7 +119,7 @@ export const archiveCampaign = (id: number) =>
 
 export const restoreCampaign = (id: number) =>
   sendUpdateRequest(path`/${id}/unarchive`, {
-    subject: ['archived', id],
+    changedItem: ['archived', id],
     json: {},
     readConfirmation: object({ success: mustBeTrue, restored: mustBeTrue }),
     unconfirmedMessage: 'The Campaign API did not verify the restore.',

@@ -13,15 +13,15 @@ interface WriteOptions<Answer> extends IdempotentOptions {
   unconfirmedMessage: string
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /** Sends a request that creates something. A retry after a lost response doesn't create it twice. */
 export const sendCreateRequest = <Answer>(address: string, options: WriteOptions<Answer>) =>
-  once.create(address, toRequestOptions(options))
+  idempotentRequest.create(address, toRequestOptions(options))
 
 /** Sends a request that changes something that exists. */
 export const sendUpdateRequest = <Answer>(address: string, options: WriteOptions<Answer>) =>
-  once.update(address, toRequestOptions(options))
+  idempotentRequest.update(address, toRequestOptions(options))
 
 /**
  * Deletes a record. This also succeeds if the record no longer exists, because requests with the

@@ -48,13 +48,13 @@ const request = createHttpClient({
   fallbackMessage: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
   unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const loadDailyTasks = (signal: AbortSignal) =>
   request('', { signal, read: readTasks, logPrefix: 'Failed to fetch tasks:' })
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
-  once.create('', {
+  idempotentRequest.create('', {
     json: { title: title.trim(), priority },
     fallbackMessage: 'Quorvin could not add that task. Please try again.',
     logPrefix: 'Failed to add task:',
@@ -74,7 +74,7 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
  * response from reverting the change.
  */
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
-  once.update(path`/${id}/toggle`, {
+  idempotentRequest.update(path`/${id}/toggle`, {
     method: 'PATCH',
     // Once the status has changed, the next click is a new request.
     identity: completed_at,

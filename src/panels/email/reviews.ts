@@ -127,7 +127,7 @@ export async function loadReviewPage(
   }
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export type ReviewAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
@@ -153,7 +153,7 @@ export function performEmailReviewAction(
   action: ReviewAction,
   thread_id: number | null,
 ) {
-  const send = action === 'retry' ? once.create : request
+  const send = action === 'retry' ? idempotentRequest.create : request
   return send(
     action === 'delete' ? path`/runs/${reviewUuid}` : path`/runs/${reviewUuid}/${action}`,
     {

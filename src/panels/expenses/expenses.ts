@@ -85,7 +85,7 @@ export const request = createHttpClient({
   fallbackMessage: 'Expense Tracker could not be reached. Please try again.',
 })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const getDateRange = ({ start, end }: Period) => ({ start, end })
 
@@ -172,7 +172,7 @@ export const addExpenseEntry = (draft: EntryDraft) => {
     description: draft.description || null,
   }
   const fallback = 'Could not save this entry. Please try again.'
-  return once.create('/entries', { json, fallbackMessage: fallback })
+  return idempotentRequest.create('/entries', { json, fallbackMessage: fallback })
 }
 
 /**

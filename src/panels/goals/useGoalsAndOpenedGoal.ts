@@ -22,7 +22,7 @@ const readActionResponse = object({ goal: readGoal, message: text })
 /** Actions that add something. Repeating them after a lost response must not add it twice. */
 const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
 
-const once = createIdempotentClient(goalsRequest, 'client_request_id')
+const idempotentRequest = createIdempotentClient(goalsRequest, 'client_request_id')
 
 /** The goals with the selected status, the opened goal, and functions that change them. */
 export function useGoalsAndOpenedGoal(goalId: number | null) {
@@ -88,9 +88,11 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
   async function postGoalActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
     const data = currentGoal ? { goal_id: currentGoal.id, ...fields } : fields
     const dataWithRevision = currentGoal ? { ...data, revision: currentGoal.revision } : data
-    const send = CREATING_ACTIONS.includes(action) ? once.create : once.update
+    const send = CREATING_ACTIONS.includes(action)
+      ? idempotentRequest.create
+      : idempotentRequest.update
     const response = await send('/actions', {
-      subject: currentGoal?.id,
+      changedItem: currentGoal?.id,
       json: { action, data: dataWithRevision },
       // Leave out the revision. If the response is lost, the goal is reloaded and can have a new
       // revision, but trying again still has to repeat the same request.
@@ -145,7 +147,7 @@ function useGoalWriteQueue(loadedGoal: Loaded<Goal>) {
     const pendingWrite = lastWrite.current.then(async () => write(await loadedGoal.waitForData()))
     // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
     // even if another goal was opened in the meantime.
-    const reloadGoal = () => loadedGoal.refreshInBackground(() => true).catch(() => {})
+    const reloadGoal = () => loadedGoal.refreshInBackground().catch(() => {})
     lastWrite.current = pendingWrite.catch(
       (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
     )

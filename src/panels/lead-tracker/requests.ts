@@ -110,7 +110,7 @@ export async function loadLeads(filters: LeadFilters, signal?: AbortSignal): Pro
 export const loadLead = (leadId: number, signal?: AbortSignal): Promise<LeadDetail> =>
   request(path`/${leadId}`, { signal, read: readDetail })
 
-const once = createIdempotentClient(request, 'client_request_id')
+const idempotentRequest = createIdempotentClient(request, 'client_request_id')
 
 const readWriteResponse = object({
   message: text,
@@ -130,7 +130,7 @@ async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readW
 }
 
 const sendNewLeadTrackerRecord = (address: string, json: object) =>
-  notifyPanelsAfterWrite(once.create(address, { json, read: readWriteResponse }))
+  notifyPanelsAfterWrite(idempotentRequest.create(address, { json, read: readWriteResponse }))
 
 /**
  * Sends a change to a lead, the settings or a sales target. It contains the revision that it's
@@ -138,10 +138,10 @@ const sendNewLeadTrackerRecord = (address: string, json: object) =>
  * identifies what is changed: if the response is lost, a retry reuses the request's id, unless
  * another change to the same subject was sent in between.
  */
-const sendLeadTrackerChange = (subject: unknown, json: object) =>
+const sendLeadTrackerChange = (changedItem: unknown, json: object) =>
   notifyPanelsAfterWrite(
-    once
-      .update('/mutate', { subject, json, read: readWriteResponse })
+    idempotentRequest
+      .update('/mutate', { changedItem, json, read: readWriteResponse })
       .catch(rethrowVersionErrorAsConflict),
   )
 

@@ -43,7 +43,7 @@ interface WriteOptions<Answer> {
    * Identifies the record that the request changes, if the URL doesn't contain its id. Only used by
    * `write.update`.
    */
-  subject?: unknown
+  changedItem?: unknown
   read?: Reader<Answer>
 }
 
@@ -60,7 +60,7 @@ const createWriter =
       requestIdIn = 'header',
       prefix = '',
       form,
-      subject,
+      changedItem,
       read = (answer) => answer as Answer,
     }: WriteOptions<Answer> = {},
   ) => {
@@ -70,7 +70,7 @@ const createWriter =
       isSuccess: ({ success }) => success !== false,
       formatId: (id) => prefix + id,
       identity: body,
-      ...(kind === 'update' && { subject }),
+      ...(kind === 'update' && { changedItem }),
       read,
       ...(form ? { form } : { json: body }),
     })

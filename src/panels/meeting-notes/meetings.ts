@@ -200,11 +200,11 @@ const getMeetingRequestBody = ({ title, client, attendees, notes }: MeetingInput
   notes: notes.trim() || null,
 })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export async function createMeeting(values: MeetingInput): Promise<Meeting> {
   const read = object({ meeting: readMeeting })
-  return (await once.create('', { json: getMeetingRequestBody(values), read })).meeting
+  return (await idempotentRequest.create('', { json: getMeetingRequestBody(values), read })).meeting
 }
 
 export const saveMeeting = (id: MeetingId, values: MeetingInput) =>

@@ -98,7 +98,7 @@ export async function loadReminders(signal: AbortSignal) {
   return reminders
 }
 
-const once = createIdempotentClient(reminderRequest)
+const idempotentRequest = createIdempotentClient(reminderRequest)
 
 export function createReminder(reminder: NewReminder) {
   const json = {
@@ -113,7 +113,10 @@ export function createReminder(reminder: NewReminder) {
       advance_minutes: reminder.advanceMinutes,
     }),
   }
-  return once.create('/api/reminders', { json, logPrefix: '[Reminders] Create error:' })
+  return idempotentRequest.create('/api/reminders', {
+    json,
+    logPrefix: '[Reminders] Create error:',
+  })
 }
 
 type Id = Reminder['id']

@@ -15,7 +15,7 @@ export const loadRunningRoutineRuns = (signal: AbortSignal) =>
     }),
   })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Starts a run or a dry test, and returns a message for the user. `knownRunCount` is the number of
@@ -28,7 +28,7 @@ export async function startRoutineRun(
   knownRunCount: number | null,
 ): Promise<string> {
   const form = new URLSearchParams({ ...(isDryRun && { dry_run: '1' }), _token: csrfToken() })
-  const { message } = await once.create(path`/${routineId}/test-run`, {
+  const { message } = await idempotentRequest.create(path`/${routineId}/test-run`, {
     form,
     identity: [isDryRun, knownRunCount],
     isSuccess: ({ error }) => !error,

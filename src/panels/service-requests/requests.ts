@@ -315,17 +315,17 @@ export const changeServiceRequest = (
 ) => request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
 
 /** Sends requests that must not run twice, such as replies. Retries reuse the request id. */
-export const once = createIdempotentClient(request)
+export const idempotentRequest = createIdempotentClient(request)
 
 export const confirmAppointment = (id: number, date: string, time: string) =>
-  once.update(path`/api/service-requests/${id}/confirm`, {
+  idempotentRequest.update(path`/api/service-requests/${id}/confirm`, {
     json: { confirmed_date: date, confirmed_time: time },
     errorMessageSources: ['error', 'message'],
     fallbackMessage: 'The appointment could not be confirmed.',
   })
 
 export const sendReplyToRequest = (id: number, message: string) =>
-  once.create(path`/api/service-requests/${id}/respond`, {
+  idempotentRequest.create(path`/api/service-requests/${id}/respond`, {
     json: { message, method: 'email' },
     errorMessageSources: ['error', 'message'],
     fallbackMessage: 'Your response could not be sent.',

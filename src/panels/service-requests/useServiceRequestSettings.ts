@@ -33,7 +33,7 @@ export function useServiceRequestSettings({
     loadServiceRequestSettings,
   )
   const [hasReloadFailed, setReloadFailed] = useState(false)
-  const refresh = () => load.refreshInBackground(() => true)
+  const refresh = () => load.refreshInBackground()
   usePoll(refresh, { everyMs: 15_000, enabled: pollsForChanges })
 
   async function refreshOrWarn() {

@@ -95,7 +95,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'fields', 'message'],
   fallbackMessage: (status) => `HTTP ${status}`,
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export async function loadSupplyItems(status: StatusView, signal: AbortSignal) {
   const { items } = await request('', {
@@ -130,7 +130,7 @@ export async function loadShoppingLists(signal: AbortSignal): Promise<ShoppingLi
 }
 
 export const addSupplyItem = (item: NewItem) =>
-  once.create('', {
+  idempotentRequest.create('', {
     json: {
       title: item.title.trim(),
       quantity: roundToThreeDecimals(item.quantity ?? 1),
@@ -149,7 +149,7 @@ export const updateSupplyItem = (id: Id, json: Record<string, unknown>) =>
 export const deleteSupplyItem = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
 export const createShoppingList = (list: { name: string; color: string; budget: string }) =>
-  once.create('/categories', {
+  idempotentRequest.create('/categories', {
     json: {
       name: list.name.trim(),
       color: list.color,

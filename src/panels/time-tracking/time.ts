@@ -179,7 +179,7 @@ const integrationRequest = createHttpClient({
   fallbackMessage: (status) => `HTTP ${status}`,
 })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export async function loadEntries(
   { worker, project, source, from, to }: EntryFilters,
@@ -218,7 +218,7 @@ export async function loadLatestTimeEntryDraft({ id, draft }: KnownEntry): Promi
 }
 
 export const addTimeEntry = (draft: EntryDraft) =>
-  once.create('', { json: getTimeEntryRequestBody(draft) })
+  idempotentRequest.create('', { json: getTimeEntryRequestBody(draft) })
 
 export const changeTimeEntry = (id: Id, draft: EntryDraft) =>
   request(path`/${id}`, { method: 'PATCH', json: getTimeEntryRequestBody(draft) })
@@ -243,11 +243,15 @@ export const loadRunningTimer = (signal: AbortSignal) =>
  */
 export const startTimer = (projectName: string, formOpenedAt: number) => {
   const json = { project_name: projectName.trim() }
-  return once.update('/timer/start', { subject: 'timer', json, identity: [json, formOpenedAt] })
+  return idempotentRequest.update('/timer/start', {
+    changedItem: 'timer',
+    json,
+    identity: [json, formOpenedAt],
+  })
 }
 
 export const stopTimer = ({ started_at }: RunningTimer) =>
-  once.update('/timer/stop', { subject: 'timer', identity: started_at })
+  idempotentRequest.update('/timer/stop', { changedItem: 'timer', identity: started_at })
 
 const buildIncludeArchivedQuery = (includeArchived: boolean) => ({
   include_archived: includeArchived ? 1 : 0,
@@ -278,7 +282,7 @@ export async function loadWorkerMergeSuggestions(name: string, signal: AbortSign
 }
 
 export const mergeWorkers = (from_name: string, into_id: Id) =>
-  once.create('/workers/merge', { json: { from_name, into_id } })
+  idempotentRequest.create('/workers/merge', { json: { from_name, into_id } })
 
 export const archiveWorker = (id: Id) => request(path`/workers/${id}/archive`, { method: 'POST' })
 export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`, { method: 'POST' })
@@ -295,7 +299,9 @@ export const loadBudgets = async (signal: AbortSignal) =>
   (await request('/budgets', { signal, read: object({ budgets: list(readBudget) }) })).budgets
 
 export const addBudget = (project: string, budget_hours: number, period: BudgetPeriod) =>
-  once.create('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
+  idempotentRequest.create('/budgets', {
+    json: { project_name: project.trim(), budget_hours, period },
+  })
 export const changeBudget = (id: Id, budget_hours: number, period: BudgetPeriod) =>
   request(path`/budgets/${id}`, { method: 'PUT', json: { budget_hours, period } })
 export const removeBudget = (id: Id) => request(path`/budgets/${id}`, { method: 'DELETE' })
@@ -351,7 +357,7 @@ export async function importHoursFromConnectedApps(
   lastSyncTimes: readonly (string | undefined)[],
 ): Promise<number> {
   const read = object({ entries_synced: number })
-  return (await once.create('/sync', { identity: lastSyncTimes, read })).entries_synced
+  return (await idempotentRequest.create('/sync', { identity: lastSyncTimes, read })).entries_synced
 }
 
 /**

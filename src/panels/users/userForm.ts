@@ -247,7 +247,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'Save failed',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 const isSuccess = (body: Fields) => body['success'] === true
 
 /**
@@ -268,7 +268,7 @@ export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) 
 
 /** Creates a user and returns their ID. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
-  const { id } = await once.create('/admin/users/create', {
+  const { id } = await idempotentRequest.create('/admin/users/create', {
     json: getUserRequestBody(form, true, data.permissions),
     isSuccess,
   })

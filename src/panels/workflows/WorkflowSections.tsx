@@ -160,7 +160,7 @@ async function toggleWorkflow({ id }: Workflow, isOn: boolean, load: Loaded<Work
   } catch (failure) {
     // Reload without a loading state, because the change may have been saved despite the error. If
     // that fails, too, the old data stays.
-    void load.refreshInBackground(() => true).catch(() => {})
+    void load.refreshInBackground().catch(() => {})
     throw failure
   }
   load.setData((current) => ({

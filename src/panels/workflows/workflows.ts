@@ -135,7 +135,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'Failed to load workflows',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 const isSuccessfulResponse = (body: Record<string, unknown>) => body['success'] === true
 
 export const loadWorkflowsOverview = (signal?: AbortSignal) =>
@@ -156,7 +156,7 @@ const readMessage = object({ message: text })
 /** Sends the briefing to all subscribers immediately. */
 export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
   const endpoint = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
-  const { message } = await once.create(`/admin/workflows/${endpoint}`, {
+  const { message } = await idempotentRequest.create(`/admin/workflows/${endpoint}`, {
     isSuccess: isSuccessfulResponse,
     read: readMessage,
     ...getDefaultErrorMessageOptions('Send failed'),

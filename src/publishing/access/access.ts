@@ -54,7 +54,7 @@ const request = createHttpClient({
   errorMessageSources: ['message', 'error'],
   fallbackMessage: 'Access could not be saved.',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const getTeamAccessPath = (type: AccessType, resourceId: number | string) =>
   path`/${type}/${resourceId}`
@@ -78,7 +78,7 @@ export function saveTeamAccess(
   choices: AccessChoices,
 ) {
   const grants = getGrantsFromChoices(access, choices)
-  return once
+  return idempotentRequest
     .update(getTeamAccessPath(type, resourceId), {
       method: 'PUT',
       json: { version: access.version, grants },

@@ -113,7 +113,7 @@ export const loadPublishingProgram = (
 
 export type ProgramStatus = 'active' | 'paused' | 'completed'
 
-const once = createIdempotentClient(marketingFetchJson)
+const idempotentRequest = createIdempotentClient(marketingFetchJson)
 
 /** Changes the status of a program. Returns the service's message about the result. */
 export async function changeProgramStatus(
@@ -122,12 +122,15 @@ export async function changeProgramStatus(
   status: ProgramStatus,
 ): Promise<{ message: string; isPartial: boolean }> {
   try {
-    const response = await once.update(`${getProgramsApiPath(channel)}/${programId}/status`, {
-      json: { status, thread_id },
-      formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
-      isSuccess: isSuccessResponse,
-      fallbackMessage: `Could not update that ${PROGRAM_NAMES[channel]}.`,
-    })
+    const response = await idempotentRequest.update(
+      `${getProgramsApiPath(channel)}/${programId}/status`,
+      {
+        json: { status, thread_id },
+        formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
+        isSuccess: isSuccessResponse,
+        fallbackMessage: `Could not update that ${PROGRAM_NAMES[channel]}.`,
+      },
+    )
     return {
       message: getToolResponseText(response),
       isPartial: getToolResult(response)['status'] === 'partial',

@@ -75,7 +75,7 @@ export function buildTopicSuggestionsRequest(
   }
 }
 
-const once = createIdempotentClient(
+const idempotentRequest = createIdempotentClient(
   createHttpClient({
     base: '/api/marketing/editorial-plans',
     errorMessageSources: ['message', 'error'],
@@ -93,7 +93,7 @@ const readTopics = object({
 })
 
 export const requestTopicSuggestions = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
-  once.create('/propose', { json: proposal, read: readTopics, signal })
+  idempotentRequest.create('/propose', { json: proposal, read: readTopics, signal })
 
 export const startEditorialPlan = (proposalToken: string | number, topics: readonly string[]) =>
-  once.create('/start', { json: { token: proposalToken, topics } })
+  idempotentRequest.create('/start', { json: { token: proposalToken, topics } })

@@ -110,7 +110,7 @@ const request = createHttpClient({
   errorMessageSources: ['message', 'error'],
   fallbackMessage: 'Could not load document reviews. Please try again.',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const loadDocumentReviews = (query: ReviewQuery, signal: AbortSignal) =>
   request('', { query: { ...query }, signal, read: readReviewPage })
@@ -125,4 +125,4 @@ export const loadChatReviewCandidates = (threadId: number, signal: AbortSignal) 
   request(path`/chat-candidates/${threadId}`, { signal, read: readCandidates })
 
 export const saveChatReview = (json: NewChatReview) =>
-  once.create('/chat', { json, read: object({ id: anyId }) })
+  idempotentRequest.create('/chat', { json, read: object({ id: anyId }) })

@@ -19,7 +19,7 @@ const request = createHttpClient({
   sendsXhrHeader: true,
 })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const post = { method: 'POST' } as const
 
@@ -61,7 +61,7 @@ export async function generateReviewNotice(
   noticeType: string,
   findings: readonly ReviewFinding[],
 ): Promise<DraftedNotice> {
-  const response = await once.create(path`/${id}/generate-notice`, {
+  const response = await idempotentRequest.create(path`/${id}/generate-notice`, {
     ...confirmedPost,
     json: { type: noticeType },
     identity: [noticeType, findings.map(getFindingValuesUsedInNoticeText)],

@@ -46,7 +46,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 /** Random id for the export that was uploaded last. */
 let exportId = ''
 
@@ -69,7 +69,7 @@ export async function importThreads(
   extractMemories: boolean,
 ): Promise<string> {
   const { message } = await runImportStep('Import', () =>
-    once.create('/api/chat/import', {
+    idempotentRequest.create('/api/chat/import', {
       json: { selected: selectedIndexes, extract_memories: extractMemories },
       // `identity` is used to recognize retries. It includes the ID of the export, because each
       // export numbers its conversations from 0.

@@ -57,7 +57,7 @@ const request = createHttpClient({
   errorMessageSources: ['message', 'error'],
   fallbackMessage: (status) => `Could not complete this step (${status}).`,
 })
-const once = createIdempotentClient(request, 'request_id')
+const idempotentRequest = createIdempotentClient(request, 'request_id')
 const readResponse = object({ run: optional(readRun) })
 
 export async function loadCurrentSetupRun(
@@ -162,7 +162,7 @@ export function getSetupRequestBody(
 }
 
 export async function startSetupRun(json: ReturnType<typeof getSetupRequestBody>) {
-  const { run } = await once.create('', { json, read: readResponse })
+  const { run } = await idempotentRequest.create('', { json, read: readResponse })
   if (!run) throw new Error('The review could not be started. Please try again.')
   return run
 }

@@ -99,10 +99,10 @@ export interface NewMemory {
   tags: string
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const createMemory = (json: NewMemory) =>
-  once.create('/create', {
+  idempotentRequest.create('/create', {
     json,
     errorMessageSources: ['message', 'error'],
     fallbackMessage: 'Failed to create knowledge',

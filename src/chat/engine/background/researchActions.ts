@@ -17,7 +17,7 @@ export const requestResearch = createHttpClient({
   sendsXhrHeader: true,
 })
 /** If the response is lost, the next click repeats the request instead of saving a second PDF. */
-const once = createIdempotentClient(requestResearch)
+const idempotentRequest = createIdempotentClient(requestResearch)
 
 const CANCEL_FAILED = 'Deep Research could not be cancelled.'
 const SAVE_FAILED = 'The research PDF could not be saved.'
@@ -70,10 +70,13 @@ export function createResearchActions(
       const isSameVisit = conversation.createVisitCheck()
       setState({ isSavingPdf: true, error: null })
       try {
-        const { file } = await once.create(path`/api/web-research/background/${runId}/save-pdf`, {
-          fallbackMessage: SAVE_FAILED,
-          isSuccess: ({ file }) => isObjectWithFields(file),
-        })
+        const { file } = await idempotentRequest.create(
+          path`/api/web-research/background/${runId}/save-pdf`,
+          {
+            fallbackMessage: SAVE_FAILED,
+            isSuccess: ({ file }) => isObjectWithFields(file),
+          },
+        )
         // Ignore the responses to earlier requests for the run's details, because they don't
         // include the PDF yet.
         if (getState().selectedId === runId) ignorePendingDetails()

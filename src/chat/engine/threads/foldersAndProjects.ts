@@ -9,7 +9,7 @@ import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { loadProject, loadProjectFiles } from './projects.ts'
 import { getRecordOrThrow, LIST_READERS, readFolder, readThreads } from './readThreads.ts'
 
-const once = createIdempotentClient(sendRequest)
+const idempotentRequest = createIdempotentClient(sendRequest)
 
 /**
  * Manages the lists of folders and projects, and the folder or project whose page is displayed
@@ -103,7 +103,7 @@ export function createFolderAndProjectActions(
     },
 
     async createFolder(name) {
-      const { folder } = await once.create('/api/folders', {
+      const { folder } = await idempotentRequest.create('/api/folders', {
         ...getDefaultErrorMessageOptions('Error creating folder'),
         json: { name },
         isSuccess: ({ success }) => success,

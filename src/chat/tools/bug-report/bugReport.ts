@@ -47,10 +47,10 @@ const request = createHttpClient({
   ...getDefaultErrorMessageOptions('Failed to submit bug report. Please try again.'),
   logPrefix: 'Bug report submission failed:',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export function submitBugReport(report: BugReport, { threadId, model }: ReportContext) {
-  return once.create('/api/bug-reports', {
+  return idempotentRequest.create('/api/bug-reports', {
     json: {
       title: report.title.trim(),
       description: report.description.trim(),

@@ -10,7 +10,7 @@ const request = createHttpClient({
   ...getDefaultErrorMessageOptions('Your feedback could not be saved. Please try again.'),
   logPrefix: 'Feedback submission failed:',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /** Rates an answer, with everything that the service needs to understand the rating. */
 export async function sendFeedback(
@@ -22,8 +22,8 @@ export async function sendFeedback(
   const { storedId, toolMeta, content } = message
   if (!threadId || !storedId)
     throw new Error('This conversation is still being saved. Please try again in a moment.')
-  await once.update('/api/feedback', {
-    subject: storedId,
+  await idempotentRequest.update('/api/feedback', {
+    changedItem: storedId,
     json: {
       thread_id: threadId,
       message_id: String(storedId),

@@ -41,7 +41,7 @@ const request = createHttpClient({
   errorMessageSources: ['error'],
   ...getDefaultErrorMessageOptions('Project notes could not be loaded.'),
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Loads the notes of a project. All components that call this share the loaded notes: when the
@@ -80,7 +80,7 @@ export async function generateNoteDraft(
 }
 
 export async function createNote({ projectId, token, ...edits }: NoteDraft): Promise<string> {
-  const { message } = await once.create(path`/api/projects/${projectId}/notes`, {
+  const { message } = await idempotentRequest.create(path`/api/projects/${projectId}/notes`, {
     json: { draft_token: token, ...trimNote(edits) },
     read: object({ message: text }),
     fallbackMessage: 'The project note could not be saved.',

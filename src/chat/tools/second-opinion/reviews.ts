@@ -43,7 +43,7 @@ const request = createHttpClient({
   ...getDefaultErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
   logPrefix: 'Second opinion fetch failed:',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Requests reviews of an answer from other models. Never rejects: an error is returned as a review
@@ -56,7 +56,9 @@ export const requestSecondOpinion = (opinionRequest: OpinionRequest): Promise<Op
   }))
 
 async function fetchSecondOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
-  const response = await once.create('/api/chat/second-opinion', { json: opinionRequest })
+  const response = await idempotentRequest.create('/api/chat/second-opinion', {
+    json: opinionRequest,
+  })
   const { consensus } = response
   return {
     reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readSecondOpinion),

@@ -8,7 +8,7 @@ const request = createHttpClient({
   errorMessageSources: ['error'],
   ...getDefaultErrorMessageOptions('The account user list could not be loaded.'),
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export async function loadPeopleToShareWith(signal: AbortSignal) {
   const { users } = await request('/api/chat/shareable-users', {
@@ -79,7 +79,7 @@ export async function shareResponseWithUsers(
   draftToken: string,
   userIds: readonly number[],
 ): Promise<string> {
-  const { message } = await once.create('/api/shared-responses/send', {
+  const { message } = await idempotentRequest.create('/api/shared-responses/send', {
     read: object({ message: text }),
     json: { draft_token: draftToken, user_ids: userIds },
     fallbackMessage: 'The response could not be shared. Nothing was sent.',

@@ -102,7 +102,7 @@ const workbenchRequest = createHttpClient({
   errorMessageSources: ['message'],
   fallbackMessage: 'Workbench could not load. Try refreshing.',
 })
-const once = createIdempotentClient(workbenchRequest)
+const idempotentRequest = createIdempotentClient(workbenchRequest)
 
 export const fetchWorkbenchRecord = async (query: Query): Promise<WorkbenchRecord> =>
   readWorkbenchRecord(await workbenchRequest('/api/workbench', { query }))
@@ -119,8 +119,9 @@ export async function sendWorkbenchAction(
 ): Promise<string> {
   const json = { thread_id: threadId, ...action }
   if (action.action === 'create')
-    return (await once.create('/api/workbench', { json, read: readCreated })).context.id
-  await once.update('/api/workbench', { json })
+    return (await idempotentRequest.create('/api/workbench', { json, read: readCreated })).context
+      .id
+  await idempotentRequest.update('/api/workbench', { json })
   return ''
 }
 

@@ -223,7 +223,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'The template could not be loaded.',
 })
-const once = createIdempotentClient(request, 'request_id')
+const idempotentRequest = createIdempotentClient(request, 'request_id')
 
 const readListed = object({ template_key: textId, name: text, revision: number })
 
@@ -244,7 +244,7 @@ export const loadSiteTemplate = (key: string, revision?: number) =>
   request('read', { query: { key, revision }, read: readStored })
 
 export const saveSiteTemplate = (document: SiteTemplate, expected_revision: number) =>
-  once.update('save', {
+  idempotentRequest.update('save', {
     json: { document, expected_revision },
     // Uploading the pictures can take minutes.
     timeoutMs: 300_000,

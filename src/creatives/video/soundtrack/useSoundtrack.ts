@@ -13,7 +13,6 @@ import {
 } from './soundtrack.ts'
 
 const POLL_MS = 4000
-const acceptAnyResponse = () => true
 
 /**
  * Loads the audio that was generated for a video and the user's own audio files, and requests new
@@ -37,7 +36,7 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
   const items = soundtrack.data?.items ?? []
   const hasPendingItems = items.some(isSoundtrackItemPending)
   // Unlike `reload`, this has no loading state, which would flicker with each poll.
-  const refreshItems = () => soundtrack.refreshInBackground(acceptAnyResponse)
+  const refreshItems = () => soundtrack.refreshInBackground()
   usePoll(refreshItems, { everyMs: POLL_MS, enabled: isOpen && hasPendingItems })
 
   /**

@@ -26,7 +26,7 @@ const request = createHttpClient({
   isSuccess: ({ error }) => !error,
 })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /** Wait this long before reloading the dashboard, so that its data includes the queued run. */
 const REFRESH_DELAY_MS = 1200
@@ -54,7 +54,7 @@ export function createRoutineRunStore(dashboard: Dashboard) {
       setRoutineRunState(id, { isRunning: true })
       const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
       try {
-        const { message } = await once.create(path`/api/routines/${id}/test-run`, {
+        const { message } = await idempotentRequest.create(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
           // Identifies a retry: if a response was lost, the next click repeats the same request, so
           // that the routine doesn't run twice. Once the routine has a new result, a click starts a

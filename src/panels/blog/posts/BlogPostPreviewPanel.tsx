@@ -52,7 +52,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     dirty: action.busy,
   })
   // While the service generates the post, check every 15 seconds whether it is finished.
-  usePoll(() => load.refreshInBackground(() => true), {
+  usePoll(() => load.refreshInBackground(), {
     everyMs: 15_000,
     enabled: post?.status === 'generating',
   })

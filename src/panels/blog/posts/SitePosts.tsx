@@ -67,7 +67,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     dirty: action.busy,
   })
   // Reload the list every 15 seconds while the service is generating a post, which takes minutes.
-  usePoll(() => list.refreshInBackground(() => true), {
+  usePoll(() => list.refreshInBackground(), {
     everyMs: 15_000,
     enabled: !action.busy && list.items.some((post) => post.status === 'generating'),
   })

@@ -16,7 +16,7 @@ const request = createHttpClient({
   errorMessageSources: ['error'],
   fallbackMessage: 'Unknown error',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const ACTION_HANDLERS = {
   Generate: generateBlogPost,
@@ -37,7 +37,7 @@ export async function runPostAction(post: BlogPost, action: PostAction): Promise
 function generateBlogPost(post: BlogPost): Promise<void> {
   return changePostAndVerify(
     post,
-    () => once.create(path`/admin/blog-manager/posts/${post.id}/generate`),
+    () => idempotentRequest.create(path`/admin/blog-manager/posts/${post.id}/generate`),
     (latest) =>
       latest !== null && (latest.generated_content !== '' || latest.status === 'generating'),
   )
@@ -54,7 +54,7 @@ export function publishBlogPost(
   return changePostAndVerify(
     post,
     () =>
-      once.create(path`/admin/blog-manager/posts/${post.id}/publish`, {
+      idempotentRequest.create(path`/admin/blog-manager/posts/${post.id}/publish`, {
         identity: 'publish',
         fallbackMessage: previewedVersion ? 'Publish failed' : 'Unknown error',
         ...(previewedVersion && { json: previewedVersion }),

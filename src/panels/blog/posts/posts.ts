@@ -9,7 +9,7 @@ const request = createHttpClient({
   errorMessageSources: ['error'],
   fallbackMessage: 'Unknown error',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export interface PostsQuery {
   search: string
@@ -66,7 +66,7 @@ export function createBlogPost(siteId: number | string, { image, ...post }: NewP
   // generated or uploaded it.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
-  return once.create('/admin/blog-manager/posts', {
+  return idempotentRequest.create('/admin/blog-manager/posts', {
     form,
     fallbackMessage: 'Failed to schedule post',
   })

@@ -8,7 +8,7 @@ const request = createHttpClient({
   errorMessageSources: ['error'],
   fallbackMessage: 'Connection failed',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * The values that connect a WordPress site. The password is an application password, which
@@ -40,7 +40,7 @@ export async function testBlogSiteConnection({ site_name: _, ...connection }: Si
 }
 
 export const connectBlogSite = (connection: SiteConnectionForm) =>
-  once.create('/admin/blog-manager/sites', { json: connection })
+  idempotentRequest.create('/admin/blog-manager/sites', { json: connection })
 
 /** Creates a reader for the width or height of an image. Replaces 0 with the default. */
 const createImageSizeReader = (defaultSize: number) => (value: unknown) =>

@@ -57,7 +57,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     { enabled: isOpen && threadId !== null },
   )
   // If `refresh` fails, call `reload`, because only `reload` shows errors.
-  usePoll(() => trajectory.refreshInBackground(() => true).catch(() => trajectory.reload()), {
+  usePoll(() => trajectory.refreshInBackground().catch(() => trajectory.reload()), {
     everyMs: 5000,
     enabled: isOpen && threadId !== null,
   })

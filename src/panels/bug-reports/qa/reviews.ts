@@ -71,7 +71,7 @@ const request = createHttpClient({
   errorMessageSources: ['error'],
   fallbackMessage: 'Review failed',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 const readReviewResponse = object({ review: readReview })
 
 export interface ReportQuery {
@@ -119,7 +119,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
   ).review
 
 export const runQaReview = async ({ uuid }: QaReview): Promise<QaReview> =>
-  (await once.create(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
+  (await idempotentRequest.create(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
 
 export const recordHumanVerdict = async (
   { uuid }: QaReview,
@@ -127,7 +127,7 @@ export const recordHumanVerdict = async (
   notes: string,
 ): Promise<QaReview> =>
   (
-    await once.update(path`/reviews/${uuid}/adjudicate`, {
+    await idempotentRequest.update(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readReviewResponse,
       ...getDefaultErrorMessageOptions('Adjudication failed'),
@@ -140,7 +140,7 @@ export const saveReproduction = async (
   notes: string,
 ): Promise<QaReview> =>
   (
-    await once.update(path`/reviews/${uuid}/reproduce`, {
+    await idempotentRequest.update(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readReviewResponse,
       ...getDefaultErrorMessageOptions('Unable to save reproduction status.'),
@@ -154,7 +154,7 @@ export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
     ...getDefaultErrorMessageOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
-  const { review } = await once.update(path`/reviews/${uuid}/mark-sent`, {
+  const { review } = await idempotentRequest.update(path`/reviews/${uuid}/mark-sent`, {
     read: readReviewResponse,
     ...getDefaultErrorMessageOptions(
       'Coder brief copied, but the review could not be marked sent.',
@@ -171,7 +171,7 @@ export interface NewReview {
 
 export const createAndRunQaReview = async (newReview: NewReview): Promise<QaReview> =>
   (
-    await once.create('/reviews', {
+    await idempotentRequest.create('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },
       read: readReviewResponse,
       ...getDefaultErrorMessageOptions('Unable to review this turn.'),

@@ -37,7 +37,7 @@ export interface SaveResult {
   text: string
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const COMMON_OPTIONS = {
   formatId: (uuid: string) => `campaign-panel-${uuid}`,
@@ -45,7 +45,7 @@ const COMMON_OPTIONS = {
 }
 
 export const createCampaignForAnswer = (answer: Answer, name: string) =>
-  once
+  idempotentRequest
     .create('', {
       ...COMMON_OPTIONS,
       json: { name: name.trim() },
@@ -69,13 +69,13 @@ export function saveAnswerToCampaign(
   type: SaveType,
 ): Promise<SaveResult> {
   if (type === 'complete_brief')
-    return once.create(path`/${campaignId}/parse-assets`, {
+    return idempotentRequest.create(path`/${campaignId}/parse-assets`, {
       ...COMMON_OPTIONS,
       json: getAnswerSourceFields(answer),
       read: createSavedPartsReader(answer),
       unreadable: 'The Campaign API did not return verified provenance for the selected message.',
     })
-  return once.create(path`/${campaignId}/assets`, {
+  return idempotentRequest.create(path`/${campaignId}/assets`, {
     ...COMMON_OPTIONS,
     json: { type, ...getAnswerSourceFields(answer) },
     read: createSavedAssetReader(answer),

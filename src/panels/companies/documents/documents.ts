@@ -24,7 +24,7 @@ export const requestDocuments = createHttpClient({
  * Sends requests that create a document, template or clause. A retry after a lost response doesn't
  * create it twice.
  */
-export const once = createIdempotentClient(requestDocuments)
+export const idempotentRequest = createIdempotentClient(requestDocuments)
 
 /** Loads the documents that were generated for customers, newest first. */
 export async function loadGeneratedDocuments(

@@ -107,7 +107,7 @@ export async function loadImportSources(companyId: number, signal?: AbortSignal)
   return sources
 }
 
-const once = createIdempotentClient(requestCompanies)
+const idempotentRequest = createIdempotentClient(requestCompanies)
 const retryIds = createRetryIdStore()
 
 /**
@@ -155,7 +155,11 @@ export function importSelectedCatalogItems(
 ) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return once.create(getImportStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
+  return idempotentRequest.create(getImportStepUrl(companyId, 'commit'), {
+    ...WORDING,
+    json,
+    read: readReceipt,
+  })
 }
 
 /**

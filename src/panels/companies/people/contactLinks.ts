@@ -38,7 +38,7 @@ export const loadContactChoices = (companyId: number, search: string, signal?: A
     signal,
   })
 
-const once = createIdempotentClient(requestCompanies, 'request_id')
+const idempotentRequest = createIdempotentClient(requestCompanies, 'request_id')
 
 export function linkContactToCompany(companyId: number, link: ContactLink) {
   const { source, isNew, first_name, last_name, email, phone, role, handles } = link
@@ -49,7 +49,7 @@ export function linkContactToCompany(companyId: number, link: ContactLink) {
     role,
     handles,
   }
-  return once.create(path`/api/companies/${companyId}/contact-links`, {
+  return idempotentRequest.create(path`/api/companies/${companyId}/contact-links`, {
     json: body,
     errorMessageSources: ['message'],
     fallbackMessage: 'Could not link this contact.',

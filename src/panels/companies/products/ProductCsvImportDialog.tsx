@@ -56,13 +56,13 @@ export function ProductCsvImportDialog({ companyId, onImported, onClose }: CsvIm
   )
 }
 
-const once = createIdempotentClient(requestCompanies)
+const idempotentRequest = createIdempotentClient(requestCompanies)
 
 async function importProductsFromCsv(companyId: number, file: File, mode: string) {
   const body = new FormData()
   body.append('csv_file', file)
   body.append('import_mode', mode)
-  const { products, product_stats: stats } = await once.create(
+  const { products, product_stats: stats } = await idempotentRequest.create(
     path`/admin/companies/${companyId}/products/import`,
     {
       query: { as_json: 1 },

@@ -101,14 +101,14 @@ export const removeDuplicateProducts = (
   revision: DuplicateReview['revision'],
   ids: readonly number[],
 ) =>
-  once.create(getImportStepUrl(companyId, 'remove-duplicates'), {
+  idempotentRequest.create(getImportStepUrl(companyId, 'remove-duplicates'), {
     ...WORDING,
     json: { revision, remove_ids: ids },
     read: readCleanup,
   })
 
 export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId) =>
-  once.create(getImportStepUrl(companyId, 'undo-cleanup'), {
+  idempotentRequest.create(getImportStepUrl(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },
     read: object({ response: text }),
@@ -119,7 +119,7 @@ export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId
  * removal was lost, a retry doesn't remove more products, but returns the `cleanup_id` that is
  * needed to undo it.
  */
-const once = createIdempotentClient(requestCompanies)
+const idempotentRequest = createIdempotentClient(requestCompanies)
 
 const getImportStepUrl = (companyId: number, stepName: string) =>
   path`/api/companies/${companyId}/catalog-import/${stepName}`

@@ -28,7 +28,7 @@ interface RowRequestOptions<Row> {
   unconfirmedMessage?: string
 }
 
-const once = createIdempotentClient(requestCompanies)
+const idempotentRequest = createIdempotentClient(requestCompanies)
 
 /** Returns the functions that save and delete single records of a company, such as its products. */
 export function createCompanyRowRequests<Row extends RowRecord>(
@@ -42,7 +42,7 @@ export function createCompanyRowRequests<Row extends RowRecord>(
 
   function createRow(row: Row, rowKey: RowKey): Promise<Partial<Row>> {
     const json = getRequestBody(row)
-    return once.create(listUrl, {
+    return idempotentRequest.create(listUrl, {
       json,
       // Include the row's key in the identity of the request, because two new rows with the same
       // content are separate requests.

@@ -107,13 +107,13 @@ export function getContactRequestBody(draft: ContactDraft, personalOnly: boolean
 const trimAndRemoveEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = getContactRequestBody(draft, personalOnly)
   const read = object({ contact_id: id })
-  return (await once.create('/create', { json, read, ...SAVE_ERROR })).contact_id
+  return (await idempotentRequest.create('/create', { json, read, ...SAVE_ERROR })).contact_id
 }
 
 /**

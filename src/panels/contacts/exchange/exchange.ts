@@ -92,11 +92,11 @@ type Step =
   | 'copy-emails'
   | 'handoff'
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /** Sends the request for one step of importing or exporting contacts. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
-  once.create(`/${step}`, {
+  idempotentRequest.create(`/${step}`, {
     read,
     ...(body instanceof FormData ? { form: body } : { json: body }),
   })

@@ -33,7 +33,7 @@ export interface ReviewedMerge {
   preview: MergePreview
 }
 
-const once = createIdempotentClient(request, 'client_request_id')
+const idempotentRequest = createIdempotentClient(request, 'client_request_id')
 const UNCHANGED = 'I could not complete that contact merge. Nothing was changed.'
 const UNVERIFIED = 'I could not verify that contact merge.'
 
@@ -95,7 +95,7 @@ const requestMerge = <Answer>(
   body: object,
   errorMessages: object,
 ) =>
-  once[kind](path`/${survivorId}/merge`, {
+  idempotentRequest[kind](path`/${survivorId}/merge`, {
     json: body,
     read,
     errorMessageSources: ['error', 'message'],

@@ -5,7 +5,7 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../contacts.ts'
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const readCandidate = object({ id, display_name: text, role: text, email: text })
 
@@ -43,7 +43,7 @@ export async function saveContactSharing(
   userIds: number[],
   previousUserIds: number[],
 ) {
-  const { notification_warning, message } = await once
+  const { notification_warning, message } = await idempotentRequest
     .update(path`/${contactId}/shares`, {
       read: object({ notification_warning: flag, message: text }),
       json: { user_ids: userIds, expected_user_ids: previousUserIds },

@@ -43,7 +43,7 @@ export async function loadImapSettings(
   return { ...NEW_INBOX, email: settings.email, host: settings.host }
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Connects an inbox by IMAP, or updates its connection. This can take a while, because the service
@@ -55,5 +55,8 @@ export function saveImapAccount(settings: ImapSettings, connectionUuid: string |
     return request('', { method: 'POST', json: { ...json, connection_uuid: connectionUuid } })
   // The browser uses `identity` to recognize a retry, so that no inbox is created twice. Omit the
   // password, because these values are stored.
-  return once.create('', { json, identity: [settings.email, settings.host, settings.label] })
+  return idempotentRequest.create('', {
+    json,
+    identity: [settings.email, settings.host, settings.label],
+  })
 }

@@ -32,7 +32,7 @@ const request = createHttpClient({
   errorMessageSources: ['allFields', 'message'],
   fallbackMessage: REQUEST_FAILED,
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Returns the `fallbackMessage` of a request that also fails if its response has a success status,
@@ -83,7 +83,7 @@ export const startMailCheck = (
   maxEmails: number,
   thread_id: number | null,
 ) =>
-  once.create('/check', {
+  idempotentRequest.create('/check', {
     json: {
       connection_uuid: accountUuid,
       folder_mode: folderMode,

@@ -109,15 +109,16 @@ const KIND_LABELS: Record<Kind, string> = {
   'priority-watches': 'priority watch',
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Saves a rule for a sender, or a person or topic to watch for. Adds a new entry if it has no id.
  */
 function saveEntry(kind: Kind, entry: { id?: EntryId }) {
   const options = { json: entry, fallbackMessage: `Could not save ${KIND_LABELS[kind]}.` }
-  if (entry.id) return once.update(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
-  return once.create(`/${kind}`, { method: 'POST', ...options })
+  if (entry.id)
+    return idempotentRequest.update(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
+  return idempotentRequest.create(`/${kind}`, { method: 'POST', ...options })
 }
 
 export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {

@@ -27,7 +27,7 @@ export function reportFocusedEmailToAssistant(emailReference: EmailReference): v
   }).catch(() => {})
 }
 
-const once = createIdempotentClient(requestReviews, 'client_request_id')
+const idempotentRequest = createIdempotentClient(requestReviews, 'client_request_id')
 const readMessage = object({ message: text })
 const createTriageRequestIdFormatter = (action: string) => (id: string) => `triage-${action}-${id}`
 
@@ -38,14 +38,17 @@ export async function changeReadState(
 ): Promise<boolean> {
   reportFocusedEmailToAssistant(emailReference)
   const change = { read: wasUnread, expected_current_state: wasUnread ? 'unread' : 'read' }
-  const { is_unread } = await once.update(`${getReviewedEmailUrl(emailReference)}/read-state`, {
-    method: 'PATCH',
-    json: { ...change, thread_id: emailReference.threadId },
-    formatId: createTriageRequestIdFormatter('read'),
-    isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
-    read: object({ is_unread: flag }),
-    fallbackMessage: 'Could not change read state.',
-  })
+  const { is_unread } = await idempotentRequest.update(
+    `${getReviewedEmailUrl(emailReference)}/read-state`,
+    {
+      method: 'PATCH',
+      json: { ...change, thread_id: emailReference.threadId },
+      formatId: createTriageRequestIdFormatter('read'),
+      isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
+      read: object({ is_unread: flag }),
+      fallbackMessage: 'Could not change read state.',
+    },
+  )
   return is_unread
 }
 
@@ -75,7 +78,7 @@ export async function runSenderAction(
 ): Promise<string> {
   reportFocusedEmailToAssistant(emailReference)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const write = action === 'add_contact' ? once.create : once.update
+  const write = action === 'add_contact' ? idempotentRequest.create : idempotentRequest.update
   const { message } = await write(`${getReviewedEmailUrl(emailReference)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: emailReference.threadId },

@@ -68,7 +68,7 @@ export async function loadMessageDetailsAndTargets(
 }
 export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetailsAndTargets>>
 
-const once = createIdempotentClient(requestMailbox)
+const idempotentRequest = createIdempotentClient(requestMailbox)
 
 /**
  * Email actions that create something, such as a task, each time they are requested. All other
@@ -120,9 +120,11 @@ export async function requestMailboxAction(
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const send = CREATING_ACTIONS.includes(mailbox_action) ? once.create : once.update
+  const send = CREATING_ACTIONS.includes(mailbox_action)
+    ? idempotentRequest.create
+    : idempotentRequest.update
   const { action } = await send('/message/action', {
-    subject: ['action', emailReference],
+    changedItem: ['action', emailReference],
     json: { ...toEmailIdFields(emailReference), mailbox_action, options },
     read: readActionResponse,
   })
@@ -154,8 +156,8 @@ export async function saveFollowupReminder(
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now())
     throw new Error('That time has already passed. Choose a later one.')
-  const { message } = await once.update('/message/followup', {
-    subject: ['follow-up', emailReference],
+  const { message } = await idempotentRequest.update('/message/followup', {
+    changedItem: ['follow-up', emailReference],
     read: object({ message: text }),
     json: { ...toEmailIdFields(emailReference), direction, due_at },
   })

@@ -53,7 +53,7 @@ export type ReceiptId = ExpenseReceipt['id']
 const PAGE_SIZE = 24
 
 const fallback = 'The receipt request could not be completed.'
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 /**
  * One request id for each receipt upload, which retries reuse. The ids never expire, because an
  * upload may wait for hours until the device is online again.
@@ -136,7 +136,7 @@ export const canSaveReceipt = ({ entry_id, currency }: ReceiptDraft) =>
 export async function saveReceiptAsExpense(id: ReceiptId, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
-  const { message } = await once.create(path`/receipts/${id}/save`, {
+  const { message } = await idempotentRequest.create(path`/receipts/${id}/save`, {
     json,
     read: object({ message: text }),
     fallbackMessage: fallback,

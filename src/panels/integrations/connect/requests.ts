@@ -83,10 +83,10 @@ export async function connectIntegrationWithFormValues(
   }
 }
 
-const once = createIdempotentClient(requestChange)
+const idempotentRequest = createIdempotentClient(requestChange)
 
 export const requestNewIntegration = (key: string, values: object) =>
-  once.create('/integrations/requests', {
+  idempotentRequest.create('/integrations/requests', {
     read: readMessage,
     json: { integration_key: key, ...values },
     fallbackMessage: 'Request failed',

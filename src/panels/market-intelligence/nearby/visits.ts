@@ -53,12 +53,12 @@ export const deleteVisitList = (list_id: VisitList['id']) =>
   write.update(
     SAVE_URL,
     { nearby_action: 'visit_delete', list_id },
-    { ...SAVE_OPTIONS, subject: list_id },
+    { ...SAVE_OPTIONS, changedItem: list_id },
   )
 
 export const saveVisit = (list_id: VisitList['id'], { place_id, status, note }: Visit) =>
   write.update(
     SAVE_URL,
     { nearby_action: 'visit_update', list_id, place_id, status, note },
-    { ...SAVE_OPTIONS, subject: [list_id, place_id] },
+    { ...SAVE_OPTIONS, changedItem: [list_id, place_id] },
   )

@@ -105,7 +105,7 @@ interface MeetingEditFormProps {
 function MeetingEditForm({ meeting, meetingLoad, onClose }: MeetingEditFormProps) {
   const loadLatestValues = async () => {
     // Unlike `reload`, this rejects if it fails, so that nothing is saved.
-    await meetingLoad.refreshInBackground(() => true)
+    await meetingLoad.refreshInBackground()
     const latestDetails = await meetingLoad.waitForData()
     return toMeetingFormValues(latestDetails.meeting)
   }

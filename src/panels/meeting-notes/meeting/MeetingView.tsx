@@ -41,7 +41,7 @@ export function MeetingView(props: MeetingViewProps) {
   const action = useMeetingAction(panelAction, meeting)
   const isBeingProcessed = isMeetingProcessing(meeting)
   const isSaving = isWorking && !isBeingProcessed
-  usePoll(() => meetingLoad.refreshInBackground(() => true), {
+  usePoll(() => meetingLoad.refreshInBackground(), {
     everyMs: 3000,
     enabled: isBeingProcessed,
   })

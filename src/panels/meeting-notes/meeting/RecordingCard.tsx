@@ -68,7 +68,7 @@ export function RecordingCard(props: RecordingCardProps) {
     })
   async function hasProcessingStarted(): Promise<boolean> {
     // If the latest status can't be loaded, check the one that is displayed.
-    await meetingLoad.refreshInBackground(() => true).catch(() => {})
+    await meetingLoad.refreshInBackground().catch(() => {})
     const latestDetails = await meetingLoad.waitForData()
     return isMeetingProcessing(latestDetails.meeting)
   }

@@ -39,7 +39,7 @@ export interface LinkFields {
   label: string | null
 }
 
-const once = createIdempotentClient(plansRequest, 'client_request_id')
+const idempotentRequest = createIdempotentClient(plansRequest, 'client_request_id')
 
 export function attachFileOrLinkToPlan(
   planId: number,
@@ -57,7 +57,7 @@ export function attachFileOrLinkToPlan(
     source_thread_id: threadId,
     thread_id: threadId,
   }
-  return once.create(path`/api/plans/${planId}/resources`, {
+  return idempotentRequest.create(path`/api/plans/${planId}/resources`, {
     json,
     formatId: (uuid) => `plan-resource-${kind}-${planId}-${uuid}`,
     unreachable: `Failed to attach the ${kind === 'file' ? 'file' : 'link'}.`,
@@ -70,7 +70,7 @@ export const updatePlanAttachment = (
   threadId: number | null,
   fields: LinkFields,
 ): Promise<unknown> =>
-  once.update(path`/api/plans/${planId}/resources/${id}`, {
+  idempotentRequest.update(path`/api/plans/${planId}/resources/${id}`, {
     method: 'PATCH',
     json: { expected_revision: revision, ...fields, position, thread_id: threadId },
     identity: fields,
@@ -83,7 +83,7 @@ export const unlinkPlanResource = (
   { id, revision }: PlanResource,
   threadId: number | null,
 ): Promise<unknown> =>
-  once.update(path`/api/plans/${planId}/resources/${id}`, {
+  idempotentRequest.update(path`/api/plans/${planId}/resources/${id}`, {
     method: 'DELETE',
     json: { expected_revision: revision, thread_id: threadId },
     identity: 'unlink',

@@ -188,10 +188,10 @@ const formatTypeAndTags = ({ plan_type, tags }: NewPlan) =>
     .filter(Boolean)
     .join(' · ')
 
-const once = createIdempotentClient(plansRequest, 'client_request_id')
+const idempotentRequest = createIdempotentClient(plansRequest, 'client_request_id')
 
 const createPlan = ({ content, name, ...plan }: NewPlan) =>
-  once.create('/api/plans', {
+  idempotentRequest.create('/api/plans', {
     json: {
       name: name.trim(),
       plan_type: plan.plan_type.trim() || 'generic',

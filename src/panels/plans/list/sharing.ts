@@ -12,7 +12,7 @@ const readResult = object({
 })
 export type ShareResult = Read<typeof readResult>
 
-const once = createIdempotentClient(plansRequest)
+const idempotentRequest = createIdempotentClient(plansRequest)
 
 /**
  * Sends a plan by email. `emails` is the user's input, which can contain several addresses. A retry
@@ -20,7 +20,7 @@ const once = createIdempotentClient(plansRequest)
  */
 export async function sharePlan(id: number, emails: string, message: string) {
   const json = { emails, ...(message && { message }) }
-  const response = await once.create(path`/api/plans/${id}/share`, {
+  const response = await idempotentRequest.create(path`/api/plans/${id}/share`, {
     json,
     read: readResult,
     unreachable: 'Failed to send.',

@@ -122,12 +122,12 @@ export function getProjectRequestBody({
   }
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 /** Creates a project, and returns its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
-  const { project_id } = await once.create('/create', {
+  const { project_id } = await idempotentRequest.create('/create', {
     json: getProjectRequestBody(draft),
     read: object({ project_id: id }),
     ...SAVE_ERROR,

@@ -98,7 +98,7 @@ export const loadShareableItems = (projectId: number, query: ChoiceQuery, signal
     read: object({ items: list(readChoice), more: flag }),
   })
 
-const once = createIdempotentClient(request, 'client_request_id')
+const idempotentRequest = createIdempotentClient(request, 'client_request_id')
 
 /**
  * Shares an item with everyone in a project. Returns the message from the service, and whether
@@ -109,8 +109,8 @@ export async function shareResourceWithProject(
   kind: ResourceKind,
   resource_id: number,
 ) {
-  const { message, issues } = await once.update(path`/${projectId}/resources`, {
-    subject: [projectId, kind, resource_id],
+  const { message, issues } = await idempotentRequest.update(path`/${projectId}/resources`, {
+    changedItem: [projectId, kind, resource_id],
     json: { kind, resource_id },
     read: object({ message: text, issues: list(text) }),
   })
@@ -125,8 +125,8 @@ export async function removeResourceFromProject(
   projectId: number,
   { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
 ): Promise<void> {
-  await once.update(path`/${projectId}/resources/${kind}/${id}`, {
-    subject: [projectId, kind, id],
+  await idempotentRequest.update(path`/${projectId}/resources/${kind}/${id}`, {
+    changedItem: [projectId, kind, id],
     method: 'DELETE',
   })
   notifyPanelsOfProjectChange(projectId)

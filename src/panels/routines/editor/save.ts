@@ -11,7 +11,7 @@ import { withDocumentBinding } from './documents/binding.ts'
 import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { buildTriggerConfig } from './schedule/schedule.ts'
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const FIELDS_REFUSED = 'Some fields need attention before saving.'
 
@@ -25,7 +25,7 @@ export async function saveRoutine(
   const formData = new FormData()
   formData.set('_token', csrfToken())
   for (const [name, value] of fields) formData.set(name, value)
-  const createOrUpdate = routineId ? once.update : once.create
+  const createOrUpdate = routineId ? idempotentRequest.update : idempotentRequest.create
   const { id: savedId } = await createOrUpdate(routineId ? path`/${routineId}` : '', {
     form: formData,
     identity: fields,

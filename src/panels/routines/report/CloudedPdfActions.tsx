@@ -6,7 +6,7 @@ import { path } from '../../../lib/urls.ts'
 import { request } from '../request.ts'
 import '../routines.css'
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const readStatus = object({
   status: text,
@@ -58,7 +58,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
 
   const requestAnnotatedPdf = () =>
     action.run('start', async () => {
-      await once.create(path`/runs/${runId}/annotate-target`, {
+      await idempotentRequest.create(path`/runs/${runId}/annotate-target`, {
         ...ERROR_OPTIONS,
         json: { force: false },
         // While `identity` stays the same, another click repeats the previous request. It changes

@@ -16,7 +16,7 @@ import { awaitWithErrorPrefix, request } from '../request.ts'
 import { setRoutineResultArchived, setRunArchived, startRoutineRun } from '../runRequests.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /** One run of a routine. */
 export const readRun = object({
@@ -134,7 +134,7 @@ export const runAgain = (routineId: number, knownRunCount: number | null) =>
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   awaitWithErrorPrefix(
     'Could not generate the annotated target',
-    once.create(path`/runs/${run_id}/annotate-target`, {
+    idempotentRequest.create(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
       // Identify the request by the run's current output file. Until there is a new file, another
       // click counts as a retry, in case the response was lost. After that, a click is a new

@@ -3,7 +3,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { normalizeForSearch, formatCountWithNoun } from '../../../lib/text.ts'
 import { path, getSafeRecordingUrl } from '../../../lib/urls.ts'
-import { once, type RequestFilters } from '../requests.ts'
+import { idempotentRequest, type RequestFilters } from '../requests.ts'
 
 /** A call from an unknown caller who didn't make a request. */
 export const readCall = object({
@@ -131,7 +131,7 @@ export const dismissUnknownCaller = (callId: number) =>
   request(path`/${callId}`, { method: 'DELETE' })
 
 export const addCallerAsContact = (callId: number, name: string) =>
-  once.create(path`/api/phone/unknown-callers/${callId}/promote`, {
+  idempotentRequest.create(path`/api/phone/unknown-callers/${callId}/promote`, {
     json: splitFirstAndLastName(name),
   })
 

@@ -37,7 +37,7 @@ export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) 
   const { ignorePendingCheck } = useCheckForChangesByOthers(request.id, requestLoad, isFormOpen)
 
   async function loadLatestRequest(): Promise<ServiceRequest> {
-    await requestLoad.refreshInBackground(() => true)
+    await requestLoad.refreshInBackground()
     return requestLoad.waitForData()
   }
 

@@ -1,4 +1,4 @@
-import { once } from '../requests.ts'
+import { idempotentRequest } from '../requests.ts'
 import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
@@ -71,7 +71,7 @@ export const parseAreaCode = (input: string): string => input.replaceAll(/\D/g, 
 export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
 export const startPhoneNumberSetup = (areaCode: string, { number }: PhoneAgentState) =>
-  once.create('/api/service-requests/phone-number', {
+  idempotentRequest.create('/api/service-requests/phone-number', {
     json: { area_code: areaCode, current_number: number || null, confirm: true },
     errorMessageSources: ['error', 'message'],
     fallbackMessage: 'Could not start number setup. Please try again.',

@@ -42,13 +42,16 @@ const request = createHttpClient({
   errorMessageSources: ['allFields', 'message'],
   fallbackMessage: 'Could not save this website.',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const loadChatWebsiteSettings = (signal?: AbortSignal) =>
   request('/origins', { signal, read: readSettings, fallbackMessage: 'Could not load websites.' })
 
 export const addChatWebsite = (origin: string, company_id: number | null) =>
-  once.create('/origins', { json: { origin: origin.trim(), company_id }, read: readSettings })
+  idempotentRequest.create('/origins', {
+    json: { origin: origin.trim(), company_id },
+    read: readSettings,
+  })
 
 export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {

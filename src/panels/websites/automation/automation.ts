@@ -126,7 +126,7 @@ const request = createHttpClient({
   unreadable: 'Calendar automation returned an unreadable response. Refresh before retrying.',
   isSuccess: ({ success }) => success !== false,
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const READ_TIMEOUT_MS = 30_000
 const WRITE_TIMEOUT_MS = 240_000
@@ -222,9 +222,9 @@ export function saveCalendarWorkflow(
   saved: CalendarWorkflow | null,
 ) {
   const address = getAutomationApiPath(siteId)
-  if (!saved) return once.create(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
+  if (!saved) return idempotentRequest.create(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
   const json = { ...draft, ...getSentPolicy(saved), ...changed, id: saved.id }
-  return once.update(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
+  return idempotentRequest.update(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
 }
 
 /**

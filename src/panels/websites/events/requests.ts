@@ -61,7 +61,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'Could not load events.',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const getSiteApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}`
@@ -88,7 +88,7 @@ export async function generateEventCopy(
   draft: EventDraft,
 ): Promise<string> {
   const { title, description, cost, venue, organizer, categories } = draft
-  const { copy } = await once.create(`${getSiteApiPath(siteId)}/events`, {
+  const { copy } = await idempotentRequest.create(`${getSiteApiPath(siteId)}/events`, {
     json: {
       preview_copy: true,
       event: { title, description, cost, venue, organizer, categories },
@@ -128,7 +128,7 @@ export async function createWebsiteEvent(
   const form = new FormData()
   form.set('events_json', JSON.stringify({ events: [event] }))
   if (image) form.set('images[0]', image)
-  const { response, result } = await once
+  const { response, result } = await idempotentRequest
     .create(`${getSiteApiPath(siteId)}/events`, {
       form,
       fallbackMessage: UNCONFIRMED,

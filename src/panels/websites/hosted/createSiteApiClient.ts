@@ -27,7 +27,7 @@ export function createSiteApiClient(siteId: number) {
     fallbackMessage: FAILED,
     isSuccess: isSuccessResponse,
   })
-  const once = createIdempotentClient(request, 'request_id')
+  const idempotentRequest = createIdempotentClient(request, 'request_id')
 
   const getWriteOptions = <Data>(json: object, read: Reader<Data>) => ({
     json,
@@ -38,10 +38,10 @@ export function createSiteApiClient(siteId: number) {
 
   /** Creates something. A retry after a lost response doesn't create it twice. */
   const create = <Data>(action: string, json: object, read: Reader<Data>) =>
-    once.create(action, getWriteOptions(json, read))
+    idempotentRequest.create(action, getWriteOptions(json, read))
 
   /**
-   * Changes something that exists. Set `subject` to what is changed if requests with the same
+   * Changes something that exists. Set `changedItem` to what is changed if requests with the same
    * `action` can change different things. Otherwise, a retry after a lost response could get a new
    * request ID.
    */
@@ -49,9 +49,12 @@ export function createSiteApiClient(siteId: number) {
     action: string,
     json: object,
     read: Reader<Data>,
-    subject: unknown = action,
+    changedItem: unknown = action,
   ) {
-    const response = once.update(action, { ...getWriteOptions(json, read), subject })
+    const response = idempotentRequest.update(action, {
+      ...getWriteOptions(json, read),
+      changedItem,
+    })
     return hasVersionField(json) ? response.catch(rethrowVersionErrorAsConflict) : response
   }
 

@@ -41,7 +41,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'response', 'message', 'fields'],
   fallbackMessage: 'Failed to load pages',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const getPagesApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/pages`
@@ -94,7 +94,7 @@ export async function createPage(
   form.set('add_to_menu', add_to_menu ? '1' : '0')
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
-  const { response } = await once.create(getPagesApiPath(siteId), {
+  const { response } = await idempotentRequest.create(getPagesApiPath(siteId), {
     form,
     isSuccess: isChangeAcceptedOrPartial,
     read: getVerifiedResultReader(
@@ -143,7 +143,7 @@ export async function clonePage(
     allow_builder_fresh_page: allowFreshPage,
   }
   try {
-    return await once.create(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {
+    return await idempotentRequest.create(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {
       json,
       // If the source page has changed since it was last copied, copying it again is a new request,
       // and not a retry.

@@ -9,7 +9,7 @@ const request = createHttpClient({
   errorMessageSources: ['allFields', 'error', 'message'],
   fallbackMessage: UNVERIFIED,
 })
-const once = createIdempotentClient(request, 'request_id')
+const idempotentRequest = createIdempotentClient(request, 'request_id')
 
 const readTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 
@@ -18,7 +18,7 @@ const readTrue: Reader<true | undefined> = (value) => (value === true ? true : u
  * the website itself.
  */
 export const disconnectSite = (siteId: number | string) =>
-  once.update(path`/admin/blog-manager/sites/${siteId}`, {
+  idempotentRequest.update(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
     isSuccess: isSuccessResponse,
@@ -55,7 +55,7 @@ export const loadConnectionRequests = (
 
 /** Sends a request to the site's administrator, and returns the ID of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
-  once
+  idempotentRequest
     .create(getHostedSiteApiPath(siteId, 'connection-request'), {
       json,
       isSuccess: isSuccessResponse,

@@ -40,7 +40,7 @@ export function SignupWorkflowsSection() {
   const [isOpen, setOpen] = useState(false)
   const setup = useLoad(['signup setup'], loadSignupSetup, { enabled: isOpen })
   const activity = useLoad(['signup activity'], loadSignupActivity, { enabled: isOpen })
-  usePoll(() => activity.refreshInBackground(() => true), { everyMs: 15_000, enabled: isOpen })
+  usePoll(() => activity.refreshInBackground(), { everyMs: 15_000, enabled: isOpen })
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
   const toast = useToast(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}

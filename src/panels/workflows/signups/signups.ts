@@ -128,7 +128,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'This request could not complete.',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const loadSignupSetup = (signal?: AbortSignal) =>
   request('/setup', { signal, read: readSetup })
@@ -167,7 +167,7 @@ export async function saveSignupWorkflow(
   previewToken: string | undefined,
 ): Promise<string> {
   const { name, active } = draft
-  const write = savedWorkflow ? once.update : once.create
+  const write = savedWorkflow ? idempotentRequest.update : idempotentRequest.create
   const { message } = await write('/save', {
     json: {
       ...savedWorkflow,
@@ -183,8 +183,8 @@ export async function runSignupWorkflowAction(
   { id: workflowId, version }: SignupWorkflow,
   action: 'pause' | 'retry' | 'delete',
 ): Promise<string> {
-  const { message } = await once.update('/action', {
-    subject: workflowId,
+  const { message } = await idempotentRequest.update('/action', {
+    changedItem: workflowId,
     json: { id: workflowId, version, action },
     read: readMessage,
   })

@@ -49,7 +49,7 @@ const request = createHttpClient({
  * Sends requests that must only run once, even if they are retried. For example, the service
  * creates a new secret, and a retry after a lost response has to return the same one.
  */
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const loadWebsiteForms = (signal?: AbortSignal) =>
   request('', { signal, cache: 'no-store', read: readSettings })
@@ -61,7 +61,7 @@ export async function saveWebsiteForm(
   savedForm: WebsiteForm | null,
 ): Promise<string> {
   const { id, ...stored } = savedForm ?? { id: null }
-  const write = savedForm ? once.update : once.create
+  const write = savedForm ? idempotentRequest.update : idempotentRequest.create
   const { secret } = await write(id === null ? '' : path`/${id}/edit`, {
     json: { ...stored, ...draft },
     read: readSecret,
@@ -75,8 +75,8 @@ export async function runWebsiteFormActionAndGetSecret(
   { id, version }: WebsiteForm,
   action: FormAction,
 ) {
-  const { secret } = await once.update(path`/${id}/${action}`, {
-    subject: id,
+  const { secret } = await idempotentRequest.update(path`/${id}/${action}`, {
+    changedItem: id,
     json: { version },
     read: readSecret,
   })

@@ -37,7 +37,7 @@ const request = createHttpClient({
   fallbackMessage: 'Template save failed.',
 })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const readTemplates = object({ theme_templates: optional(list(readThemeTemplate)) })
 
@@ -47,7 +47,7 @@ const readTemplates = object({ theme_templates: optional(list(readThemeTemplate)
  */
 const createTemplateRequest =
   (kind: keyof IdempotentClient) => async (address: string, call: CallOptions) => {
-    const { theme_templates: templates } = await once[kind](address, {
+    const { theme_templates: templates } = await idempotentRequest[kind](address, {
       ...call,
       read: readTemplates,
     })

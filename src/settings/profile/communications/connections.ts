@@ -88,7 +88,7 @@ const request = createHttpClient({
   // Each request has its own message.
   fallbackMessage: '',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 const LIST_FAILED = 'Could not load connected email and calendar accounts.'
 
@@ -117,8 +117,8 @@ export async function saveConnectionPreference(
   change: ConnectionChange,
 ): Promise<string> {
   const body = { connection_uuid: uuid, ...change }
-  const { message } = await once.update('/preferences', {
-    subject: uuid,
+  const { message } = await idempotentRequest.update('/preferences', {
+    changedItem: uuid,
     read: readMessage,
     json: body,
     formatId: (id) => `profile-provider-${id}`,
@@ -143,7 +143,7 @@ export async function saveAutomationInboxes(
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
-  const { message } = await once.update('/automation-preferences', {
+  const { message } = await idempotentRequest.update('/automation-preferences', {
     read: readMessage,
     // The service can also report a failure with a successful status code.
     isSuccess: ({ success }) => success === true,

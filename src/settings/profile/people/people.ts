@@ -147,14 +147,14 @@ export type EntryKind = 'fact' | 'date'
 
 export type EntryId = DateEntry['id']
 
-const once = createIdempotentClient(write)
+const idempotentRequest = createIdempotentClient(write)
 
 /**
  * Adds an entry about a person. The service can reject it with a successful status code.
  * `defaultErrorMessage` is shown if the service gives no reason.
  */
 export const addPersonEntry = (json: object, defaultErrorMessage = 'Could not save that entry.') =>
-  once.create('', {
+  idempotentRequest.create('', {
     json,
     fallbackMessage: (status) =>
       status < 400 ? defaultErrorMessage : `Request failed (${status})`,
@@ -175,7 +175,7 @@ export const deleteEntry = (kind: EntryKind, id: EntryId) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
 
 export const mergePeople = (duplicate: MyFactsPerson, keptPerson: MyFactsPerson) =>
-  once.create(path`/subject/${duplicate.subject_id}/merge`, {
+  idempotentRequest.create(path`/subject/${duplicate.subject_id}/merge`, {
     identity: [duplicate.subject_id, keptPerson.subject_id],
     json: {
       target_subject_id: keptPerson.subject_id,
@@ -185,7 +185,7 @@ export const mergePeople = (duplicate: MyFactsPerson, keptPerson: MyFactsPerson)
   })
 
 export const createReminder = (dateId: EntryId) =>
-  once.update(path`/date/${dateId}/remind`, {
+  idempotentRequest.update(path`/date/${dateId}/remind`, {
     read: object({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },
   })

@@ -67,14 +67,14 @@ export async function loadMemberRemovalRequests(signal: Signal) {
 export const setUserBlocked = (userId: number, blocked: boolean) =>
   request('/api/safety/blocks', { method: 'POST', json: { user_id: userId, blocked } })
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 /**
  * Saves an administrator's answer to a user who wants to be removed. The service also sends an
  * email, so a retry must not count as a second answer.
  */
 export const answerMemberRemovalRequest = (requestId: CompanyRequest['id'], notes: string) =>
-  once.create(path`/api/privacy/company-requests/${requestId}/review`, {
+  idempotentRequest.create(path`/api/privacy/company-requests/${requestId}/review`, {
     json: { notes },
     read: object({ message: text }),
   })
@@ -98,7 +98,7 @@ export async function requestAccountRemoval(removal: Removal): Promise<RemovalRe
   const { password, reason, scope } = removal
   const bridge = getNativeBridge()
   if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))
-  return once.update('/api/privacy/account', {
+  return idempotentRequest.update('/api/privacy/account', {
     read: readRemoval,
     method: 'DELETE',
     treats404AsSuccess: false,

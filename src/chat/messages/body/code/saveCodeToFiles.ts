@@ -1,7 +1,7 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../../lib/http.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 
-const once = createIdempotentClient(
+const idempotentRequest = createIdempotentClient(
   createHttpClient({
     base: '/api/files',
     errorMessageSources: [],
@@ -25,7 +25,7 @@ export async function saveCodeToFiles({ content, language, title }: Code): Promi
     language: language || 'plaintext',
     title: getFirstWords(content) || title || language || 'code',
   }
-  await once.create('/save-content', { json })
+  await idempotentRequest.create('/save-content', { json })
 }
 
 /**

@@ -2,7 +2,7 @@ import { patchLatestRecord } from '../../../../kit/data/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { flag, list, number, object, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { requestDocuments, loadDocumentClauses, once } from '../documents.ts'
+import { requestDocuments, loadDocumentClauses, idempotentRequest } from '../documents.ts'
 import { readClause, type Clause } from '../records.ts'
 
 export type ClauseFields = Pick<
@@ -49,7 +49,10 @@ const getClauseRequestOptions = ({
 })
 
 export async function addClause(companyId: number, clause: ClauseFields): Promise<Clause[]> {
-  const { clauses } = await once.create(getClausesUrl(companyId), getClauseRequestOptions(clause))
+  const { clauses } = await idempotentRequest.create(
+    getClausesUrl(companyId),
+    getClauseRequestOptions(clause),
+  )
   return clauses
 }
 

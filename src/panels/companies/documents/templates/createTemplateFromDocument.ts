@@ -6,7 +6,7 @@ import {
 } from '../../../../files/index.ts'
 import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { once } from '../documents.ts'
+import { idempotentRequest } from '../documents.ts'
 import type { OpenTemplate } from '../records.ts'
 import { IMPORT_KINDS } from '../vocabulary.ts'
 import { readTemplateResponse } from './templates.ts'
@@ -24,7 +24,7 @@ export async function createTemplateFromDocument(
 ): Promise<OpenTemplate> {
   const form = await createImportForm(source)
   try {
-    const { template } = await once.create(
+    const { template } = await idempotentRequest.create(
       path`/api/companies/${companyId}/document-templates/import`,
       {
         form,

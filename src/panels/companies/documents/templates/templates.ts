@@ -10,7 +10,7 @@ import {
   type Read,
 } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { requestDocuments, once } from '../documents.ts'
+import { requestDocuments, idempotentRequest } from '../documents.ts'
 import {
   readOpenTemplate,
   readTemplate,
@@ -70,11 +70,14 @@ export async function createDocumentTemplate(
 ): Promise<OpenTemplate> {
   const { doc_type, mode } = input
   const name = input.name.trim()
-  const { template } = await once.create(path`/api/companies/${companyId}/document-templates`, {
-    json: { doc_type, mode, ...(name && { name }) },
-    fallbackMessage: 'Could not create template.',
-    read: readTemplateResponse,
-  })
+  const { template } = await idempotentRequest.create(
+    path`/api/companies/${companyId}/document-templates`,
+    {
+      json: { doc_type, mode, ...(name && { name }) },
+      fallbackMessage: 'Could not create template.',
+      read: readTemplateResponse,
+    },
+  )
   return template
 }
 
@@ -112,7 +115,9 @@ export function createDocumentTemplateClient(companyId: number, id: number) {
     removeBlock: (block: number) => sendTemplateRequest(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => sendTemplateRequest('/reorder', 'POST', { order }),
     async addBlock(json: object) {
-      return (await once.create(`${root}/blocks`, { json, read: readTemplateResponse })).template
+      return (
+        await idempotentRequest.create(`${root}/blocks`, { json, read: readTemplateResponse })
+      ).template
     },
     remove: () =>
       requestDocuments(root, {
@@ -157,7 +162,7 @@ export const generateDocument = (
   tier: string | null,
 ) => {
   const json = { client_name: name, client_address: address, client_email: email, tier }
-  return once.create(`${getTemplateUrl(companyId, template.id)}/generate`, {
+  return idempotentRequest.create(`${getTemplateUrl(companyId, template.id)}/generate`, {
     json,
     // If the template has changed since a failed attempt, this is a new request.
     identity: [json, getTemplateFingerprint(template)],

@@ -134,7 +134,7 @@ export async function loadMailboxCleanups(uuid: string, signal: AbortSignal) {
 export const loadEmailCleanup = (cleanupId: number, page: number, signal: AbortSignal) =>
   requestMailbox(path`/cleanup/${cleanupId}`, { query: { page }, signal, read: readDetail })
 
-const once = createIdempotentClient(requestMailbox, 'request_id')
+const idempotentRequest = createIdempotentClient(requestMailbox, 'request_id')
 
 /** Options of a folder scan. */
 export interface CleanupScan {
@@ -150,7 +150,7 @@ export interface CleanupScan {
  * is lost, the next call repeats the request instead of starting a second scan.
  */
 export const startCleanupScan = (inboxUuid: string, scan: CleanupScan) =>
-  once.create(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
+  idempotentRequest.create(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
 
 /** Sends the selected emails to the service, which then asks the user to approve moving them. */
 export const prepareCleanupBatch = ({ id, review_token }: CleanupRun, batch: object) =>

@@ -29,7 +29,7 @@ import {
 } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
-const once = createIdempotentClient(requestMailbox)
+const idempotentRequest = createIdempotentClient(requestMailbox)
 
 interface RuleEditorProps {
   inboxUuid: string
@@ -63,7 +63,7 @@ export function EmailRuleEditor({
   )
   const isNew = !rule.id
   const saveRule = async (values: EmailRule) => {
-    const write = isNew ? once.create : once.update
+    const write = isNew ? idempotentRequest.create : idempotentRequest.update
     await write(path`/inbox/${inboxUuid}/rules`, { json: getRuleRequestBody(values) })
     await onSaved()
     // After a rule was created, reset the form.

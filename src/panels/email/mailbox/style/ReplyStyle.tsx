@@ -35,7 +35,7 @@ type StyleRecord = Read<typeof readStyle>
 
 const styleResponse = { read: object({ style: optional(readStyle) }) }
 
-const once = createIdempotentClient(requestMailbox, 'request_id')
+const idempotentRequest = createIdempotentClient(requestMailbox, 'request_id')
 
 /**
  * Suggests how the user's reply drafts should sound. The service only reads sent messages after the
@@ -62,7 +62,7 @@ export function ReplyStyle({
 
   const requestStyleSuggestion = () =>
     void run('ask', async () => {
-      const answer = await once.create(path`/inbox/${inboxUuid}/style`, {
+      const answer = await idempotentRequest.create(path`/inbox/${inboxUuid}/style`, {
         ...styleResponse,
         // The service reads examples from the Sent folder that is selected in the settings. If the
         // settings have changed, this is a new request, not a retry.

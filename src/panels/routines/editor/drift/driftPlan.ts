@@ -46,10 +46,10 @@ export async function loadDriftPlan(
   return plan
 }
 
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export function applyPlanDrift(routineId: number, plan: DriftPlan, new_description: string) {
-  return once.update(path`/${routineId}/apply-drift`, {
+  return idempotentRequest.update(path`/${routineId}/apply-drift`, {
     json: { plan, new_description },
     fallbackMessage: (status) => `Apply failed (HTTP ${status})`,
     unreachable: 'Could not apply changes.',

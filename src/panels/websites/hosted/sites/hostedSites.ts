@@ -56,7 +56,7 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'message', 'fields'],
   fallbackMessage: 'Request failed',
 })
-const once = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(request)
 
 export const loadHostedSitesAndRequests = (signal?: AbortSignal) =>
   request(HOSTED_PATH, {
@@ -97,7 +97,7 @@ export async function requestNewWebsite({ logo, ...fields }: NewSite): Promise<v
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
   if (logo) form.set('logo', logo)
-  await once.create(`${HOSTED_PATH}/requests`, { form })
+  await idempotentRequest.create(`${HOSTED_PATH}/requests`, { form })
 }
 
 /**
@@ -117,6 +117,6 @@ export const revealAdminPassword = (siteId: number): Promise<string> =>
   }).then((answer) => answer.admin_password)
 
 export const requestSitePasswordReset = (siteId: number) =>
-  once.create(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
+  idempotentRequest.create(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
     fallbackMessage: 'Could not request a new password',
   })
