@@ -71,7 +71,7 @@ export interface VoicePort {
   reportActivity(): void
   /**
    * Called with each new part of the answer's text. In the last call, `isLast` is true and the text
-   * is empty.
+   * may be empty.
    */
   feed(text: string, isLast: boolean): void
   disconnected(): void

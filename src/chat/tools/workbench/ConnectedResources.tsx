@@ -1,3 +1,4 @@
+import type { PanelHost } from '../../../kit/panels/index.ts'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import { useChatHost } from '../../useChatState.tsx'
 import type { WorkbenchRecord } from './record.ts'
@@ -28,11 +29,7 @@ export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
 }
 
 /** Returns the click handler that opens a plan, a goal or a file. Null for anything else. */
-function getOpenHandler(
-  host: ReturnType<typeof useChatHost>,
-  kind: string,
-  source: string,
-): (() => void) | null {
+function getOpenHandler(host: PanelHost, kind: string, source: string): (() => void) | null {
   const id = Number(source)
   if (kind === 'plan') return () => host.open('plans', { focusPlanId: id })
   if (kind === 'goal') return () => host.open('goals', { focusGoalId: id })
