@@ -26,7 +26,7 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
   const isSending = useIsSendingMessage()
   const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { isFollowupMode, canSend, isSent } = useFollowupSendingState()
+  const { isFollowupMode, canSend, isWholeTextBeingSent } = useFollowupSendingState()
   const isAnswering = isSending || isFollowupMode
   if (isNarrow && !hasContent && !isAnswering) return null
   const label = canSend ? 'Send addition' : 'Send message'
@@ -40,7 +40,7 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
           aria-label={label}
           title={label}
           data-empty={!hasContent || undefined}
-          disabled={isLoading || (canSend && isSent)}
+          disabled={isLoading || (canSend && isWholeTextBeingSent)}
           aria-disabled={shouldIgnoreClicks || undefined}
           onClick={(event) => {
             if (shouldIgnoreClicks) event.preventDefault()

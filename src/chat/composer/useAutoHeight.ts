@@ -54,8 +54,8 @@ function resizeFieldToText(field: HTMLTextAreaElement): number {
     preferredMaxHeight,
     Math.max(height - SURROUNDING_HEIGHT, MIN_MAX_HEIGHT),
   )
-  const textHeight =
-    field.value.length > LONG_TEXT_LENGTH ? maxHeight + 1 : measureTextHeight(field)
+  const isTooLongToMeasure = field.value.length > LONG_TEXT_LENGTH
+  const textHeight = isTooLongToMeasure ? Infinity : measureTextHeight(field)
   const fittedHeight = Math.min(textHeight, maxHeight)
   field.style.height = `${fittedHeight}px`
   field.style.overflowY = textHeight > maxHeight ? 'auto' : 'hidden'

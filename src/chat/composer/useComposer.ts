@@ -32,6 +32,6 @@ export function useFollowupSendingState() {
   return {
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
     canSend: useSyncExternalStore(subscribe, composer.canSendAddition),
-    isSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
+    isWholeTextBeingSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
 }

@@ -30,7 +30,7 @@ export interface ChatPorts {
   /** Returns a function that rewords the progress steps of a turn for users. */
   createStepRewriter(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort
-  drafts: DraftPort
+  drafts: EarlyUploadPort
   uploads: UploadPort
   followups: FollowupPort
   background: BackgroundPort
@@ -69,6 +69,10 @@ export interface VoicePort {
   progress(entry: ActivityEntry): void
   /** Called when a part of the answer has arrived, which shows that the service is responding. */
   reportActivity(): void
+  /**
+   * Called with each new part of the answer's text. In the last call, `isLast` is true and the text
+   * may be empty.
+   */
   feed(text: string, isLast: boolean): void
   disconnected(): void
   /** Tells the user why the answer isn't read aloud, if they still expect it to be. */
@@ -80,7 +84,7 @@ export interface VoicePort {
 }
 
 /** Uploads of files that started while the user was still writing. */
-export interface DraftPort {
+export interface EarlyUploadPort {
   /** Called when a message with these files is being sent. */
   retain(files: File[]): void
   /** Called when the message with these files was rejected. */
@@ -163,6 +167,7 @@ export interface FollowupPort {
    * confirmed, so that it isn't resent.
    */
   discardUnconfirmedFollowup(): void
+  /** Returns the `deliveredText` of the state and clears it. */
   takeDeliveredText(): string
   /**
    * Keeps the follow-ups of the open conversation up to date, until the returned function is

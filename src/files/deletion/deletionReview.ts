@@ -83,7 +83,8 @@ async function deleteFileAndGetFailure({
       method: 'DELETE',
       json: { confirmation },
       read: 'response',
-      // Throw an error for a 404, which is handled below.
+      // Throw an error for a 404, which is handled below. Otherwise, the client would return an empty
+      // object instead of the response.
       treats404AsSuccess: false,
     })
     const body: unknown = await response.json()

@@ -7,7 +7,10 @@ import { requestDriveToken, showDrivePicker, type DriveDocument } from './provid
 const request = createHttpClient({ base: '/api/drive', fallbackMessage: 'The request failed.' })
 const REFRESH_FAILED = 'Drive refresh failed. Please try again.'
 
-/** Requests a new access token for the user's Google Drive and sends it to the service. */
+/**
+ * Requests a new access token for the user's Google Drive and sends it to the service. The token
+ * comes from Google Identity Services (GIS).
+ */
 export async function refreshDriveAccess(): Promise<void> {
   const { driveConfig } = getSession()
   const { accounts } = window.google ?? {}
@@ -31,6 +34,7 @@ export async function openDrivePicker(): Promise<void> {
     return console.error('[QV_DRIVE] Picker not ready or config missing')
   try {
     const token = await requestDriveToken(accounts, driveConfig)
+    // Ignore a failure, because the token is sent again with the selected files.
     sendDriveToken(token).catch(() => {})
     showDrivePicker(picker, driveConfig, token, (documents) => {
       registerPickedFiles(documents, token).catch(() => {})

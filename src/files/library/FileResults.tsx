@@ -93,7 +93,7 @@ function FileEntries({ library }: { library: Library }) {
               file={file}
               library={library}
               isGrouped={isGrouped}
-              hasRoom={view === 'list' && width >= WIDE_LIST_PX}
+              hasRoomForActions={view === 'list' && width >= WIDE_LIST_PX}
             />
           </Fragment>
         )

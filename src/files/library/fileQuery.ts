@@ -68,11 +68,11 @@ const readPage = object({
 export async function loadFiles(
   query: Partial<FileQuery>,
   signal: AbortSignal,
-  errors: readonly ErrorTextSource[] = [],
+  errorMessageSources: readonly ErrorTextSource[] = [],
 ): Promise<FileListPage> {
   const response = await request('/api/files', {
     signal,
-    errorMessageSources: errors,
+    errorMessageSources,
     read: readPage,
     query: {
       sort: query.sort,

@@ -38,7 +38,7 @@ export async function downloadStoredImage(
   cancelSignal.addEventListener('abort', abortImageDownload)
   try {
     await throwIfImageIsNotReady(record.id, controller.signal)
-    return await downloadLibraryImage(record.id, controller.signal)
+    return await downloadImageFile(record.id, controller.signal)
   } catch (failure) {
     throw controller.signal.aborted ? new Error(TIMED_OUT) : failure
   } finally {
@@ -56,7 +56,7 @@ async function throwIfImageIsNotReady(id: number, signal: AbortSignal) {
   if (ready !== true || failed || pending) throw new Error(toTextOrEmpty(message) || NOT_READY)
 }
 
-async function downloadLibraryImage(id: number, signal: AbortSignal): Promise<File> {
+async function downloadImageFile(id: number, signal: AbortSignal): Promise<File> {
   const response = await request(path`/api/files/${id}/download`, {
     read: 'response',
     signal,

@@ -22,16 +22,16 @@ export interface FileRowProps {
   /** Whether the file was generated together with its neighbors in the list. */
   isGrouped: boolean
   /** Whether there is room for all action icons side by side. */
-  hasRoom: boolean
+  hasRoomForActions: boolean
 }
 
 /** A file in the list or the grid. Phones have `PhoneFileCard`. */
-export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
+export function FileRow({ file, library, isGrouped, hasRoomForActions }: FileRowProps) {
   const { operations, list, myFilesProps, selection } = library
   useRerenderOnDateLabelChange(file)
   const { document } = file
   const isUnfinished = document && isDocumentUnfinished(document)
-  const Actions = hasRoom ? FileActions : FileActionsMenu
+  const Actions = hasRoomForActions ? FileActions : FileActionsMenu
   return (
     <Row
       className="qv-file"

@@ -32,6 +32,10 @@ let lastKey = 0
 
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [openEdits, setOpenEdits] = useState<readonly FileEdit[]>([])
+  /**
+   * The last text of the title field and of the description field, for the assistant. It doesn't
+   * matter which file was edited, and the text is kept after the edit has ended.
+   */
   const [lastDrafts, setLastDrafts] = useState<Record<FileText, string>>({
     title: '',
     description: '',
@@ -91,10 +95,6 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
 
   return {
     openEdits,
-    /**
-     * The last text of the title field and of the description field, for the assistant. It doesn't
-     * matter which file was edited, and the text is kept after the edit has ended.
-     */
     lastDrafts,
     findEdit,
     startEdit,

@@ -54,6 +54,7 @@ export async function uploadChatFiles(
 }
 
 function parseUploadedFiles(response: unknown): UploadedFile[] {
+  // The response is either the list itself, or an object with the list in one of these fields.
   const { files, saved } = toObjectOrEmpty(response)
   return list(readUploadedFile)([response, files, saved].find((value) => Array.isArray(value)))
 }

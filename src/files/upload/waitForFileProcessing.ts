@@ -19,6 +19,7 @@ const readProcessing = object({
 
 type Processing = Read<typeof readProcessing>
 
+// Each request has its own `fallbackMessage`, which contains the ID of the file.
 const request = createHttpClient({ errorMessageSources: [], fallbackMessage: '' })
 
 /**

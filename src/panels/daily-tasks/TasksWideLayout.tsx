@@ -16,7 +16,7 @@ import { PRIORITIES } from './tasks.ts'
 import { useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
 export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: DailyTasksState }) {
-  const { list, error, stats, tasks } = panel
+  const { list, actionOrLoadError, stats, tasks } = panel
   return (
     <PanelFrame
       {...props}
@@ -64,7 +64,7 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
       {(list.data || !list.error) && (
         <ListStatusMessages
           count={list.data && tasks.length}
-          empty={error ? NO_TASKS : <ToolWelcome content={WELCOME} />}
+          empty={actionOrLoadError ? NO_TASKS : <ToolWelcome content={WELCOME} />}
         >
           {PRIORITIES.map((priority) => (
             <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />

@@ -78,7 +78,7 @@ export function useDailyTasks() {
     stats,
     newTask,
     renaming,
-    error: action.error ?? list.error,
+    actionOrLoadError: action.error ?? list.error,
     /**
      * Whether an action is running. On phones, the buttons of all tasks are then disabled, but new
      * tasks can still be added.

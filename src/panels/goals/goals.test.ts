@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
-import { CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
+import { SUPPORT_CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
 import { getToolOptionGroups, getToolUsageLabel, type GoalToolUsage } from './connections/tools.ts'
 import { toGoalDraft, clearUnusedMetricFields, isGoalDraftComplete } from './editor/draft.ts'
 import { getGoalSummaryText, formatLatestAndTargetValues } from './progress/figures.ts'
@@ -92,7 +92,7 @@ test.each([
   [{ mode: 'asked' as const }, []],
 ])('a check-in schedule with %j shows errors for %j', (chosen, missing) => {
   const { support } = createGoal({ support_mode: 'scheduled' })
-  expect(Object.keys(checkFields(CHECKS, { ...support, ...chosen }))).toEqual(missing)
+  expect(Object.keys(checkFields(SUPPORT_CHECKS, { ...support, ...chosen }))).toEqual(missing)
 })
 
 test('check-in hours, value changes and the confirmation after saving are formatted correctly', () => {

@@ -64,7 +64,12 @@ export const loadGoalProgressHistory = (
   })
 
 /** A record that can be linked to a goal, such as a plan, a reminder or the log of a plan. */
-const readChoice = object({ id: textId, title: text, entry_count: number, relationship: text })
+const readLinkableRecord = object({
+  id: textId,
+  title: text,
+  entry_count: number,
+  relationship: text,
+})
 
 export async function loadLinkableRecords(
   kind: string,
@@ -74,7 +79,7 @@ export async function loadLinkableRecords(
   const { items } = await goalsRequest('/choices', {
     query: { kind, plan_id: planId },
     signal,
-    read: object({ items: list(readChoice) }),
+    read: object({ items: list(readLinkableRecord) }),
   })
   return items
 }

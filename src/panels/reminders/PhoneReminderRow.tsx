@@ -27,7 +27,7 @@ import { useReminderFormText } from './useReminderForm.ts'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
-  const [isOpen, setOpen] = useState(false)
+  const [isScheduleOpen, setScheduleOpen] = useState(false)
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
@@ -37,10 +37,10 @@ export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
       toolGroup="productivity"
       hidesTitleFromAssistant
       mountOnOpen
-      onOpen={() => setOpen(true)}
-      onClose={() => setOpen(false)}
+      onOpen={() => setScheduleOpen(true)}
+      onClose={() => setScheduleOpen(false)}
     >
-      <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
+      <ReminderOccurrenceControls reminder={reminder} isOpen={isScheduleOpen} panel={panel} />
     </Section>
   )
   return (

@@ -74,7 +74,7 @@ export interface NewReminder {
 
 /**
  * Client for all requests about reminders. The service reports some errors with a successful status
- * code, which `isSuccess` detects.
+ * code. For these, `isSuccess` throws an error with the reason, instead of returning false.
  */
 export const reminderRequest = createHttpClient({
   errorMessageSources: ['error', 'message', 'response'],

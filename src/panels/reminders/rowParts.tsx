@@ -73,6 +73,8 @@ export function RescheduleReminderForm({
   const remindAt = useReminderFormText(dateForm)
   const isSaving = panel.isSaving('date', reminder)
   const [rejectedTime, setRejectedTime] = useState<string>()
+  // The error disappears as soon as the user changes the time.
+  const isRejected = remindAt === rejectedTime
   return (
     <form
       className="qv-reminder-form"
@@ -89,7 +91,7 @@ export function RescheduleReminderForm({
         autoFocus
         readOnly={isSaving}
         assistantFieldName="rescheduleDate"
-        error={remindAt === rejectedTime ? HAS_PASSED : null}
+        error={isRejected ? HAS_PASSED : null}
         value={remindAt}
         onChange={dateForm.setText}
       />

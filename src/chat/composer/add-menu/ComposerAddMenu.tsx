@@ -31,6 +31,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
     host.showDialog({ name: 'prompt_library', onSelect: composer.selectPrompt })
   }
   const handleOpenRequest = useEffectEvent(showPromptLibrary)
+  // Preload the menu's code, so that the menu opens without a delay.
   useEffect(() => void AddMenuPages.load(), [])
   useEffect(() => onAppEvent('quorvin:open-prompt-library', () => handleOpenRequest()), [])
   useEffect(() => {

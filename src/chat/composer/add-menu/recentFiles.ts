@@ -24,6 +24,7 @@ export const loadRecentFiles = () =>
   request('/api/files', { query: { sort: 'recent', page: 1 }, read: readNewestFiles })
 
 function readNewestFiles(response: unknown): RecentFile[] {
+  // The list can be in either of these fields.
   const { files, data } = toObjectOrEmpty(response)
   return list(readRecentFile)([files, data].find(Array.isArray)).slice(0, 8)
 }

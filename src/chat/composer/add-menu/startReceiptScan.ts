@@ -11,6 +11,7 @@ export async function startReceiptScan(): Promise<void> {
   const scanner = window.QuorvinReceiptScanner
   if (!scanner) return
   const checkAccessAndScanReceipt = async () => {
+    // The receipts aren't needed: the request fails if the user has no access to them.
     await request('/api/budget/receipts', { query: { page: 1 } })
     return scanner.scan('receipt')
   }

@@ -17,9 +17,10 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
     return
   }
   appendTextOnNewLine(core, prompt)
-  const { length } = core.getState().text
+  const textLength = core.getState().text.length
+  const promptStart = textLength - prompt.length
   const placeholder = /\[[^]*?\]/.exec(prompt)
-  const start = placeholder ? length - prompt.length + placeholder.index : length
+  const start = placeholder ? promptStart + placeholder.index : textLength
   core.setState({ mode: null, caret: { start, end: start + (placeholder?.[0].length ?? 0) } })
   core.setFlagFor('promptAdded', 6500)
   core.setFlagFor('promptAttention', 1400)

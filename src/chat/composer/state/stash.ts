@@ -23,12 +23,12 @@ export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonl
 
 /** Removes the files and mode that came with inserted text. */
 export function removeFilesAndModeOfInsertedText(core: ComposerCore): void {
-  const { files: insertedFiles = [], quickAction } = core.insertedInput ?? {}
+  const { files: insertedFiles = [], quickAction: insertedMode } = core.insertedInput ?? {}
   const isInsertedFile = (file: File) =>
     insertedFiles.some((other) => hasSameNameAndSize(file, other))
   core.setState(({ files, mode }) => ({
     files: files.filter((file) => !isInsertedFile(file)),
-    mode: mode === quickAction ? null : mode,
+    mode: mode === insertedMode ? null : mode,
   }))
 }
 

@@ -40,10 +40,12 @@ function isWithinAMinute(timeA: string, timeB: string): boolean {
  */
 function isOwnAnswer(message: HistoryMessage, shown: ChatMessage, receivedAt: number): boolean {
   const shownText = shown.content.trim()
+  // Without `workEndedAt`, the age is so high that the message doesn't count as a duplicate.
+  const answerAgeMs = receivedAt - (shown.workEndedAt ?? 0)
   return (
     message.role === 'assistant' &&
     shown.storedId === null &&
-    receivedAt - (shown.workEndedAt ?? 0) < MAX_DUPLICATE_AGE_MS &&
+    answerAgeMs < MAX_DUPLICATE_AGE_MS &&
     shownText !== '' &&
     toTextOrEmpty(message.message).trim().startsWith(shownText)
   )

@@ -51,7 +51,7 @@ function readResearchReport(completion: Fields): ResearchReport | null {
 /** Reads a deep research run from a response. Missing values are replaced by those of a new run. */
 export function readResearchRun(run: Fields): DeepResearchStatus {
   const { coverage_score: score, answer, termination_reason: reason, saved_pdf: pdf } = run
-  const verified = readCount(run['verified_source_count'])
+  const verifiedCount = readCount(run['verified_source_count'])
   const status = toTextOrEmpty(run['status']) || 'queued'
   return {
     operation_uuid: toTextOrEmpty(run['operation_uuid']).trim(),
@@ -63,9 +63,9 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
       toTextOrEmpty(run['stage_label']) ||
       (isResearchFinished({ status }) ? '' : 'Preparing research'),
     // If the number of processed or eligible sources is missing, use that of the verified ones.
-    processed_source_count: readCount(run['processed_source_count'], verified),
-    verified_source_count: verified,
-    eligible_source_count: readCount(run['eligible_source_count'], verified),
+    processed_source_count: readCount(run['processed_source_count'], verifiedCount),
+    verified_source_count: verifiedCount,
+    eligible_source_count: readCount(run['eligible_source_count'], verifiedCount),
     selected_source_count: readCount(run['selected_source_count']),
     coverage_supported_count: readCount(run['coverage_supported_count']),
     coverage_partially_supported_count: readCount(run['coverage_partially_supported_count']),

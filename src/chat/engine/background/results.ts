@@ -50,6 +50,7 @@ export function createBackgroundResultTracker(conversation: Conversation) {
     const threadResults = [...pendingResults].filter(
       ([, result]) => result.kind === kind && result.threadId === threadId,
     )
+    // Skip the first check, because the conversation's messages have just been loaded.
     if (isFirst || threadResults.length === 0) return
     const lastMessageId = Math.min(...threadResults.map(([, result]) => result.lastMessageId))
     const { messages } = await sendRequest('/api/chat/history', {

@@ -4,7 +4,7 @@ import {
   uploadChatFiles,
 } from '../../../files/index.ts'
 import { MAX_WORK_MS } from '../answer/isRecentQuestionUnanswered.ts'
-import type { DraftFiles, DraftPort, UploadPort } from '../ports.ts'
+import type { DraftFiles, EarlyUploadPort, UploadPort } from '../ports.ts'
 import { parseNumericId } from '../../../lib/read.ts'
 import {
   cancelDraftUpload,
@@ -18,7 +18,7 @@ import {
  * Uploads that started while the user was still writing. Retained uploads are part of a message, so
  * clearing the message field doesn't cancel them.
  */
-const drafts: DraftPort = {
+const drafts: EarlyUploadPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
   cancel(files) {

@@ -20,6 +20,7 @@ export function showStoredFilesInMessage(
   const idsByFile = new Map(storedFiles.map(({ file, id }) => [file, id]))
   const files = turn.input.files ?? []
   changeMessage(turn.messageId, ({ attachments }) => ({
+    // The attachments are in the same order as the files.
     attachments: attachments?.map((attachment, index) => {
       const file = files[index]
       const id = file && idsByFile.get(file)

@@ -50,6 +50,7 @@ export const shareThread: MessageAction = {
   },
 }
 
+/** Also true while the answer is still being saved. */
 function isStoredAnswerWithQuestion({ message, question }: ActionContext): boolean {
   return Boolean(question()) && !isUnknownToService(message)
 }

@@ -106,6 +106,7 @@ function StreamingAnswerText({ message, answer }: StreamingPartProps) {
   const text = message.content || streamedText
   return (
     text && (
+      // The outer `PreserveSelection` doesn't re-render with new text, so the text needs its own.
       <PreserveSelection>
         <StreamingMessageBody content={text} />
       </PreserveSelection>

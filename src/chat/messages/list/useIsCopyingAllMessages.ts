@@ -27,7 +27,8 @@ export function useIsCopyingAllMessages(list: HTMLElement): boolean {
  */
 function shouldCopyWholeList(list: HTMLElement): boolean {
   const { activeElement } = document
-  if (!activeElement?.contains(list) && !list.contains(activeElement)) return false
+  const isFocusElsewhere = !activeElement?.contains(list) && !list.contains(activeElement)
+  if (isFocusElsewhere) return false
   const selection = document.getSelection()
   if (!selection?.rangeCount || !selection.getRangeAt(0).intersectsNode(list)) return false
   return !list.contains(selection.anchorNode) && !list.contains(selection.focusNode)

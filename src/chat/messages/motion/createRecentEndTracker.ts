@@ -9,13 +9,13 @@ const SCROLL_EVENT_DELAY_MS = 500
 export function createRecentEndTracker(getMaxScrollPosition: () => number) {
   let currentEnd = getMaxScrollPosition()
   /** Each earlier position, with the time until which it was the end of the list. */
-  let earlierEnds: { top: number; until: number }[] = []
+  let earlierEnds: { position: number; until: number }[] = []
 
   return {
     /** Records the current end, and keeps the positions that were the end until recently. */
     update() {
       const now = performance.now()
-      earlierEnds = [...earlierEnds, { top: currentEnd, until: now }].filter(
+      earlierEnds = [...earlierEnds, { position: currentEnd, until: now }].filter(
         ({ until }) => now - until < SCROLL_EVENT_DELAY_MS,
       )
       currentEnd = getMaxScrollPosition()
@@ -25,6 +25,7 @@ export function createRecentEndTracker(getMaxScrollPosition: () => number) {
       earlierEnds = []
       currentEnd = getMaxScrollPosition()
     },
-    getSmallestRecentEnd: () => Math.min(currentEnd, ...earlierEnds.map(({ top }) => top)),
+    getSmallestRecentEnd: () =>
+      Math.min(currentEnd, ...earlierEnds.map(({ position }) => position)),
   }
 }

@@ -7,11 +7,11 @@ export type AutoScroll = Omit<Follower, 'stop'>
 export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
   const follower = useRef<Follower | null>(null)
   useLayoutEffect(() => {
-    const following = keepNewestMessageInView(scroller)
-    follower.current = following
+    const newFollower = keepNewestMessageInView(scroller)
+    follower.current = newFollower
     return () => {
       follower.current = null
-      following.stop()
+      newFollower.stop()
     }
   }, [scroller])
   return useMemo(

@@ -13,8 +13,9 @@ import './question.css'
 /** A message from the user or, in a shared conversation, from someone else. */
 export function UserMessage({ message }: { message: ChatMessage }) {
   const { attachments = [], created_at: time } = message
+  const isShared = useIsSharedConversation()
   const { sender, text } = getSenderAndText(message, {
-    isShared: useIsSharedConversation(),
+    isShared,
     user: getSession().user,
   })
   const isPending = useChatState((state) => isMessageBeingSent(state, message))

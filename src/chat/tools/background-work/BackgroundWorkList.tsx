@@ -74,7 +74,7 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
                   // Keep a dismissed task busy until its row is removed. The row has already
                   // collapsed on click, and would otherwise expand and collapse again.
                   isBusy={work.busyIds.includes(item.id) || (isLeaving && !item.can_cancel)}
-                  onAct={(action) => void work.act(item.id, action)}
+                  onAct={(action) => void work.cancelOrDismiss(item.id, action)}
                 />
               </BackgroundWorkRowReveal>
             </li>

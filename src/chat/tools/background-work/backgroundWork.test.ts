@@ -74,7 +74,7 @@ test('stopping a background task updates its status immediately, unless the requ
   const work = createBackgroundWorkStore()
   const leave = work.subscribe(() => {})
   await settle()
-  await work.act('documents:4', 'cancel')
+  await work.cancelOrDismiss('documents:4', 'cancel')
   expect(work.getState()).toMatchObject({
     actionError: 'Could not request the stop. Please try again.',
     items: [{ state: 'running', can_cancel: true }],
@@ -82,7 +82,7 @@ test('stopping a background task updates its status immediately, unless the requ
   })
   answers = { '/documents%3A4/cancel': { item: { state: 'stopping' } } }
   const before = countRequests()
-  await work.act('documents:4', 'cancel')
+  await work.cancelOrDismiss('documents:4', 'cancel')
   expect(work.getState()).toMatchObject({
     actionError: '',
     items: [{ name: 'Letters', state: 'stopping', can_cancel: false }],

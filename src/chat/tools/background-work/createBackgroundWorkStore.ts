@@ -118,7 +118,7 @@ export function createBackgroundWorkStore() {
       }
     },
 
-    async act(id: string, action: 'cancel' | 'dismiss') {
+    async cancelOrDismiss(id: string, action: 'cancel' | 'dismiss') {
       if (getState().busyIds.includes(id)) return
       setState(({ busyIds }) => ({ busyIds: [...busyIds, id] }))
       try {

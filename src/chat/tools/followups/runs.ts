@@ -67,8 +67,8 @@ export const getNonRemovedFollowups = ({ items }: FollowupRun): FollowupItem[] =
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /**
- * Whether the message list contains the complete answer of a run, as stored by the service. A run
- * has the request ID of its message.
+ * Whether the message list contains the complete answer of a run, as stored by the service. The ID
+ * of a run is the `clientRequestId` of its messages.
  */
 export const hasStoredAnswer = (messages: readonly ChatMessage[], runId: string): boolean =>
   messages.some(

@@ -25,7 +25,7 @@ export function NoteCard(props: NoteCardProps) {
         <ProjectNoteForm note={note} onSave={onSave} onClose={onClose} />
       </li>
     )
-  const { source_accessible: hasSource, source_thread_id: source } = note
+  const sourceThreadId = note.source_accessible && note.source_thread_id
   return (
     <Card
       title={note.title}
@@ -37,8 +37,8 @@ export function NoteCard(props: NoteCardProps) {
         .join(' · ')}
       actions={
         <>
-          {hasSource && source && (
-            <Button size="small" tone="quiet" onClick={() => void chat.open(source)}>
+          {sourceThreadId && (
+            <Button size="small" tone="quiet" onClick={() => void chat.open(sourceThreadId)}>
               Source
             </Button>
           )}

@@ -38,6 +38,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   const isPhone = useIsPhone()
   const [draft, setDraft] = useState<NoteDraft | null>(null)
   const { projects, status, projectId, selectProject, retry } = useProjectChoice()
+  // Doesn't load the notes. Only used to reload them after saving, if they have already loaded.
   const notes = useProjectNotes(projectId ?? 0, { enabled: false })
   const action = useActionRunner()
   const form = useForm<NoteText>(

@@ -12,7 +12,7 @@ interface BellMessageRowProps {
 export function BellMessageRow({ message, isDeleting, onOpen, onDelete }: BellMessageRowProps) {
   const textId = useId()
   const isUnread = !message.read_at
-  // A message that doesn't link to anything has nothing to open, so a click expands its text here.
+  // A click also expands the text, because a message without a link has nothing else to open.
   const [isExpanded, setExpanded] = useState(false)
   return (
     <li

@@ -39,7 +39,7 @@ export function NotificationsBell() {
         isOpen={isOpen}
         bell={bell}
         onClose={() => setOpen(false)}
-        onRefresh={() => setRefreshKey((before) => before + 1)}
+        onUnreadCountChange={() => setRefreshKey((before) => before + 1)}
       />
     </>
   )

@@ -12,7 +12,7 @@ export interface CardProps {
   bell: RefObject<HTMLButtonElement | null>
   onClose: () => void
   /** Called when the number of unread messages has changed. */
-  onRefresh: () => void
+  onUnreadCountChange: () => void
 }
 
 const TABS: readonly { value: BellTab; label: string }[] = [
@@ -24,14 +24,19 @@ const TABS: readonly { value: BellTab; label: string }[] = [
  * A card with messages to the user. After its closing animation, it's unmounted, so it always opens
  * with the unread ones. Most `data-qv` attributes are for the service's own style sheets.
  */
-export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: CardProps) {
+export default function NotificationsCard({
+  isOpen,
+  bell,
+  onClose,
+  onUnreadCountChange,
+}: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')
   const card = useCardPositionAndClosing(isOpen, bell, onClose)
   const { messages, change, ...list } = useBellMessages(tab, isOpen)
   const { action, markAllAsRead, openMessage, deleteMessage } = useBellMessageActions({
     changeMessages: change,
     onClose,
-    onRefresh,
+    onUnreadCountChange,
   })
   return (
     <div

@@ -16,12 +16,12 @@ interface BellMessageActionsOptions {
   /** Closes the card with the messages. */
   onClose: () => void
   /** Called when the number of unread messages has changed. */
-  onRefresh: () => void
+  onUnreadCountChange: () => void
 }
 
 /** Returns what the user can do with the messages in the notifications card. */
 export function useBellMessageActions(options: BellMessageActionsOptions) {
-  const { changeMessages, onClose, onRefresh } = options
+  const { changeMessages, onClose, onUnreadCountChange } = options
   const chat = useChatStore()
   const host = useChatHost()
   const action = useActionRunner()
@@ -43,7 +43,7 @@ export function useBellMessageActions(options: BellMessageActionsOptions) {
       return
     }
     markAsReadInList(({ id }) => id === messageId)
-    onRefresh()
+    onUnreadCountChange()
   }
 
   return {
@@ -53,7 +53,7 @@ export function useBellMessageActions(options: BellMessageActionsOptions) {
       action.run('read-all', async () => {
         await markAllMessagesAsRead()
         markAsReadInList(() => true)
-        onRefresh()
+        onUnreadCountChange()
       }),
 
     /** Marks a message as read, and opens the service request or conversation that it's about. */
@@ -77,7 +77,7 @@ export function useBellMessageActions(options: BellMessageActionsOptions) {
       void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
         await deleteBellMessage(id)
         changeMessages((current) => current.filter((other) => other.id !== id))
-        onRefresh()
+        onUnreadCountChange()
         if (!threadId) return
         await deleteMessageConversation(threadId)
         await chat.forgetThread(threadId)

@@ -110,7 +110,7 @@ interface GroupProps {
 function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupProps) {
   const { name, entries } = group
   const isPhone = useIsPhone()
-  const list = useId()
+  const listId = useId()
   const [isExpandedByUser, setExpandedByUser] = useState(expandedGroups.has(name))
   const isExpanded = isSearching || isExpandedByUser
   const Entry = isPhone ? PhonePromptCard : PromptButton
@@ -126,7 +126,7 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
         <button
           type="button"
           aria-expanded={isExpanded}
-          aria-controls={list}
+          aria-controls={listId}
           onClick={togglePromptGroup}
         >
           <span>{name}</span>
@@ -135,7 +135,7 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
         </button>
       </h3>
       {/* The new key skips the animation when a search expands or collapses all groups at once. */}
-      <AnimatedCollapse key={String(isSearching)} id={list} open={isExpanded}>
+      <AnimatedCollapse key={String(isSearching)} id={listId} open={isExpanded}>
         {entries.map((entry) => (
           <Entry
             key={entry.id}

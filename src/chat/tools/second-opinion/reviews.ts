@@ -61,7 +61,7 @@ async function fetchSecondOpinion(opinionRequest: OpinionRequest): Promise<Opini
   })
   const { consensus } = response
   return {
-    reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readSecondOpinion),
+    reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readReview),
     consensus: isObjectWithFields(consensus)
       ? {
           agreement: toNumberOrNull(consensus['average_agreement']),
@@ -72,7 +72,7 @@ async function fetchSecondOpinion(opinionRequest: OpinionRequest): Promise<Opini
   }
 }
 
-function readSecondOpinion(value: unknown): Review {
+function readReview(value: unknown): Review {
   const review = isObjectWithFields(value) ? value : {}
   const readTextListField = (name: string) =>
     toArrayOrEmpty<unknown>(review[name]).map(toTextOrEmpty).filter(Boolean)
@@ -98,7 +98,7 @@ const toNumberOrNull = (value: unknown) => (typeof value === 'number' ? value : 
  * request has failed.
  */
 export const createFailedReview = (error: string): Review => ({
-  ...readSecondOpinion({ model: 'error', model_display: 'Error', verdict: 'error' }),
+  ...readReview({ model: 'error', model_display: 'Error', verdict: 'error' }),
   error,
 })
 

@@ -15,10 +15,10 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const sharing = useLoad(['thread-shares', threadId], (signal) =>
     loadPeopleAndShares(threadId, signal),
   )
-  const [changedIds, setChangedIds] = useState<readonly number[]>()
-  const selectedIds = changedIds ?? sharing.data?.sharedWith ?? []
-  const { run, busy, getError: errorOf } = useActionRunner()
-  const errorMessage = sharing.error ?? errorOf('save')
+  const [editedSelection, setEditedSelection] = useState<readonly number[]>()
+  const selectedIds = editedSelection ?? sharing.data?.sharedWith ?? []
+  const { run, busy, getError } = useActionRunner()
+  const errorMessage = sharing.error ?? getError('save')
 
   const shareWithSelectedPeople = () =>
     run('save', title, async () => {
@@ -52,7 +52,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         isLoading={sharing.loading}
         selectedIds={selectedIds}
         isSending={busy}
-        onChange={setChangedIds}
+        onChange={setEditedSelection}
       />
       <SharingFooter
         count={selectedIds.length}

@@ -99,26 +99,26 @@ function useRelatedWork(threadId: number) {
    * `reload` uses it before the next render.
    */
   const requestedId = useRef('')
-  const list = useLoad(['related-work', threadId], (signal) =>
+  const work = useLoad(['related-work', threadId], (signal) =>
     loadWorkRelatedToThread(threadId, requestedId.current || null, signal),
   )
   const action = useActionRunner()
-  const displayedId = String(list.data?.current?.id ?? '')
+  const displayedId = String(work.data?.current?.id ?? '')
   // Show the user's choice right away. If it can't be loaded, the menu returns to `displayedId`.
   const [selectedId, setSelectedId] = useOptimistic(displayedId)
   const loadWork = (id: string) => {
     action.clearError()
     requestedId.current = id
-    return list.reload()
+    return work.reload()
   }
   return {
-    work: list.data,
+    work: work.data,
     /** ID of the selected piece of work, even before it has loaded. */
     selectedId,
-    isBusy: list.refreshing || action.busy,
+    isBusy: work.refreshing || action.busy,
     /** Whether the change with this name is running. */
     isRunning: action.isBusy,
-    error: action.error ?? list.error,
+    error: action.error ?? work.error,
     selectWork: (id: string) =>
       startTransition(async () => {
         setSelectedId(id)
@@ -127,7 +127,7 @@ function useRelatedWork(threadId: number) {
     reload: () => void loadWork(displayedId),
     /** Changes the displayed work, and then reloads it. */
     runChange(change: () => Promise<unknown>, name = 'change') {
-      list.clearError()
+      work.clearError()
       void action.run(name, async () => {
         await change()
         await loadWork(displayedId)

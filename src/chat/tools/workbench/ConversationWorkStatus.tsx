@@ -17,6 +17,7 @@ interface WorkStatusProps {
  */
 export function ConversationWorkStatus({ record, steps, actions }: WorkStatusProps) {
   const { selected, active_id: activeId, next_steps: next, decisions } = record
+  // The user can select another group than the one that the conversation is working on.
   const canContinueSelected = selected && selected.id !== activeId
   return (
     <Section title="Where we are" icon="clock">

@@ -28,13 +28,14 @@ export function WorkbenchEntryDetails({
   const { threadId, groups, isBusy, runAction } = actions
   const time = formatEntryTime(entry)
   const checks = getVerificationText(entry)
+  const canMarkApplied = id && relation === 'output' && kind === 'file' && !applied
   return (
     <div className="qv-workbench-details">
       {time && <p>{time}</p>}
       {persona && <p>By {personaLabel(persona)}</p>}
       {checks && <p>{checks}</p>}
       {text && <p>{text}</p>}
-      {id && relation === 'output' && kind === 'file' && !applied && (
+      {canMarkApplied && (
         <AsyncActionButton
           disabled={isBusy}
           onPress={() => runAction({ action: 'applied', entry_id: id })}

@@ -50,7 +50,7 @@ function playChime(context: AudioContext): void {
     playTone(context, {
       pitch: BASE_FREQUENCY * multiple,
       seconds: 1.3,
-      shape(gain) {
+      setVolume(gain) {
         gain.setValueAtTime(loudness, now)
         gain.exponentialRampToValueAtTime(loudness * 0.3, now + 0.1)
         gain.exponentialRampToValueAtTime(0.0001, now + 1.2)

@@ -8,15 +8,18 @@ export function resumeOrCreateAudioContext(context: AudioContext | null): AudioC
 interface Tone {
   pitch: number
   seconds: number
-  shape: (gain: AudioParam) => void
+  setVolume: (gain: AudioParam) => void
 }
 
 /** Plays a tone. Returns its oscillator, which fires `ended` when the tone is over. */
-export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): OscillatorNode {
+export function playTone(
+  context: AudioContext,
+  { pitch, seconds, setVolume }: Tone,
+): OscillatorNode {
   const tone = context.createOscillator()
   const volume = context.createGain()
   tone.frequency.value = pitch
-  shape(volume.gain)
+  setVolume(volume.gain)
   tone.connect(volume).connect(context.destination)
   tone.start()
   tone.stop(context.currentTime + seconds)
@@ -25,4 +28,4 @@ export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone)
 
 /** Plays a tone that is loud enough to count as playback for the browser, but too quiet to hear. */
 export const playInaudibleTone = (context: AudioContext, seconds: number): OscillatorNode =>
-  playTone(context, { pitch: 440, seconds, shape: (gain) => (gain.value = 0.001) })
+  playTone(context, { pitch: 440, seconds, setVolume: (gain) => (gain.value = 0.001) })

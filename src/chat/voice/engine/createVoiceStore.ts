@@ -51,6 +51,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
       import('../device/browserDevice.ts'),
     ])
     loadedEngine = createVoiceEngine(voice, browserDevice)
+    // Replace the functions of `NO_VOICE` in place, because the chat already uses this object.
     Object.assign(port, loadedEngine.port)
     return loadedEngine
   }

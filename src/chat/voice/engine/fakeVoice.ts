@@ -15,7 +15,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
     isPhoneWidth: () => isPhone,
     isMicrophoneDenied: async () => isDenied,
     openMicrophone: () =>
-      new Promise((open, refuse) => microphones.push(createFakeMicrophone(open, refuse))),
+      new Promise((resolve, reject) => microphones.push(createFakeMicrophone(resolve, reject))),
     getMicrophoneHelp: () => 'Allow the microphone.',
     unlockAudio: () => {},
     play(sound, events) {
@@ -88,7 +88,7 @@ function createFakeMicrophone(
   const microphone = {
     isOpen: false,
     denyAccess: reject,
-    open() {
+    grantAccess() {
       microphone.isOpen = true
       resolve({
         record(recorderEvents) {

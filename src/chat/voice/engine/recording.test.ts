@@ -10,7 +10,7 @@ async function startRecording(setting = createFakeVoice(), bytes = 4000) {
   setting.voice.startVoiceRecording()
   await advanceTimers(0)
   const microphone = setting.microphones.at(-1)!
-  microphone.open()
+  microphone.grantAccess()
   await advanceTimers(0)
   microphone.hear(bytes)
   return { ...setting, microphone }
@@ -61,7 +61,7 @@ test('a recording that was canceled while its microphone was opening stays cance
   setting.voice.cancelVoiceTurn()
   await startRecording(setting)
   const [first, second] = setting.microphones
-  first!.open()
+  first!.grantAccess()
   await advanceTimers(0)
   expect([first!.isOpen, second!.isOpen]).toEqual([false, true])
   setting.voice.finishVoiceRecording()

@@ -24,7 +24,7 @@ import type { GoalSupport } from '../records.ts'
 import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { hourLabel } from '../format.ts'
-import { CHECKS, getCheckInSavedMessage } from './rules.ts'
+import { SUPPORT_CHECKS, getCheckInSavedMessage } from './rules.ts'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
@@ -47,7 +47,9 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
         : await openedGoal.sendAction('support', { mode, help }, { submittedForm: 'support' })
     setSuccessMessage(getCheckInSavedMessage(serviceMessage))
   }
-  const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, { checks: CHECKS })
+  const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, {
+    checks: SUPPORT_CHECKS,
+  })
   const isScheduled = form.values.mode === 'scheduled'
   const isDisabled = form.saving || openedGoal.action.busy
   const skipNextCheckIn = () =>

@@ -6,7 +6,7 @@ import type { GoalSupport } from '../records.ts'
  * Validation rules for check-in settings: scheduled check-ins require a time and at least one
  * delivery method.
  */
-export const CHECKS: Checks<GoalSupport> = {
+export const SUPPORT_CHECKS: Checks<GoalSupport> = {
   next_check_at: (time, { mode }) =>
     mode === 'scheduled' &&
     parseTimeFromService(time, { ifNoZone: 'local' }) === null &&

@@ -56,6 +56,7 @@ export function PlanLogPicker({ openedGoal }: { openedGoal: OpenGoal }) {
             busy={plans.refreshing}
             disabled={busy}
             onClick={() => {
+              // After the first click, the button is only available if loading has failed.
               if (shouldLoad) void plans.reload()
               else setShouldLoad(true)
             }}

@@ -32,7 +32,8 @@ export function getToolOptionGroups(toolUsages: readonly GoalToolUsage[]) {
   const groups = new Map<string, Map<string, string>>()
   for (const { group, family, family_label } of toolUsages) {
     const tools = groups.get(group) ?? new Map<string, string>()
-    groups.set(group, tools.set(family, family_label || family))
+    tools.set(family, family_label || family)
+    groups.set(group, tools)
   }
   return [...groups].map(([label, tools]) => ({
     label,

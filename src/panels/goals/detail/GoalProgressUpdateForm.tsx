@@ -36,6 +36,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
             size="small"
             disabled={action.busy || unsavedForms.hasUnsavedInput}
             onClick={() => {
+              // The Plan stays linked, but as "support" it no longer supplies the goal's readings.
               if (confirmAction(TRACK_HERE_QUESTION))
                 openedGoal.runAction('link', {
                   kind: 'plan',

@@ -49,7 +49,7 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
                 {data.records.map((record) => (
                   <Row
                     key={record.id}
-                    title={formatWithUnit(getHistoryEntryTitle(record), record.unit)}
+                    title={formatWithUnit(getValueOrTitle(record), record.unit)}
                     note={getProgressEntryDetails(record)}
                   />
                 ))}
@@ -70,7 +70,7 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
   )
 }
 
-const getHistoryEntryTitle = ({ value, title, action }: ProgressRecord) =>
+const getValueOrTitle = ({ value, title, action }: ProgressRecord) =>
   value || title || formatKeyAsWords(action)
 
 /**

@@ -10,7 +10,8 @@ import { StepsBar } from './StepsBar.tsx'
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'
-  // `latest` is empty if the latest text that was recorded is empty.
+  // `latest` is empty if the last recorded text is empty. The value of the Plan log is then
+  // displayed instead.
   const { latest, target } = formatLatestAndTargetValues(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [

@@ -3,6 +3,7 @@ import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
 
+/** Whether the goal has values, which are numbers or texts, tracked in Goals or in a Plan log. */
 export const isValueTracked = ({ tracking, planLog }: Goal): boolean =>
   tracking !== 'none' || planLog !== null
 

@@ -11,7 +11,7 @@ export interface ProgressCue {
    * Indexes of the phrases in `group` that fit this progress step. Defaults to all phrases of the
    * group.
    */
-  eligible?: readonly number[]
+  eligibleIndexes?: readonly number[]
   fallback: string
 }
 
@@ -54,10 +54,10 @@ export function buildProgressCue(
   group: string,
   fallback: string,
   values: ProgressCue['values'] = {},
-  eligible?: readonly number[],
+  eligibleIndexes?: readonly number[],
 ): ProgressCue {
   const key = `${group}:${JSON.stringify(values)}`
-  return { key, group, values, fallback, ...(eligible && { eligible }) }
+  return { key, group, values, fallback, ...(eligibleIndexes && { eligibleIndexes }) }
 }
 
 export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)

@@ -59,7 +59,7 @@ test.each<[string, string, readonly number[] | undefined]>([
 ])(
   'spoken progress messages exclude phrases that may not be true: %s, %s',
   (fallback, status, eligible) => {
-    expect(classifyProgressStatus(createEntry(status), fallback).eligible).toEqual(eligible)
+    expect(classifyProgressStatus(createEntry(status), fallback).eligibleIndexes).toEqual(eligible)
   },
 )
 

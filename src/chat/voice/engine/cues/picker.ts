@@ -16,12 +16,12 @@ export type PickPhrase = (cue: ProgressCue) => string
  */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   const nextIndexes = readNextPhraseIndexes(storage)
-  return ({ group = '', eligible, values, fallback }) => {
+  return ({ group = '', eligibleIndexes, values, fallback }) => {
     const phrases = getOwnValue(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
     const firstIndex = (nextIndexes[group] ?? 0) % phrases.length
     const indexesInOrder = phrases.map((_, step) => (firstIndex + step) % phrases.length)
-    const isEligible = (index: number) => !eligible || eligible.includes(index)
+    const isEligible = (index: number) => !eligibleIndexes || eligibleIndexes.includes(index)
     const nextEligibleIndex = indexesInOrder.find(isEligible)
     // Say something in any case, even if no phrase of the group is eligible.
     const chosenIndex = nextEligibleIndex ?? firstIndex

@@ -5,7 +5,7 @@ const sendRequest = createHttpClient({ fallbackMessage: (status) => String(statu
 
 /**
  * Returns the URL of the emotion analysis. It contains an API key and must never be logged. Null if
- * the service doesn't offer the analysis.
+ * the service doesn't offer the analysis or the request fails.
  */
 export async function loadEmotionAnalysisUrl(): Promise<string | null> {
   try {
