@@ -8,8 +8,8 @@ export type SectionsToLoad = 'all' | readonly string[]
 export function createSectionQueue() {
   let sections: SectionsToLoad = 'all'
   /**
-   * Whether an update is needed although no section is queued, because the user has changed something
-   * that the dashboard may show. Each update checks which sections have changed.
+   * Whether the user has changed something that the dashboard may show. An update is then needed
+   * even if no section is queued, because each update checks which sections have changed.
    */
   let isChangeCheckRequested = false
 

@@ -24,8 +24,8 @@ export function useDocumentPreview(options: PreviewOptions) {
     /** The document that is displayed, or null. */
     document: previewedDocument,
     /**
-     * Shows a document of the opened review or of one in the list. Takes an ID, because the actions of
-     * a file only know that. If the document was opened from the list, pass its review as
+     * Shows a document of the opened review or of one in the list. Takes an ID, because the actions
+     * of a file only know that. If the document was opened from the list, pass its review as
      * `reviewToFocusOnReturn`.
      */
     open: (fileId: number, reviewToFocusOnReturn?: ReviewLibraryItem) =>
