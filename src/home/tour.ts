@@ -8,11 +8,9 @@ const request = createHttpClient({
   isSuccess: (body) => body['tour_dismissed'] === true,
 })
 
-/**
- * Keys of the users who have dismissed the tour since the page was loaded, and the pending requests
- * that save this.
- */
+/** Keys of the users who have dismissed the tour since the page was loaded. */
 const seenTourKeys = new Set<string>()
+/** Pending requests that save a dismissal, by the user's key. */
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
 /**

@@ -24,8 +24,8 @@ import {
  */
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
-  const [view] = useState(() => createDashboardViewStore(dashboard))
-  useEffect(() => view.calendarStore.subscribeToDashboard(), [view])
+  const [viewStore] = useState(() => createDashboardViewStore(dashboard))
+  useEffect(() => viewStore.calendarStore.subscribeToDashboard(), [viewStore])
   const preferences = useDashboardSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
   const moduleNames = (isNarrow && mobile_selected_modules) || selected_modules
@@ -34,7 +34,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const narrowLayout = preferences.mobile_layout === 'detailed' ? 'pages' : 'rows'
   const layout = isNarrow ? narrowLayout : wideLayout
   return (
-    <ViewContext value={view}>
+    <ViewContext value={viewStore}>
       <div className="qv-dashboard-view" data-layout={layout}>
         <BackgroundResearchCards />
         <AnnouncementList />
@@ -83,9 +83,9 @@ const Modules = memo(function Modules({ layout, columns }: ModulesProps) {
  * re-render the modules.
  */
 function DashboardAssistantContext() {
-  const view = useViewStore()
-  const { page, calendarTab } = useStore(view)
-  const source = useStore(view.calendarStore, (state) => state.selectedSource?.key)
+  const viewStore = useViewStore()
+  const { page, calendarTab } = useStore(viewStore)
+  const source = useStore(viewStore.calendarStore, (state) => state.selectedSource?.key)
   usePanelAdapter({
     view: `dashboard:${calendarTab}`,
     filters: { page },

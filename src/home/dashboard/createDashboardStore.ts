@@ -37,22 +37,22 @@ export function createDashboardStore() {
     saveCount: 0,
   }))
   let updater: DashboardUpdater | null = null
-  let isRunning = false
+  let isStarted = false
 
   async function loadAndStartDashboardUpdates() {
     store.setState({ isLoading: true })
     const updaterModule = await import('./startDashboardUpdates.ts').catch(() => null)
     if (!updaterModule) store.setState({ isLoading: false })
-    else if (isRunning) updater ??= updaterModule.startDashboardUpdates(store)
+    else if (isStarted) updater ??= updaterModule.startDashboardUpdates(store)
   }
 
   return {
     ...store,
     start() {
-      isRunning = true
+      isStarted = true
       void loadAndStartDashboardUpdates()
       return () => {
-        isRunning = false
+        isStarted = false
         updater?.stop()
         updater = null
       }
@@ -63,7 +63,7 @@ export function createDashboardStore() {
      */
     retryIfFailed() {
       if (updater) updater.retryIfFailed()
-      else if (isRunning) void loadAndStartDashboardUpdates()
+      else if (isStarted) void loadAndStartDashboardUpdates()
     },
     setOnScreen(isOnScreen: boolean) {
       store.setState({ isOnScreen })

@@ -193,7 +193,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     },
     /** Schedules an update that only loads the sections that have changed. */
     loadChangedSectionsSoon() {
-      queue.addUnknownChange()
+      queue.requestChangeCheck()
       scheduleBatchedDashboardUpdate()
     },
     /**

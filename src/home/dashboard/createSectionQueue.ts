@@ -8,25 +8,25 @@ export type SectionsToLoad = 'all' | readonly string[]
 export function createSectionQueue() {
   let sections: SectionsToLoad = 'all'
   /**
-   * Whether the user has changed something that other sections may show. They don't have to be
-   * named, because each update checks which sections have changed.
+   * Whether the user has changed something that the dashboard may show. An update is then needed
+   * even if no section is queued, because each update checks which sections have changed.
    */
-  let hasUnknownChange = false
+  let isChangeCheckRequested = false
 
   return {
     add(added: SectionsToLoad) {
       if (sections === 'all' || added === 'all') sections = 'all'
       else sections = [...new Set([...sections, ...added])]
     },
-    addUnknownChange() {
-      hasUnknownChange = true
+    requestChangeCheck() {
+      isChangeCheckRequested = true
     },
-    isEmpty: () => !hasUnknownChange && sections !== 'all' && sections.length === 0,
+    isEmpty: () => !isChangeCheckRequested && sections !== 'all' && sections.length === 0,
     /** Returns the sections and clears the queue. */
     takeAll(): SectionsToLoad {
       const taken = sections
       sections = []
-      hasUnknownChange = false
+      isChangeCheckRequested = false
       return taken
     },
   }

@@ -199,7 +199,7 @@ const readUpdate = object({
 })
 
 /** Reads which tools the user can open: true for each of them, by the tool's name. */
-const actions = dictionary(flag)
+const readActions = dictionary(flag)
 
 /** The dashboard's sections. Each has its own version and can be loaded separately. */
 const SECTIONS = {
@@ -292,7 +292,7 @@ const SECTIONS = {
         company_id: optional(id),
       }),
     ),
-    actions,
+    actions: readActions,
   }),
   sales_performance: object({ eligible: flag, current_month: text }),
   lead_tracker: readLeadSection,
@@ -311,13 +311,13 @@ const SECTIONS = {
     }),
     time: object({ hours_7_days: number }),
     client_companies: number,
-    actions,
+    actions: readActions,
   }),
   marketing: object({
     campaigns: object({ active: number, planning: number, total: number }),
     newsletters: object({ active_programs: number, needs_attention: number }),
     website_chats: object({ active: number, quote_requests: number }),
-    actions,
+    actions: readActions,
   }),
   finance: object({
     expenses: object({
@@ -327,21 +327,21 @@ const SECTIONS = {
       top_categories: list(object({ name: text, total: number })),
     }),
     finance_attention: object({ open: number, failed_or_uncertain: number, latest_title: text }),
-    actions,
+    actions: readActions,
   }),
   commerce: object({
     purchasing: object({ pending: number, urgent: number, estimated_total: number }),
     connected_vendors: list(
       object({ vendor_key: text, name: text, needs_attention: flag, last_synced_at: text }),
     ),
-    actions,
+    actions: readActions,
   }),
 
   document_intelligence: object({
     reviews: list(
       object({ id, name: text, status: text, risk: text, findings: number, reviewed_at: text }),
     ),
-    actions,
+    actions: readActions,
   }),
   recent_updates: list(readUpdate),
   integration_widgets: dictionary(object({ name: text, status: text })),
@@ -382,7 +382,7 @@ export type DashboardLead = Read<typeof readLead>
 export type LeadSourceLink = DashboardLead['sources'][number]
 export type ResearchDocument = Read<typeof readResearchDocument>
 export type RecentUpdate = Read<typeof readUpdate>
-export type Actions = Read<typeof actions>
+export type Actions = Read<typeof readActions>
 
 /** Default data for each section of the dashboard, used if the service hasn't sent the section. */
 const DEFAULT_SECTIONS = Object.fromEntries(

@@ -72,6 +72,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     else void scheduler.loadSectionsNow()
   }
 
+  /** Unlike `retryIfFailed`, this also updates a dashboard that already shows data. */
   function updateAfterUserReturned() {
     const { error, isLoading } = getState()
     // If the last update failed, the next automatic attempt can be minutes away.

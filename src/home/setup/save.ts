@@ -50,8 +50,9 @@ export async function saveSetupStep(
         interface_shape: shape,
         chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
       })
-      // Apply the new look in the background, so that the user doesn't have to wait for it.
-      void applySavedTheme()
+      // Apply the new look in the background, so that the user doesn't have to wait for it. Errors
+      // are ignored.
+      void reloadThemeStyleSheet().catch(() => {})
       return
     case STEP.dashboard:
       return saveDashboardChoice(choices.template)
@@ -106,9 +107,6 @@ async function saveAccountChoice(
   if (!json.persona || !personaProfile) return
   host.changeSession({ personaProfile, persona: personaProfile.key || json.persona })
 }
-
-/** Applies the account's saved theme to this page. Errors are ignored. */
-const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
 
 const readMenu = object({ menu: readToolMenu })
 

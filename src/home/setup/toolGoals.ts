@@ -57,11 +57,11 @@ export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[])
   const suggestedKeys = new Set<string>(
     TOOL_GOALS.filter(({ key }) => goals.includes(key)).flatMap(({ tools }) => tools),
   )
-  return getToolEnabledStates(menu, (key) => suggestedKeys.has(key))
+  return getToolChoices(menu, (key) => suggestedKeys.has(key))
 }
 
 /** Returns for each available tool whether it is turned on. Unavailable tools are left out. */
-export function getToolEnabledStates(
+export function getToolChoices(
   menu: ToolMenu,
   isToolEnabled: (key: string) => boolean,
 ): ToolChoices {
@@ -81,6 +81,6 @@ export function readStoredToolPlan(menu: ToolMenu, storageKey: string): ToolPlan
   const storedValues = isObjectWithFields(values) ? values : {}
   return {
     goals: Array.isArray(goals) ? goals.filter((goal) => typeof goal === 'string') : [],
-    values: getToolEnabledStates(menu, (tool) => storedValues[tool] === true),
+    values: getToolChoices(menu, (tool) => storedValues[tool] === true),
   }
 }

@@ -14,7 +14,7 @@ export type OnboardingProgress = ReturnType<typeof useOnboardingProgress>
  */
 export function useOnboardingProgress() {
   const [hasError, setHasError] = useState(false)
-  const [queueEvent] = useState(() =>
+  const [queueEventOrRetry] = useState(() =>
     createOnboardingEventQueue(sendOnboardingProgress, setHasError),
   )
   const [hasTriedToPause, setHasTriedToPause] = useState(false)
@@ -22,12 +22,12 @@ export function useOnboardingProgress() {
     /** Whether an event couldn't be sent. The next event tries it again. */
     hasError,
     /** Resolves to true once all events have been sent. */
-    queueEvent: (event: OnboardingProgressEvent) => queueEvent(event),
-    retry: () => queueEvent(),
+    queueEvent: (event: OnboardingProgressEvent) => queueEventOrRetry(event),
+    retry: () => queueEventOrRetry(),
     /** Call this when the user leaves the setup to finish it later. */
     pause(step: StepId): Promise<boolean> {
       setHasTriedToPause(true)
-      return queueEvent({ event: 'pause', step })
+      return queueEventOrRetry({ event: 'pause', step })
     },
     /**
      * Whether `pause` has failed. `hasError` alone doesn't mean that, because the failed event can be

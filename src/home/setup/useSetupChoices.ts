@@ -6,12 +6,7 @@ import { localStore } from '../../lib/storage.ts'
 import { chromeBarsFlags, loadSpecialties } from '../../settings/index.ts'
 import type { SetupAccount } from './load.ts'
 import type { Choices, SetupScreenProps } from './setup.ts'
-import {
-  getToolEnabledStates,
-  canChooseTools,
-  readStoredToolPlan,
-  type ToolPlan,
-} from './toolGoals.ts'
+import { getToolChoices, canChooseTools, readStoredToolPlan, type ToolPlan } from './toolGoals.ts'
 import type { SetupData } from './useSetupData.ts'
 
 /**
@@ -121,6 +116,6 @@ function getSelectedToolPlan(
   if (!changedPlan) return readStoredToolPlan(editableToolMenu, storageKey)
   // The menu can be reloaded after the user has selected tools. Leave out those that are no longer
   // available.
-  const values = getToolEnabledStates(editableToolMenu, (tool) => changedPlan.values[tool] === true)
+  const values = getToolChoices(editableToolMenu, (tool) => changedPlan.values[tool] === true)
   return { ...changedPlan, values }
 }

@@ -29,8 +29,8 @@ export function useSetupStep(
       setOpenedStepId(id)
     },
     /**
-     * If the step on this device is no longer offered, the setup resumes at a later one. Stores that
-     * one instead.
+     * Call this after the setup's data has loaded. If the step on this device is no longer offered,
+     * the setup resumes at a later one. Stores that one instead.
      */
     correctStoredStep() {
       if (deviceStepId !== null && deviceStepId !== step.id)

@@ -155,7 +155,7 @@ function useFindingsToHighlight(findings: DocumentReview['findings']) {
  */
 function useJumpThatNeedsPages(jump: Jump, highlightedText: HighlightedText) {
   const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
-  const isActive = jump.times > 0 && jump !== dismissedJump
+  const isActive = jump.requestCount > 0 && jump !== dismissedJump
   return {
     needsPages: isActive && !highlightedText.coveringFindings.has(jump.findingId),
     dismissJump: () => setDismissedJump(jump),

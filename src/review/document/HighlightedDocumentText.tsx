@@ -15,9 +15,9 @@ export function HighlightedDocumentText({ highlightedText, jump, onFinding }: Te
   const scrollContainer = useRef<HTMLDivElement>(null)
   useScrollToFinding(jump, (findingId) => {
     // If clauses overlap, the text of this finding may be highlighted for another one.
-    const highlightId = highlightedText.coveringFindings.get(findingId)
+    const coveringFindingId = highlightedText.coveringFindings.get(findingId)
     const links = scrollContainer.current?.querySelectorAll<HTMLElement>(
-      `[data-highlight-id="${highlightId}"] > a`,
+      `[data-highlight-id="${coveringFindingId}"] > a`,
     )
     return [...(links ?? [])]
   })

@@ -2,13 +2,13 @@ import { useEffect } from 'react'
 import { getScrollBehavior } from '../../kit/motion/index.ts'
 import type { Id } from '../record/review.ts'
 
-/** A request to scroll to a finding. `times` increases with each request. */
+/** A request to scroll to a finding. `requestCount` increases with each request. */
 export interface Jump {
   findingId: Id
-  times: number
+  requestCount: number
 }
 
-export const NO_JUMP: Jump = { findingId: 0, times: 0 }
+export const NO_JUMP: Jump = { findingId: 0, requestCount: 0 }
 
 /**
  * Requests for which a view has already scrolled to the finding. A view that is mounted later must
@@ -27,7 +27,7 @@ export function useScrollToFinding(
   findHighlights: (findingId: Id) => readonly HTMLElement[],
 ): void {
   useEffect(() => {
-    if (jump.times === 0 || followedJumps.has(jump)) return undefined
+    if (jump.requestCount === 0 || followedJumps.has(jump)) return undefined
     // Wait for the next frame, because the pane with the document may have to become visible first.
     const frame = requestAnimationFrame(() => {
       const highlights = findHighlights(jump.findingId)

@@ -37,18 +37,18 @@ interface FindingCardProps extends CardActions {
   finding: ReviewFinding
   isSelected: boolean
   /** Opens the card and scrolls to it each time this number increases. */
-  jump: number
+  jumpCount: number
 }
 
 export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
-  const { finding, isSelected, jump, onSelect, drafts } = props
+  const { finding, isSelected, jumpCount, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
   const hasBeenDisputed = useHasEverBeenTrue(hasReviewerObjection(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
-    if (jump > 0 && card.current) flashElement(card.current)
-  }, [jump])
+    if (jumpCount > 0 && card.current) flashElement(card.current)
+  }, [jumpCount])
   // If the card has moved here from another group while the user was typing in it, let them
   // continue typing.
   useEffect(() => {
@@ -78,7 +78,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       )}
       <Section
         title={<FindingHeader finding={finding} />}
-        openSignal={jump}
+        openSignal={jumpCount}
         initiallyOpen={hasBeenDisputed || hadDraft}
         mountOnOpen
       >

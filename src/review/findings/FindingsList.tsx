@@ -42,7 +42,7 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
           {...actions}
           finding={finding}
           isSelected={finding.id === selectedId}
-          jump={finding.id === jump.findingId ? jump.times : 0}
+          jumpCount={finding.id === jump.findingId ? jump.requestCount : 0}
         />
       ))}
     </ul>

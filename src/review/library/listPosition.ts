@@ -8,6 +8,7 @@ export type ListPosition = ReturnType<typeof useListPosition>
 export function useListPosition() {
   const positionRef = useRef({ scrollTop: 0, reviewKey: '' })
   return {
+    /** `useRestoreScrollAndFocus` stores the scroll position here. */
     positionRef,
     /** Lets the list focus a review when the user returns from it. */
     focusOnReturn(review: ReviewLibraryItem) {

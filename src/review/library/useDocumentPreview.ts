@@ -24,10 +24,11 @@ export function useDocumentPreview(options: PreviewOptions) {
     /** The document that is displayed, or null. */
     document: previewedDocument,
     /**
-     * Shows a document of the opened review or of one in the list. If it was opened from the list,
-     * `reviewInList` is its review. Takes an ID, because the actions of a file only know that.
+     * Shows a document of the opened review or of one in the list. Takes an ID, because the actions
+     * of a file only know that. If the document was opened from the list, pass its review as
+     * `reviewToFocusOnReturn`.
      */
-    open: (fileId: number, reviewInList?: ReviewLibraryItem) =>
+    open: (fileId: number, reviewToFocusOnReturn?: ReviewLibraryItem) =>
       // This isn't asynchronous, but `actionRunner` also displays the error.
       actionRunner.run('preview', () => {
         const documents = [...openedDocuments, ...list.results.items.flatMap(({ files }) => files)]
@@ -35,7 +36,7 @@ export function useDocumentPreview(options: PreviewOptions) {
         if (!document)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         confirmLeave(() => {
-          if (reviewInList) listPosition.focusOnReturn(reviewInList)
+          if (reviewToFocusOnReturn) listPosition.focusOnReturn(reviewToFocusOnReturn)
           setPreviewedDocument(document)
         })
       }),

@@ -31,7 +31,8 @@ async function requestAiOpinionsAndWait(
     // The request has failed, but the reviewers are still working. Keep polling even if a progress
     // request fails, too, because starting a new second opinion would cost money again.
     const areReviewersDone = async () => !(await areReviewersRunning(reviewId))
-    await pollUntilDone(areReviewersDone, PROGRESS_MS, undefined, () => true).catch(() => {
+    const isRetryable = () => true
+    await pollUntilDone(areReviewersDone, PROGRESS_MS, undefined, isRetryable).catch(() => {
       throw failure
     })
   }

@@ -44,13 +44,13 @@ export function useReviewNavigation(record: DocumentReview | undefined) {
     showInList: useStableCallback((findingId: Id) => {
       setSelectedId(findingId)
       setTab('findings')
-      setListJump(({ times }) => ({ findingId, times: times + 1 }))
+      setListJump(({ requestCount }) => ({ findingId, requestCount: requestCount + 1 }))
     }),
     showInDocument: useStableCallback((findingId: Id) => {
       setSelectedId(findingId)
       setDocumentVersion('original')
       setTab('document')
-      setDocumentJump(({ times }) => ({ findingId, times: times + 1 }))
+      setDocumentJump(({ requestCount }) => ({ findingId, requestCount: requestCount + 1 }))
     }),
     openAnnotatedPdf() {
       setDocumentVersion('annotated')

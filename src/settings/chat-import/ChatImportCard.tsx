@@ -43,12 +43,12 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
           </dl>
         </Section>
         {stage === 'idle' && <ChatExportDropZone chatImport={chatImport} />}
-        {stage === 'loading' && (
+        {stage === 'parsing' && (
           <p className="qv-import-wait" role="status">
             <Spinner /> Parsing your conversations…
           </p>
         )}
-        {stage === 'progress' && (
+        {stage === 'importing' && (
           <p className="qv-import-wait" role="status">
             <Spinner /> Importing {formatCountWithNoun(selection.size, 'conversation')}…
             <small>This may take a moment.</small>

@@ -34,15 +34,15 @@ export function ImportableThreadList({ threads, selection, onToggle }: ThreadCho
         aria-label="Conversations"
         style={{ height: rows.getTotalSize() }}
       >
-        {rows.getVirtualItems().map(({ index, start, key }) => {
-          const thread = threads[index]
+        {rows.getVirtualItems().map(({ index: position, start, key }) => {
+          const thread = threads[position]
           return (
             thread && (
               <ThreadRow
                 key={key}
                 ref={rows.measureElement}
                 thread={thread}
-                index={index}
+                position={position}
                 start={start}
                 count={threads.length}
                 selected={selection.has(thread.index)}
@@ -59,7 +59,8 @@ export function ImportableThreadList({ threads, selection, onToggle }: ThreadCho
 interface ThreadRowProps {
   ref: (row: HTMLLIElement | null) => void
   thread: ImportableThread
-  index: number
+  /** Index of the row in the list. `thread.index` identifies the conversation. */
+  position: number
   start: number
   count: number
   selected: boolean
@@ -67,7 +68,7 @@ interface ThreadRowProps {
 }
 
 const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
-  const { ref, thread, index, start, count, selected, onToggle } = props
+  const { ref, thread, position, start, count, selected, onToggle } = props
   const isKnown = thread.already_imported
   const details = [
     formatCountWithNoun(thread.message_count, 'message'),
@@ -77,10 +78,10 @@ const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   return (
     <li
       ref={ref}
-      data-index={index}
+      data-index={position}
       data-selected={selected || undefined}
       aria-setsize={count}
-      aria-posinset={index + 1}
+      aria-posinset={position + 1}
       style={{ translate: `0 ${start}px` }}
     >
       <CheckboxField

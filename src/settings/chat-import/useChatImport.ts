@@ -22,7 +22,7 @@ export interface ChatImport extends ImportState {
 }
 
 interface ImportState {
-  stage: 'idle' | 'loading' | 'preview' | 'progress' | 'done'
+  stage: 'idle' | 'parsing' | 'preview' | 'importing' | 'done'
   chatExport: ChatExport
   /** The `index` of each selected conversation. */
   selection: ReadonlySet<number>
@@ -69,7 +69,7 @@ export function useChatImport(): ChatImport {
   )
 
   async function uploadAndPreviewExport(file: File) {
-    if (!policy) changeImportState({ stage: 'loading', error: null })
+    if (!policy) changeImportState({ stage: 'parsing', error: null })
     // Load the upload policy first, because it determines which files are allowed.
     const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
     const { accepted, errors } = validateUploadFiles([file], loadedPolicy, [], EXPORT_EXTENSIONS)
@@ -78,7 +78,7 @@ export function useChatImport(): ChatImport {
         stage: 'idle',
         error: errors.join(' ') || 'Please upload a .json or .zip file.',
       })
-    setState({ ...INITIAL_STATE, stage: 'loading' })
+    setState({ ...INITIAL_STATE, stage: 'parsing' })
     try {
       const loadedExport = await uploadChatExport(accepted[0], controller.signal)
       changeImportState({
@@ -93,7 +93,7 @@ export function useChatImport(): ChatImport {
 
   async function importSelectedChats() {
     if (selection.size === 0) return
-    changeImportState({ stage: 'progress', error: null })
+    changeImportState({ stage: 'importing', error: null })
     try {
       changeImportState({
         stage: 'done',

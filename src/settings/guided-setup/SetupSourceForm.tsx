@@ -52,7 +52,7 @@ export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }
     <form className="qv-guided-setup" aria-label="Guided setup" onSubmit={form.submit}>
       <SelectField
         label="Start with"
-        options={SOURCES.filter(({ isFor = targetGroup }) => isFor === targetGroup)}
+        options={SOURCES.filter(({ isFor }) => isFor === undefined || isFor === targetGroup)}
         value={source}
         readOnly={saving}
         onChange={(next) => form.change({ source: next, hasConsent: false })}

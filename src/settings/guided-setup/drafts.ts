@@ -48,9 +48,10 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
     },
     /** Returns suggestions that the user has edited but not used yet. */
     getUnusedEdits: () =>
-      store
-        .getState()
-        .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
+      store.getState().drafts.filter(({ suggestion, isUsed }, index) => {
+        const isEdited = suggestion !== items[index]
+        return !isUsed && isEdited
+      }),
     markUsed: (index: number) => changeSuggestionDraft(index, { isUsed: true }),
     /** Selects only the suggestions with these indexes, and keeps their order. */
     select(indexes: readonly number[]) {

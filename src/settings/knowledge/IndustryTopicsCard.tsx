@@ -30,6 +30,7 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
     industrySettings,
     children,
   } = props
+  // The user's own topics are only listed while they are selected, so unselecting one removes it.
   const topics = new Set([...suggestedTopics, ...selectedTopics])
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return

@@ -41,7 +41,7 @@ const AUDIENCE_OPTIONS: readonly { value: string; label: string }[] = AUDIENCES.
 )
 
 export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps) {
-  const [isSpeaking, setSpeaking] = useState(false)
+  const [isDictating, setDictating] = useState(false)
   const [isKeyEditorOpen, setKeyEditorOpen] = useState(false)
   const form = useForm(
     EMPTY,
@@ -59,6 +59,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
         subject: (_, values) => isCategoryOrSubjectMissing(values) && INCOMPLETE,
         keyOverride: (_, values) =>
           needsCustomMemoryKey(values) && 'Enter a key using the letters A to Z.',
+        // A string means that the field is required.
         value: INCOMPLETE,
       },
     },
@@ -73,7 +74,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       form={form}
       title="Create Company Knowledge"
       saveLabel={form.saving ? 'Saving…' : 'Create Knowledge'}
-      canSave={!isSpeaking}
+      canSave={!isDictating}
       onClose={onClose}
     >
       <HintText>
@@ -130,7 +131,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
         label="Knowledge Content"
         rows={5}
         placeholder="Enter the knowledge content that Quorvin should remember... or tap the mic to speak it."
-        onBusy={setSpeaking}
+        onBusy={setDictating}
         {...field('value')}
       />
       <TextField

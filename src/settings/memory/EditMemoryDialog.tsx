@@ -21,10 +21,10 @@ const AUDIENCE_OPTIONS = [
 
 /**
  * Dialog for editing a memory. Only sends the fields that the user has changed, so that a memory
- * keeps its audience even if that isn't one of the options below.
+ * keeps its audience even if that isn't in `AUDIENCE_OPTIONS`.
  */
 export function EditMemoryDialog({ memory, onSaved, onFailed, onClose }: EditMemoryDialogProps) {
-  const [isSpeaking, setSpeaking] = useState(false)
+  const [isDictating, setDictating] = useState(false)
   const { id, memory_key, memory_value, tags, audience } = memory
   const saved: MemoryEdit = { memory_key, memory_value, tags, audience }
   const form = useForm(
@@ -49,14 +49,14 @@ export function EditMemoryDialog({ memory, onSaved, onFailed, onClose }: EditMem
       form={form}
       title="Edit Memory"
       saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
-      canSave={!isSpeaking}
+      canSave={!isDictating}
       onClose={onClose}
     >
       <TextField label="Key" {...field('memory_key')} assistantFieldName="editKey" />
       <MemoryContentField
         label="Content"
         rows={6}
-        onBusy={setSpeaking}
+        onBusy={setDictating}
         {...field('memory_value')}
         assistantFieldName="editValue"
       />

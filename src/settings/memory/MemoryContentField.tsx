@@ -17,8 +17,8 @@ interface ContentFieldProps {
 /** Field for the text that the assistant should remember. Users can type or dictate it. */
 export function MemoryContentField({ onBusy, ...fieldProps }: ContentFieldProps) {
   const { value, onChange } = fieldProps
-  const [isSpeaking, setSpeaking] = useState(false)
-  useUnsavedWorkTracker(isSpeaking)
+  const [isDictating, setDictating] = useState(false)
+  useUnsavedWorkTracker(isDictating)
   return (
     <div className="qv-memory-content">
       <TextAreaField {...fieldProps} required />
@@ -26,7 +26,7 @@ export function MemoryContentField({ onBusy, ...fieldProps }: ContentFieldProps)
         label="Speak your memory"
         onText={(transcript) => onChange(appendTranscribedText(value.trim(), transcript))}
         onBusy={(isBusy) => {
-          setSpeaking(isBusy)
+          setDictating(isBusy)
           onBusy(isBusy)
         }}
         fileName="memory_recording"

@@ -36,6 +36,8 @@ export function MemoryFilterForm({
     setEdits({})
     onApply(newFilters)
   }
+  // The selects can all have the name "value" for the assistant, which tells them apart by their
+  // labels.
   return (
     <form
       onSubmit={(event) => {

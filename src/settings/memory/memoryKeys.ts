@@ -164,11 +164,11 @@ export const isCategoryOrSubjectMissing = (parts: KeyParts): boolean =>
  * "policy::Return_policy::opening_hours". Empty if no key can be generated yet.
  */
 export function buildMemoryKey(parts: KeyParts): string {
-  const { category: kind, subject, attribute, keyOverride } = parts
+  const { category, subject, attribute, keyOverride } = parts
   const subjectSlug = memorySubjectSlug(subject)
   if (keyOverride.trim()) return keyOverride.trim()
-  if (!kind || !subjectSlug || needsCustomMemoryKey(parts)) return ''
-  return [kind, subjectSlug, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
+  if (!category || !subjectSlug || needsCustomMemoryKey(parts)) return ''
+  return [category, subjectSlug, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
 }
 
 const capitalizeFirstLetter = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)

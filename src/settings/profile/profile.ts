@@ -75,6 +75,7 @@ export interface ProfileFields
  */
 const NEVER_SENT = ['imap_host', 'imap_port', 'imap_email', 'imap_password', 'email_provider']
 
+/** `now` is only used to calculate the Email Assistant's remaining time. */
 export function getProfileFields(
   profile: ProfileRecord,
   now = new Date(getServiceTime()),

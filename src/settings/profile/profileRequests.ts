@@ -20,11 +20,11 @@ export async function loadProfile(
 ): Promise<ProfileRecord> {
   const response = await request('', {
     signal,
-    errorMessageSources: [],
     // Don't use a cached response. The `Date` header of a new one shows whether the device's clock
     // is wrong, which matters for the Email Assistant's remaining time.
     cache: 'no-store',
     logPrefix: '[Profile] Load error:',
+    errorMessageSources: [],
     ...errorMessages,
   })
   // Some responses contain the profile's fields directly, without a `profile` object around them.

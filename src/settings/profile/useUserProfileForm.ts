@@ -49,11 +49,11 @@ export function useUserProfileForm({ load, onSaved }: ProfileOptions) {
     const response = await saveProfile(getProfileRequestBody(latestRecord, edits, passwords))
     const savedRecord = getProfileAfterSave(latestRecord, edits)
     clearSentPasswords()
-    await showSavedProfile(savedRecord, response)
+    await applySavedProfile(savedRecord, response)
     return getProfileFields(savedRecord)
   })
 
-  async function showSavedProfile(savedRecord: ProfileRecord, response: SaveResponse) {
+  async function applySavedProfile(savedRecord: ProfileRecord, response: SaveResponse) {
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     load.setData(() => savedRecord)
     emitAppEvent('quorvin:location-services-changed', {

@@ -27,6 +27,7 @@ export function BackgroundResearchCards() {
   async function loadResearchJobsIntoDashboard(signal?: AbortSignal) {
     const { active } = await request('/api/web-research/background', {
       read: object({ active: list(readResearchJob) }),
+      // A different URL for each request prevents cached responses.
       query: { _: Date.now() },
       signal,
     })
@@ -77,7 +78,7 @@ function ResearchCard({ job, isCancelPending, onCancel }: ResearchCardProps) {
     new Date(now),
   )
   const { thread_id: thread } = job
-  const cancelResearchJob = async (shouldSummarize: boolean) => {
+  const cancelAndCloseConfirmation = async (shouldSummarize: boolean) => {
     if (await onCancel(shouldSummarize)) setConfirming(false)
   }
   return (
@@ -116,10 +117,10 @@ function ResearchCard({ job, isCancelPending, onCancel }: ResearchCardProps) {
           <Button size="small" tone="quiet" onClick={() => setConfirming(false)}>
             Keep Researching
           </Button>
-          <Button size="small" onClick={() => void cancelResearchJob(false)}>
+          <Button size="small" onClick={() => void cancelAndCloseConfirmation(false)}>
             Cancel Only
           </Button>
-          <Button size="small" tone="primary" onClick={() => void cancelResearchJob(true)}>
+          <Button size="small" tone="primary" onClick={() => void cancelAndCloseConfirmation(true)}>
             Cancel & Summarize
           </Button>
         </div>

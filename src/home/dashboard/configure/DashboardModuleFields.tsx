@@ -7,13 +7,13 @@ import { moveEntry, toggleEntryUnlessLast } from './order.ts'
 const DEVICES = [
   {
     listName: 'modules',
-    label: 'Desk',
+    deviceLabel: 'Desk',
     labelSuffix: 'on desktop',
     assistantFieldName: 'checked',
   },
   {
     listName: 'mobile_modules',
-    label: 'Mobile',
+    deviceLabel: 'Mobile',
     labelSuffix: 'on mobile',
     assistantFieldName: 'mobileChecked',
   },
@@ -39,7 +39,7 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
               <b>{label}</b>
               <span>{description}</span>
             </div>
-            {DEVICES.map(({ listName, label: device, labelSuffix, assistantFieldName }) => {
+            {DEVICES.map(({ listName, deviceLabel, labelSuffix, assistantFieldName }) => {
               const selected = values[listName]
               const index = selected.indexOf(key)
               const moveModule = (step: -1 | 1) =>
@@ -47,7 +47,7 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
               return (
                 <div key={listName} role="group" aria-label={`${label} ${labelSuffix}`}>
                   <CheckboxField
-                    label={device}
+                    label={deviceLabel}
                     assistantFieldName={assistantFieldName}
                     value={index >= 0}
                     onChange={() => change({ [listName]: toggleEntryUnlessLast(selected, key) })}

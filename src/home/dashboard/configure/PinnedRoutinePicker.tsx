@@ -19,6 +19,8 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
   const { max_pinned_routines: maxPinned } = preferences
   const selectedIds = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
+  // Routines that were pinned when the dialog was opened stay in the list if the user unselects
+  // them.
   const [initiallyPinned] = useState(() => getPinnedRoutines(routines, selectedIds))
   if (!routines.eligible) return null
   const routineOptions = getRoutineOptions(routines, selectedIds, initiallyPinned)

@@ -65,6 +65,7 @@ export function getRoutineOptions(
   selectedIds: readonly number[],
   initiallyPinned: readonly PinnableRoutine[] = [],
 ): PinnableRoutine[] {
+  // `routines.pinned` isn't offered, but can contain the names of selected routines.
   const knownRoutines = [...routines.available, ...routines.pinned, ...initiallyPinned]
   const ids = new Set([
     ...routines.available.map(({ id }) => id),

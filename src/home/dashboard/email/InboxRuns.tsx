@@ -15,7 +15,7 @@ type InboxRunEmail = EmailCheckRun['items'][number]
 
 const isHighPriority = ({ category }: InboxRunEmail) => category === 'priority'
 
-const getEmailRows = (emails: readonly InboxRunEmail[], { uuid }: EmailCheckRun) =>
+const getEmailLines = (emails: readonly InboxRunEmail[], { uuid }: EmailCheckRun) =>
   emails.map(({ id, from, subject }) => ({
     id,
     title: prefixWithName(from, subject),
@@ -37,7 +37,7 @@ export function HighPriorityEmails({
           <h3 className="qv-module-heading">
             High priority · {run.summary.priority} · {inbox?.label}
           </h3>
-          <ModuleLines lines={getEmailRows(run.items.filter(isHighPriority), run)} />
+          <ModuleLines lines={getEmailLines(run.items.filter(isHighPriority), run)} />
         </section>
       )
     })
@@ -88,7 +88,7 @@ function InboxRunSummary({ run }: { run: EmailCheckRun }) {
       <p className="qv-module-state" title={tooltip}>
         Checked {formatEmailActivityTime(getInboxRunTime(run))} · {isSearch ? 'search' : scope}
       </p>
-      <ModuleLines lines={getEmailRows(shownEmails, run)} />
+      <ModuleLines lines={getEmailLines(shownEmails, run)} />
       <ModuleCardButtons buttons={[viewButton]} />
     </>
   )

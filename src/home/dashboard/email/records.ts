@@ -48,6 +48,7 @@ export const readActivity = object({
   limited: flag,
   error: text,
   refreshed_at: text,
+  /** When the inboxes were last reviewed, and when the next review is scheduled. */
   working_state: optional(
     object({
       sources: list(

@@ -25,9 +25,10 @@ export const LeadsCard = () => (
 export function LeadsRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
+  const rowData = useDashboardSelector(selectLeadsRow)
   return (
     <ModuleRow
-      {...useDashboardSelector(selectLeadsRow)}
+      {...rowData}
       expansion={{
         isOpen,
         onToggle: () => view.toggleRow('leads'),

@@ -12,6 +12,7 @@ export const QuickActionsCard = () => (
   </ModuleCard>
 )
 
+/** Used instead of `QuickActionsCard` if the dashboard shows its modules as rows. */
 export function QuickActionsRow() {
   const findAction = useLinkActionFinder()
   const actions = useDashboardSelector(selectQuickActions).map(({ shortLabel, target }) => ({

@@ -100,7 +100,10 @@ function MarketSearch() {
       buttonLabel="Research"
       value={query}
       onChange={(marketQuery) => view.change({ marketQuery })}
-      onSearch={() => host.linkTo('marketIntelSearch', undefined, query.trim())?.()}
+      onSearch={() => {
+        const openMarketIntelligence = host.linkTo('marketIntelSearch', undefined, query.trim())
+        openMarketIntelligence?.()
+      }}
     />
   )
 }

@@ -53,13 +53,14 @@ export function createRoutineRunStore(dashboard: Dashboard) {
       if (!confirmAction(QUESTION)) return
       setRoutineRunState(id, { isRunning: true })
       const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
+      const latestFindingId = findings.find((finding) => finding.routine_id === id)?.id
       try {
         const { message } = await idempotentRequest.create(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
           // Identifies a retry: if a response was lost, the next click repeats the same request, so
           // that the routine doesn't run twice. Once the routine has a new result, a click starts a
           // new run.
-          identity: [findings.find((finding) => finding.routine_id === id)?.id],
+          identity: [latestFindingId],
           read: object({ message: text }),
         })
         setRoutineRunState(id, { message: message || 'Run queued.' })

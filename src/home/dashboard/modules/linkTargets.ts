@@ -33,10 +33,10 @@ export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | 
 
 export function useLinkActionFinder(): FindLinkAction {
   const { host, configure } = useHome()
-  return (target) => getLinkClickHandler(host, configure, target)
+  return (target) => findLinkAction(host, configure, target)
 }
 
-function getLinkClickHandler(
+function findLinkAction(
   host: PanelHost,
   configure: () => void,
   target: LinkTarget | undefined,

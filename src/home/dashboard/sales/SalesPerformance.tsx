@@ -51,8 +51,9 @@ function SalesPerformance() {
   )
   if (!eligible) return <ModuleNote>Sales performance is unavailable for this account.</ModuleNote>
   const { summary } = sales.data ?? {}
-  // While other sales are loading, the previous ones stay visible. Hide them if loading fails.
   const matchesSelection = sales.data?.scope === scope && sales.data.currency === currency
+  // While other sales are loading, the previous ones stay visible. Hide them if loading fails.
+  const shouldHideSales = Boolean(sales.error) && !matchesSelection
   return (
     <>
       <div className="qv-sales-choices">
@@ -80,7 +81,7 @@ function SalesPerformance() {
         </Notice>
       )}
       {!currentMonth && <ModuleNote>Refresh the dashboard to load sales performance.</ModuleNote>}
-      {sales.data && (!sales.error || matchesSelection) && (
+      {sales.data && !shouldHideSales && (
         <div aria-busy={sales.isPreviousData}>
           <CurrentMonthSales {...sales.data} />
         </div>

@@ -38,7 +38,7 @@ const TIERS = [
 export function ModelChoiceScreen({ choices, choose, models }: SetupScreenProps) {
   const { list, defaultModelId, notice, isLoading, problem, reload } = models
   const defaultModel = list.find(({ id }) => id === defaultModelId)
-  const group = list.find(({ id }) => id === choices.model)?.group
+  const chosenGroup = list.find(({ id }) => id === choices.model)?.group
   return (
     <>
       <ScreenHead title="Choose Your Starting Model">
@@ -68,7 +68,7 @@ export function ModelChoiceScreen({ choices, choose, models }: SetupScreenProps)
                   startContent={tier.icon}
                   title={tier.title}
                   note={tier.text}
-                  pressed={group === tier.group}
+                  pressed={chosenGroup === tier.group}
                   onOpen={() => choose({ model: tierModel.id })}
                 >
                   {tier.note && <HintText>{tier.note}</HintText>}
@@ -80,7 +80,7 @@ export function ModelChoiceScreen({ choices, choose, models }: SetupScreenProps)
             id="qv-setup-model"
             label="Your starting model"
             options={list
-              .filter((model) => model.group === group)
+              .filter((model) => model.group === chosenGroup)
               .map(({ id, label }) => ({
                 value: id,
                 label: id === defaultModelId ? `${label} · Default` : label,

@@ -34,9 +34,11 @@ export function GoalsScreen({ editableToolMenu, choices, choose }: SetupScreenPr
         your way.
       </ScreenHead>
       <Cards>
-        {TOOL_GOALS.map(({ key, label, tools: keys }) => {
+        {TOOL_GOALS.map(({ key, label, tools: goalToolKeys }) => {
           const Icon = ICONS[key]
-          const goalTools = tools.filter((tool) => keys.some((each) => each === tool.key))
+          const goalTools = tools.filter((tool) =>
+            goalToolKeys.some((toolKey) => toolKey === tool.key),
+          )
           if (goalTools.length === 0) return null
           const isChosen = goals.includes(key)
           const nextGoals = isChosen ? goals.filter((goal) => goal !== key) : [...goals, key]

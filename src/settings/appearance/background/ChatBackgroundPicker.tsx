@@ -56,7 +56,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
         <ChatBackgroundPreview {...props} baseColor={baseColor} />
         {currentType !== 'theme' && (
           <div>
-            <Button tone="quiet" busy={photo.isRemoving} onClick={photo.remove}>
+            <Button tone="quiet" busy={photo.isRemoving} onClick={photo.removeBackground}>
               Remove background & use theme default
             </Button>
           </div>

@@ -10,7 +10,7 @@ export interface BackgroundPhoto {
   isStoring: boolean
   isRemoving: boolean
   upload: (photo: File) => void
-  remove: () => void
+  removeBackground: () => void
 }
 
 /**
@@ -55,6 +55,7 @@ export function useBackgroundPhoto(
         () => uploadChatBackground(photo, overrides),
         'Background uploaded and applied.',
       ),
-    remove: () => runPhotoChangeWithToast('remove', removeChatBackground, 'Background removed.'),
+    removeBackground: () =>
+      runPhotoChangeWithToast('remove', removeChatBackground, 'Background removed.'),
   }
 }

@@ -27,7 +27,7 @@ export const readThemeTemplate = object({
 
 export type ThemeTemplate = Read<typeof readThemeTemplate>
 
-export type Look = Pick<
+export type Appearance = Pick<
   ThemeSettings,
   'theme_preset' | 'theme_overrides' | 'interface_shape' | 'chrome_bars'
 >
@@ -56,10 +56,10 @@ const createTemplateRequest =
 const add = createTemplateRequest('create')
 const change = createTemplateRequest('update')
 
-export const saveThemeTemplate = (name: string, appearance: Look) =>
+export const saveThemeTemplate = (name: string, appearance: Appearance) =>
   add('', { json: { name, ...appearance } })
 
-export const replaceTemplate = (id: ThemeTemplate['id'], appearance: Look) =>
+export const replaceTemplate = (id: ThemeTemplate['id'], appearance: Appearance) =>
   change(path`/${id}`, {
     method: 'PUT',
     json: appearance,
@@ -77,7 +77,7 @@ export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallbackMessage: 'Template delete failed.' })
 
 /** Returns only the settings that are saved in a theme template, with defaults for missing ones. */
-export const getAppearanceSettingsWithDefaults = (settings: Look): Look => ({
+export const getAppearanceSettingsWithDefaults = (settings: Appearance): Appearance => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,
   interface_shape: settings.interface_shape || 'rounded',
@@ -85,7 +85,7 @@ export const getAppearanceSettingsWithDefaults = (settings: Look): Look => ({
 })
 
 export function describeAppearance(
-  appearance: Look,
+  appearance: Appearance,
   fonts: Readonly<Record<string, InterfaceFont>>,
 ): string {
   const id = getPresetIdOrDefault(appearance.theme_preset)

@@ -28,10 +28,9 @@ export function ColorEditor({ theme, defaultPalette, edits }: ColorEditorProps) 
   )
   const { name } = theme.preset
   const resetThemeColors = () => {
-    const presetChange =
-      edits.getValues().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
+    const isCustomPreset = edits.getValues().theme_preset === 'custom'
     edits.changeTheme(getColorResetPatch(theme.isBubbleHidden))
-    edits.change(presetChange)
+    if (isCustomPreset) edits.change({ theme_preset: 'classic' })
   }
   return (
     <div className="qv-color-editor">

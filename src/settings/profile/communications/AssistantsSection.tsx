@@ -40,7 +40,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
   const [showsSaveFirstNotice, setShowsSaveFirstNotice] = useState(false)
   if (showsSaveFirstNotice && !hasUnsavedChanges) setShowsSaveFirstNotice(false)
   const isOn = form.values.email_assistant_active
-  const status = <EmailAssistantStatus isOn={isOn} record={record} />
+  const emailAssistantStatus = <EmailAssistantStatus isOn={isOn} record={record} />
   return (
     <Section toolGroup="pf" icon="robot" title="Email and Phone Assistants" openSignal={openSignal}>
       <HelpPopover title="Email and Phone Assistants">
@@ -67,7 +67,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
               </>
             ),
           ],
-          ['Email Assistant', status],
+          ['Email Assistant', emailAssistantStatus],
         ]}
       />
       {isOn && <EmailAssistantSettings form={form} />}

@@ -30,7 +30,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
     section === 'email_assistant' ? 1 : 0,
   )
   const record = profile.load.data
-  const isAnswering = form.values.email_assistant_active
+  const isEmailAssistantOn = form.values.email_assistant_active
   const hasAssistants = role === 'admin' || role === 'staff'
   const connections = accounts.list.data?.connections
 
@@ -41,9 +41,9 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
         <CallAvailabilitySettings
           onSettings={() => setAssistantsOpenSignal((signal) => signal + 1)}
           emailEnabled={record !== undefined}
-          emailActive={isAnswering}
+          emailActive={isEmailAssistantOn}
           emailBusy={profile.load.loading || form.saving}
-          emailDirty={isAnswering !== flag(record?.['email_assistant_active'])}
+          emailDirty={isEmailAssistantOn !== flag(record?.['email_assistant_active'])}
           onEmailChange={(isActive) =>
             form.change({
               // Discard changes to the reason and the duration, which only apply while the Email

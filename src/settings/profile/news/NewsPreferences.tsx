@@ -50,6 +50,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
             })}
           </FieldGrid>
           <ProfileSaveBar
+            // The error is already displayed above the topics.
             form={{ ...news.form, error: null }}
             successMessage={news.successMessage}
             idleMessage={`${news.form.values.selected.length} selected · ${explicit ? 'Saved preferences' : 'Recommended defaults'}`}

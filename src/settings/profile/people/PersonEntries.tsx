@@ -28,13 +28,13 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
   const editor = useStore(people.view, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
-  const isEntryBeingEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
+  const isBeingEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
     editor?.kind === kind && editor.id === id
   const sharedProps = { person, people }
   return (
     <div id={`person-${personId}-entries`} className="qv-profile-entries">
-      {isEntryBeingEdited('person', personId) && <PersonEditor {...sharedProps} />}
-      {isEntryBeingEdited('merge', personId) && (
+      {isBeingEdited('person', personId) && <PersonEditor {...sharedProps} />}
+      {isBeingEdited('merge', personId) && (
         <MergePersonEditor {...sharedProps} allPeople={allPeople} />
       )}
       {countPersonEntries(person) === 0 && (
@@ -42,7 +42,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
       )}
       <List>
         {relationships.map((entry) =>
-          isEntryBeingEdited('relationship', entry.id) ? (
+          isBeingEdited('relationship', entry.id) ? (
             <li key={`relationship ${entry.id}`}>
               <RelationshipEditor {...sharedProps} entry={entry} />
             </li>
@@ -51,7 +51,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
           ),
         )}
         {dates.map((entry) =>
-          isEntryBeingEdited('date', entry.id) ? (
+          isBeingEdited('date', entry.id) ? (
             <li key={`date ${entry.id}`}>
               <PersonDateEditor {...sharedProps} entry={entry} />
             </li>
@@ -60,7 +60,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
           ),
         )}
         {facts.map((entry) =>
-          isEntryBeingEdited('fact', entry.id) ? (
+          isBeingEdited('fact', entry.id) ? (
             <li key={`fact ${entry.id}`}>
               <PersonFactEditor {...sharedProps} entry={entry} />
             </li>

@@ -51,7 +51,7 @@ export function usePeopleKnownToAssistant() {
   /**
    * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
    */
-  async function savePeopleChangeAndReload(saveChange: () => Promise<unknown>) {
+  async function saveAndReload(saveChange: () => Promise<unknown>) {
     setWriting(true)
     try {
       await saveChange()
@@ -65,7 +65,7 @@ export function usePeopleKnownToAssistant() {
     recordKey: string,
     name: string,
     work: () => Promise<unknown>,
-  ) => void action.run(`delete ${recordKey}`, name, () => savePeopleChangeAndReload(work))
+  ) => void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
 
   /**
    * Closes the open editor and calls `onClosed`. If there is unsaved input, the user is asked
@@ -85,7 +85,7 @@ export function usePeopleKnownToAssistant() {
     view,
     editorInput,
     isWriting,
-    saveAndReload: savePeopleChangeAndReload,
+    saveAndReload,
     confirmAndCloseEditor,
     closeEditor: () => view.setState({ editor: null }),
 
@@ -93,19 +93,19 @@ export function usePeopleKnownToAssistant() {
       // Do nothing if this editor is already open, so that its input is kept.
       if (sameJsonContent(view.getState().editor, next)) return
       confirmAndCloseEditor(() =>
-        view.setState(({ expanded: expandedIds }) => ({
+        view.setState(({ expanded }) => ({
           editor: next,
-          expanded: new Set(expandedIds).add(next.personId),
+          expanded: new Set(expanded).add(next.personId),
         })),
       )
     },
 
     toggle(id: number) {
-      const { expanded: expandedIds, editor: currentEditor } = view.getState()
-      if (!expandedIds.has(id)) return setExpandedPeople([...expandedIds, id])
+      const { expanded, editor } = view.getState()
+      if (!expanded.has(id)) return setExpandedPeople([...expanded, id])
       const collapsePerson = () =>
         setExpandedPeople([...view.getState().expanded].filter((other) => other !== id))
-      if (currentEditor?.personId === id) confirmAndCloseEditor(collapsePerson)
+      if (editor?.personId === id) confirmAndCloseEditor(collapsePerson)
       else collapsePerson()
     },
     expand: (ids: Iterable<number>) => setExpandedPeople([...view.getState().expanded, ...ids]),
@@ -135,7 +135,7 @@ export function usePeopleKnownToAssistant() {
 
     remind: (id: EntryId) =>
       void action.run('remind', () =>
-        savePeopleChangeAndReload(async () => {
+        saveAndReload(async () => {
           const { next_at } = await createReminder(id)
           const next = formatDateTime(next_at) || next_at
           alertAfterTyping(`Reminder set one month before${next && ` (next: ${next})`}.`)

@@ -111,9 +111,7 @@ export async function requestAccountRemoval(removal: Removal): Promise<RemovalRe
  * Returns whether the user has lost access after requesting a removal. If the response doesn't say,
  * assumes so for owners, because they remove the whole account.
  */
-export const hasUserLostAccess = (
-  { access_disabled: lost }: RemovalResponse,
-  scope: Removal['scope'],
-) => lost ?? scope === 'account'
+export const hasUserLostAccess = ({ access_disabled }: RemovalResponse, scope: Removal['scope']) =>
+  access_disabled ?? scope === 'account'
 
 export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')

@@ -4,7 +4,7 @@ import { formatAppointmentDateTime, joinWithMiddleDots, replaceUnderscores } fro
 import type { CardData, RowData } from '../moduleData.ts'
 import type { LinkTarget } from '../linkTargets.ts'
 
-const MAILCHIMP: Record<string, string> = {
+const MAILCHIMP_STATUS_TEXTS: Record<string, string> = {
   connected: 'Connected · open the existing Mailchimp workspace',
   needs_attention: 'Connection needs attention',
   pending: 'Connection pending',
@@ -14,7 +14,7 @@ export const selectMailchimpRow: Selector<RowData> = (read) => {
   const status = read('integration_widgets')['mailchimp']?.status ?? ''
   return {
     label: 'Mailchimp',
-    detail: MAILCHIMP[status] ?? 'Not connected',
+    detail: MAILCHIMP_STATUS_TEXTS[status] ?? 'Not connected',
     urgent: status === 'needs_attention',
     target: { panel: status === 'connected' ? 'newsletters' : 'integrations' },
   }
