@@ -48,7 +48,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
       {...getBusinessRowContent(business)}
       endContent={
-        <BusinessDataIcons business={business} hasDive={dive !== undefined}>
+        <BusinessDataIcons business={business} hasDeepDive={dive !== undefined}>
           <SavedBusinessBadges business={business} />
         </BusinessDataIcons>
       }
@@ -57,7 +57,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         isSaved && <BusinessRowButtons businessActions={businessActions} sections={sections} />
       }
       isExpandable
-      expanded={sections.isExpanded}
+      expanded={sections.isBusinessExpanded}
       onOpen={sections.toggleBusiness}
       // On wide screens, open sections stay visible when the business itself isn't expanded.
       isCollapsed={!sections.areDetailsVisible}
@@ -108,7 +108,7 @@ function BusinessDetails({
   // A business that isn't saved yet only has an overview, so it doesn't need the phone's sections.
   const hasPhoneSections = isPhone && business.id
   return hasPhoneSections ? (
-    <PhoneBusinessDetails {...sharedProps} isExpanded={sections.isExpanded} />
+    <PhoneBusinessDetails {...sharedProps} isBusinessExpanded={sections.isBusinessExpanded} />
   ) : (
     <WideBusinessDetails {...sharedProps} sections={sections} />
   )

@@ -72,7 +72,7 @@ function BusinessSourceIcon({ source }: { source: Business['source'] }) {
 
 interface BusinessIconsProps {
   business: Business
-  hasDive?: boolean
+  hasDeepDive?: boolean
   /**
    * Badges that show whether the business or its people are already saved as a lead or contacts.
    */
@@ -83,7 +83,7 @@ interface BusinessIconsProps {
  * Icons that show which contact details of a business are available, followed by its rating and how
  * reliable the data is.
  */
-export function BusinessDataIcons({ business, hasDive = false, children }: BusinessIconsProps) {
+export function BusinessDataIcons({ business, hasDeepDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
   const hasConfidence = enrichment_stage && enrichment_stage !== 'places'
   return (
@@ -91,7 +91,7 @@ export function BusinessDataIcons({ business, hasDive = false, children }: Busin
       {children}
       {phone && <BusinessIcon icon="phone" label="Has a phone number" />}
       {email && <BusinessIcon icon="mail" label="Has an email address" />}
-      {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
+      {hasDeepDive && <BusinessIcon icon="search" label="Has a deep dive" />}
       <span className="qv-market-rating-column">
         <Rating value={google_rating} />
       </span>
