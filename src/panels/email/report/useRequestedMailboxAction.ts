@@ -79,6 +79,7 @@ function useStoredAction(emailReference: EmailReference, actionKey: MailboxActio
     setAction,
     replaceAction,
     removeAction(id: MailboxAction['id']) {
+      // The effect above only updates the stored copy. It never removes it.
       storeOrRemovePendingAction(emailReference, actionKey, null)
       replaceAction(id, null)
     },

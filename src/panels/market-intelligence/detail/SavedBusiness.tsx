@@ -3,7 +3,7 @@ import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { Badge, Button, Row } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { DeepDiveSummary } from '../deep-dives/DeepDiveSummary.tsx'
-import type { DeepDive, Entry } from '../records.ts'
+import type { DeepDive, BusinessEntry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import {
   BusinessDataIcons,
@@ -17,7 +17,7 @@ import { useExpandedSections, type ExpandedSections } from './useExpandedSection
 import { WideBusinessDetails } from './WideBusinessDetails.tsx'
 
 interface SavedBusinessProps {
-  entry: Entry
+  entry: BusinessEntry
   isPhone: boolean
   /** False for competitors, which can't be saved as leads. */
   isForLeads: boolean
@@ -151,7 +151,7 @@ function BusinessRowButtons({
   )
 }
 
-function SavedBusinessBadges({ business }: { business: Entry['business'] }) {
+function SavedBusinessBadges({ business }: { business: BusinessEntry['business'] }) {
   const count = business.saved_contact_count ?? 0
   return (
     <>

@@ -1,13 +1,18 @@
 import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
-import { toNumberOrZero, formatCityStateZip, type Business, type Entry } from '../records.ts'
+import {
+  toNumberOrZero,
+  formatCityStateZip,
+  type Business,
+  type BusinessEntry,
+} from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'
 
 interface ResultRowProps {
-  entry: Entry
+  entry: BusinessEntry
   isPhone: boolean
 }
 
@@ -28,7 +33,7 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
   )
 })
 
-export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry }) {
+export function BusinessCheckbox({ entry: { key, business } }: { entry: BusinessEntry }) {
   const market = useMarketPanel()
   const isSelected = useSearchTabState(({ selectedKeys }) => selectedKeys.has(key))
   return (

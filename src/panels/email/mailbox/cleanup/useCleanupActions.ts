@@ -47,8 +47,8 @@ export function useCleanupActions(
     refresh: () => void action.run('refresh', reloadCleanups),
     startScan: (scan: CleanupScan) =>
       runAndShowCleanup('scan', () => startCleanupScan(inboxUuid, scan)),
-    prepareBatch: (preparedRun: CleanupRun, batch: CleanupBatchRequest) =>
-      runAndShowCleanup('prepare', () => prepareCleanupBatch(preparedRun, batch)),
+    prepareBatch: (cleanupRun: CleanupRun, batch: CleanupBatchRequest) =>
+      runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanupRun, batch)),
     /** Pauses, resumes or cancels the cleanup, or approves or restores its moves. */
     sendCommand(command: CleanupCommand) {
       if (!run) return
