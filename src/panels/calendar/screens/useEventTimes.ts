@@ -34,7 +34,8 @@ export function useEventTimes(
       // 0020. Calculate each change from the values before the first keystroke.
       const currentValues = { start, end, recurrence }
       const lastChange = lastStartChange.current
-      // If the form still contains the last result, only the start has been edited since.
+      // If these values are still the last result, the user hasn't edited the end or the recurrence
+      // since then.
       const isStillTyping = lastChange && sameJsonContent(lastChange.result, currentValues)
       const valuesBeforeTyping = isStillTyping ? lastChange.valuesBeforeTyping : currentValues
       const result = {

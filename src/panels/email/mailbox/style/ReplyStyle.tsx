@@ -110,7 +110,7 @@ export function ReplyStyle({
       {style?.status === 'style_applied' && (
         <p role="status">Reply style saved. You can edit it above at any time.</p>
       )}
-      {style !== undefined && !isPreparing && style?.status !== 'style_ready' && (
+      {load.data !== undefined && !isPreparing && style?.status !== 'style_ready' && (
         <>
           <CheckboxField
             label="Use a small sample of my Sent messages to prepare a reply-style suggestion."
