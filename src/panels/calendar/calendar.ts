@@ -175,21 +175,19 @@ export interface Calendar {
   complete: boolean
 }
 
-const request = createHttpClient({
+/**
+ * Sends requests to the calendar's endpoints. Exported for requests that are defined in other
+ * files.
+ */
+export const calendarRequest = createHttpClient({
   base: '/api/calendar-workspace',
   errorMessageSources: ['message'],
   fallbackMessage: 'Calendar could not complete this request.',
   sendsXhrHeader: true,
 })
 
-/**
- * Sends requests to the calendar's endpoints. Exported for requests that are defined in other
- * files.
- */
-export const calendarRequest = request
-
 export const loadCalendarsAndSettings = (signal?: AbortSignal) =>
-  request('', { signal, read: readWorkspace })
+  calendarRequest('', { signal, read: readWorkspace })
 
 export async function loadCalendarEvents(
   { from, to, projectId }: CalendarWindow,
@@ -204,7 +202,7 @@ export async function loadCalendarEvents(
   }
   const [workspace, answer] = await Promise.all([
     loadCalendarsAndSettings(signal),
-    request('/events', {
+    calendarRequest('/events', {
       query,
       signal,
       // Don't parse the events yet: their days depend on the time zone, which is in the other
@@ -226,8 +224,8 @@ export async function loadCalendarEvents(
  */
 export const saveCalendarEvent = (draft: CalendarEventDraft & DraftIdentity) =>
   draft.id === undefined
-    ? request('/events', { method: 'POST', json: draft })
-    : request(path`/events/${draft.id}`, { method: 'PUT', json: draft })
+    ? calendarRequest('/events', { method: 'POST', json: draft })
+    : calendarRequest(path`/events/${draft.id}`, { method: 'PUT', json: draft })
 
 /**
  * Cancels an event. For a repeating event, cancels one occurrence, or the whole series if
@@ -237,13 +235,13 @@ export const cancelCalendarEvent = (
   { id, revision }: Pick<CalendarEvent, 'id' | 'revision'>,
   occurrenceId?: string,
 ) =>
-  request(path`/events/${id}`, {
+  calendarRequest(path`/events/${id}`, {
     method: 'DELETE',
     json: { revision, ...(occurrenceId !== undefined && { occurrence: occurrenceId }) },
   })
 
 export const checkCalendarConflicts = (draft: CalendarEventDraft & DraftIdentity) =>
-  request('/conflicts', { method: 'POST', json: draft, read: readReport })
+  calendarRequest('/conflicts', { method: 'POST', json: draft, read: readReport })
 
 const readSources = object({
   sources: list(readSource),
@@ -251,10 +249,14 @@ const readSources = object({
 })
 
 export const loadCalendarSources = (shouldSkipCache: boolean, signal?: AbortSignal) =>
-  request('/sources', { query: shouldSkipCache ? { fresh: 1 } : {}, signal, read: readSources })
+  calendarRequest('/sources', {
+    query: shouldSkipCache ? { fresh: 1 } : {},
+    signal,
+    read: readSources,
+  })
 
 export const saveCalendarSources = (sources: CalendarSource[]) =>
-  request('/sources', {
+  calendarRequest('/sources', {
     method: 'PUT',
     json: {
       choices: sources.map(({ source_key, visible, conflicts }) => ({
@@ -272,14 +274,14 @@ export const saveCalendarSources = (sources: CalendarSource[]) =>
 export const createCalendarWithRequestKey = (
   calendar: Partial<NewCalendar> & { request_key: string },
 ) =>
-  request('/calendars', {
+  calendarRequest('/calendars', {
     read: object({ id }),
     method: 'POST',
     json: calendar,
     errorMessageSources: ['message', 'error'],
   })
 
-const idempotentRequest = createIdempotentClient(request, 'request_key')
+const idempotentRequest = createIdempotentClient(calendarRequest, 'request_key')
 
 export const addCalendarOnce = (json: Partial<NewCalendar>) =>
   idempotentRequest.create('/calendars', {
@@ -291,10 +293,10 @@ export const addCalendarOnce = (json: Partial<NewCalendar>) =>
   })
 
 export const saveCalendarSettings = (settings: object) =>
-  request('/settings', { method: 'PUT', json: settings })
+  calendarRequest('/settings', { method: 'PUT', json: settings })
 
 export async function loadMeetingBookings(signal: AbortSignal) {
-  const { bookings } = await request('/bookings', {
+  const { bookings } = await calendarRequest('/bookings', {
     signal,
     read: object({ bookings: list(readBooking) }),
   })
@@ -305,7 +307,7 @@ export const retryOrCancelBooking = (
   { id, revision }: Pick<MeetingBooking, 'id' | 'revision'>,
   action: 'retry' | 'cancel',
 ) =>
-  request(path`/bookings/${id}`, {
+  calendarRequest(path`/bookings/${id}`, {
     method: 'POST',
     json: { action, revision },
     treats404AsSuccess: action === 'cancel',

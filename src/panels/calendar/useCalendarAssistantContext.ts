@@ -41,7 +41,7 @@ export function useCalendarAssistantContext({
   selectedEvent,
 }: CalendarContext): void {
   const { view: periodView, anchor, firstDay, dayAfterLast } = period
-  const isEditing = screen.name !== 'calendar' && screen.name !== 'detail'
+  const isFormOpen = screen.name !== 'calendar' && screen.name !== 'detail'
   const detailEvent = screen.name === 'detail' ? selectedEvent : null
   const observation = useMemo(
     () =>
@@ -67,10 +67,10 @@ export function useCalendarAssistantContext({
       timezone: zone,
     },
     filters: { query: search, filter },
-    ...(observation && !isEditing && { observation }),
+    ...(observation && !isFormOpen && { observation }),
   }
   // While the calendar is collapsed, only say whether it contains input that must not be lost.
-  usePanelAdapter({ dirty: isEditing, ...(isOpen && visibleState) })
+  usePanelAdapter({ dirty: isFormOpen, ...(isOpen && visibleState) })
 }
 
 interface DisplayedCalendar {

@@ -36,7 +36,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   })
   const { workspace, zone, period, load } = calendarData
   const loadedEvents = load.data?.events ?? NO_EVENTS
-  const filteredEvents = useFilteredEvents(loadedEvents, period.days)
+  const eventSearch = useEventSearch(loadedEvents, period.days)
 
   const screens = useCalendarScreens()
   const { screen, openSubscreen } = screens
@@ -53,10 +53,10 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     screen,
     period,
     zone,
-    search: filteredEvents.search,
-    filter: filteredEvents.filter,
+    search: eventSearch.search,
+    filter: eventSearch.filter,
     data: load.data,
-    events: filteredEvents.events,
+    events: eventSearch.events,
     selectedEvent,
   })
 
@@ -64,7 +64,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     ...calendarData,
     ...screens,
     projectId,
-    filteredEvents,
+    eventSearch,
     selectedEvent,
     /** Whether the user can add events to this calendar. */
     canAdd,
@@ -112,7 +112,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
 }
 
 /** Holds the search and the filter, and returns the events that match them. */
-function useFilteredEvents(loadedEvents: readonly CalendarEvent[], days: readonly string[]) {
+function useEventSearch(loadedEvents: readonly CalendarEvent[], days: readonly string[]) {
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const events = useMemo(

@@ -29,7 +29,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const isPhone = useIsPhone()
   const reviewList = useReviewList(openReviewUuid)
   const { load, page, runningReview, isArchived, isOpenReviewMissing } = reviewList
-  const report = useRef<ReportHandle>(null)
+  const reportRef = useRef<ReportHandle>(null)
   /**
    * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
    * because they are kept when a report opens.
@@ -40,7 +40,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     openReviewUuid,
     threadId,
     reviewList,
-    reloadReport: () => report.current?.reload(),
+    reloadReport: () => reportRef.current?.reload(),
     confirmLeavingReport: reportInput.confirmLeave,
   })
   const { action, runReviewAction, showReviewList } = reviewActions
@@ -48,7 +48,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   // If the open review is missing, it was probably deleted. Reload its report, which closes if that's
   // the case.
   useEffect(() => {
-    if (isOpenReviewMissing) void report.current?.reload()
+    if (isOpenReviewMissing) void reportRef.current?.reload()
   }, [isOpenReviewMissing])
   usePanelAdapter({
     view: openReviewUuid ? 'report' : isArchived ? 'archived' : 'recent',
@@ -110,7 +110,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       </AnimatedCollapse>
       {openReviewUuid ? (
         <OpenReview
-          report={report}
+          reportRef={reportRef}
           reviewUuid={openReviewUuid}
           threadId={threadId}
           reviewList={reviewList}

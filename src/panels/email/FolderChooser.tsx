@@ -43,6 +43,9 @@ export function FolderChooser(props: FolderChooserProps) {
     limit = Infinity,
     caption = '',
     disabled,
+    refreshing,
+    onRefresh,
+    children,
   } = props
   const [search, setSearch] = useState('')
   const selectedValues = new Set(selectedFolders)
@@ -69,15 +72,15 @@ export function FolderChooser(props: FolderChooserProps) {
         <IconButton
           icon="refresh"
           label="Refresh folders"
-          busy={props.refreshing}
+          busy={refreshing}
           disabled={disabled}
-          onClick={props.onRefresh}
+          onClick={onRefresh}
         />
         <HintText as="span" role="status">
           {selectedFolders.length} selected{caption}
         </HintText>
       </Toolbar>
-      {props.children}
+      {children}
       {matchingFolders && (
         <div role="group" aria-label={label} className="qv-mail-folder-list">
           {matchingFolders.map((folder) => {

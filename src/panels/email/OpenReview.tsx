@@ -9,7 +9,7 @@ import type { ReviewActions } from './useReviewActions.ts'
 import type { ReviewList } from './useReviewList.ts'
 
 interface OpenReviewProps {
-  report: Ref<ReportHandle>
+  reportRef: Ref<ReportHandle>
   reviewUuid: string
   threadId: number | null
   reviewList: ReviewList
@@ -20,7 +20,7 @@ interface OpenReviewProps {
 
 /** The report of an email review, with buttons for the review itself. */
 export function OpenReview(props: OpenReviewProps) {
-  const { report, reviewUuid, threadId, reviewList, reviewActions, unsavedInput } = props
+  const { reportRef, reviewUuid, threadId, reviewList, reviewActions, unsavedInput } = props
   const { load, openReview } = reviewList
   const isRunning = openReview?.can_cancel
   return (
@@ -29,7 +29,7 @@ export function OpenReview(props: OpenReviewProps) {
       <UnsavedInputContext value={unsavedInput}>
         <EmailReport
           key={reviewUuid}
-          ref={report}
+          ref={reportRef}
           reviewUuid={reviewUuid}
           threadId={threadId}
           reviewButtons={

@@ -28,6 +28,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
   // The progress bar at the top of the panel already has a button to cancel the running review that
   // it shows.
   const countInProgressBar = reviewList.runningReview ? 1 : 0
+  const hasOtherActiveReviews = activeCount > countInProgressBar
   return (
     <>
       <Toolbar>
@@ -45,7 +46,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
           value={reviewList.search}
           onChange={reviewList.changeSearch}
         />
-        {activeCount > countInProgressBar && (
+        {hasOtherActiveReviews && (
           <Button
             size="small"
             icon="close"

@@ -67,6 +67,7 @@ export function useReviewList(openReviewUuid: string | null) {
     changePage: (newPageNumber: number) =>
       setCursors((current) => {
         if (newPageNumber < current.length) return current.slice(0, newPageNumber)
+        // A response only contains the start of the next page, so the list can't skip pages.
         // The button for the next page is only enabled if there is a next cursor.
         return page && page.nextCursor !== null ? [...current, page.nextCursor] : current
       }),

@@ -39,7 +39,7 @@ interface MarketPanelProps extends PanelProps {
    */
   initialLaunch: MarketLaunch | null
   onAsk: (text: string) => void
-  onThread: (id: number) => void
+  onOpenThread: (id: number) => void
 }
 
 const TABS = [
@@ -63,7 +63,7 @@ export default function MarketIntelligencePanel(props: MarketPanelProps) {
 }
 
 function MarketPanelContent(props: MarketPanelProps) {
-  const { initialLaunch, onAsk, onThread, ...frame } = props
+  const { initialLaunch, onAsk, onOpenThread, ...frame } = props
   const market = useMarketPanel()
   const isPhone = useIsPhone()
   const selectedTab = useMarketState(getSelectedTab)
@@ -108,22 +108,22 @@ function MarketPanelContent(props: MarketPanelProps) {
       <MarketHeading />
       <NoticeToasts />
       <ResearchRunNotices />
-      <MarketTabContent onAsk={onAsk} onThread={onThread} importState={importState} />
+      <MarketTabContent onAsk={onAsk} onOpenThread={onOpenThread} importState={importState} />
     </PanelFrame>
   )
 }
 
-interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
+interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onOpenThread'> {
   importState: ReturnType<typeof useBusinessCsvImport>
 }
 
-function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
+function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps) {
   const view = useMarketState((state) => state.view)
   const searchType = useMarketState((state) => state.searchType)
   const resetCount = useMarketState((state) => state.resetCount)
   switch (view) {
     case 'my-research':
-      return <SavedResearch onAsk={onAsk} onThread={onThread} />
+      return <SavedResearch onAsk={onAsk} onOpenThread={onOpenThread} />
     case 'market-report':
       return <MarketReportTab />
     case 'import':

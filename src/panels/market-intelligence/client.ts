@@ -24,7 +24,7 @@ export const getOptionsToReplaceErrorMessages = (errorMessage: string) => ({
   errorMessageSources: [],
 })
 
-export const SAVED_FAILED = getOptionsToReplaceErrorMessages(
+export const SAVED_RESEARCH_ERROR_OPTIONS = getOptionsToReplaceErrorMessages(
   'Could not load your saved research. Please try again.',
 )
 

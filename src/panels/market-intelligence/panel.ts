@@ -14,6 +14,6 @@ export const marketIntelligence = definePanel({
   props: (host, { initialLaunch }) => ({
     initialLaunch,
     onAsk: host.prefillBeside,
-    onThread: host.openConversation,
+    onOpenThread: host.openConversation,
   }),
 })

@@ -253,7 +253,7 @@ export function getBusinessKey(business: Business | null | undefined, index: num
   return `result-${index}`
 }
 
-export interface Entry {
+export interface BusinessEntry {
   key: string
   business: Business
 }
@@ -262,7 +262,7 @@ export interface Entry {
  * Adds a unique key to each business in a list. The index is added to duplicate keys, because an
  * imported list can contain the same business twice.
  */
-export function assignUniqueBusinessKeys(results: readonly Business[]): Entry[] {
+export function assignUniqueBusinessKeys(results: readonly Business[]): BusinessEntry[] {
   const usedKeys = new Set<string>()
   return results.map((business, index) => {
     const key = getBusinessKey(business, index)
@@ -300,7 +300,10 @@ const SORT_FIELDS = {
 } as const
 
 /** Returns the businesses of a list in the selected sort order. */
-export function sortBusinesses(entries: readonly Entry[], sort: Sort): readonly Entry[] {
+export function sortBusinesses(
+  entries: readonly BusinessEntry[],
+  sort: Sort,
+): readonly BusinessEntry[] {
   if (sort === 'default') return entries
   if (sort === 'name')
     return entries.toSorted((one, other) =>

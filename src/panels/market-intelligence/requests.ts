@@ -14,7 +14,12 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { getOptionsToReplaceErrorMessages, marketRequest, SAVED_FAILED, write } from './client.ts'
+import {
+  getOptionsToReplaceErrorMessages,
+  marketRequest,
+  SAVED_RESEARCH_ERROR_OPTIONS,
+  write,
+} from './client.ts'
 import type { DiveRun } from './search/searchTab.ts'
 import {
   readBusiness,
@@ -97,7 +102,7 @@ export async function loadSavedBusinessLists(company_id: number | null) {
   const { jobs } = await marketRequest('/api/mi/jobs', {
     query: { company_id },
     read: object({ jobs: list(readSavedList) }),
-    ...SAVED_FAILED,
+    ...SAVED_RESEARCH_ERROR_OPTIONS,
   })
   return jobs
 }

@@ -67,14 +67,14 @@ function CalendarDestinationForm({
     loadCalendarChoices(context, isFresh, signal),
   )
   const action = useActionRunner()
-  const [saver] = useState(buildCalendarSelectionActions)
+  const [selectionActions] = useState(buildCalendarSelectionActions)
   const [userChoice, setUserChoice] = useState<string | null>(null)
   const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
   const [successMessage, setSuccessMessage] = useState('')
   const { data } = load
   const saved = data?.selection?.source_key
-  const selected =
-    userChoice ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
+  const currentPrimary = kind === 'primary' ? data?.primary?.source_key : undefined
+  const selected = userChoice ?? saved ?? currentPrimary ?? ''
   const isCreating = selected === NEW_CALENDAR
   const isIdle = !disabled && !action.busy
   /**
@@ -89,8 +89,8 @@ function CalendarDestinationForm({
       setSuccessMessage('')
       const revision = selection?.revision ?? 0
       try {
-        if (isCreating) await saver.createAndSelect(context, newName, timezone, revision)
-        else await saver.select(context, selected, revision)
+        if (isCreating) await selectionActions.createAndSelect(context, newName, timezone, revision)
+        else await selectionActions.select(context, selected, revision)
       } catch (failure) {
         if (!isCreating) throw failure
         throw replaceErrorMessage(

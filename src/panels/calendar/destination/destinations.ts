@@ -52,7 +52,7 @@ export const loadCalendarChoices = (
 export function buildCalendarSelectionActions() {
   // Keep the request ID after an error, so that a retry doesn't create the calendar again. Only
   // selecting the new calendar may have failed.
-  const retries = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
+  const retryIds = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
 
   const saveSelectedCalendar = (
     { kind, id }: CalendarContext,
@@ -80,7 +80,7 @@ export function buildCalendarSelectionActions() {
         name: newName.trim(),
         timezone,
       }
-      return retries.send('calendar', calendar, async (request_key) => {
+      return retryIds.send('calendar', calendar, async (request_key) => {
         const created = await createCalendarWithRequestKey({ ...calendar, request_key })
         await saveSelectedCalendar(context, `qv:${created.id}`, revision)
       })

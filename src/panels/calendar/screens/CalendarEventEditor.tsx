@@ -34,7 +34,7 @@ export function CalendarEventEditor(props: EventFormOptions) {
       <CalendarScreenHeader
         calendar={calendar}
         title={savedEvent ? 'Edit event' : 'New event'}
-        hasFocusedField
+        hasAutoFocusedField
       />
       <FieldGrid columns={2}>
         <TextField

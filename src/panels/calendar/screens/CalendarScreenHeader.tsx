@@ -6,7 +6,7 @@ interface ScreenHeadProps {
   calendar: CalendarState
   title: string
   /** Whether a field of the form gets the focus when it opens. Otherwise, the heading gets it. */
-  hasFocusedField?: boolean
+  hasAutoFocusedField?: boolean
 }
 
 export const BACK_LABEL = 'Back to Calendar'
@@ -18,12 +18,12 @@ export const BACK_LABEL = 'Back to Calendar'
 export function CalendarScreenHeader({
   calendar,
   title,
-  hasFocusedField = false,
+  hasAutoFocusedField = false,
 }: ScreenHeadProps) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (!hasFocusedField) heading.current?.focus({ preventScroll: true })
-  }, [hasFocusedField])
+    if (!hasAutoFocusedField) heading.current?.focus({ preventScroll: true })
+  }, [hasAutoFocusedField])
   return (
     <header className="qv-cal-head">
       {calendar.projectId !== null && (

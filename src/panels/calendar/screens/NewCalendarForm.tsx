@@ -25,6 +25,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
     provider: 'qv',
     calendar_type: projectId === null ? 'personal' : 'project',
     project_id: projectId,
+    // Id of the goal or plan. The id of a project is in `project_id`.
     link_id: null,
     connection_uuid: '',
     color: '#ed7b20',
@@ -59,7 +60,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <CalendarScreenHeader calendar={calendar} title="New calendar" hasFocusedField />
+      <CalendarScreenHeader calendar={calendar} title="New calendar" hasAutoFocusedField />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"

@@ -29,7 +29,7 @@ export function useConflictCheck(
     report: ConflictReport
   } | null>(null)
   const report = lastCheck?.checkedValues === currentValues ? lastCheck.report : null
-  // If there are no conflicts, screen readers already announce the notice.
+  // Only announce warnings, because screen readers already announce success notices.
   useAnnounceStateChange(
     report,
     report &&

@@ -34,6 +34,8 @@ export function useEventTimes(
       // 0020. Calculate each change from the values before the first keystroke.
       const currentValues = { start, end, recurrence }
       const lastChange = lastStartChange.current
+      // If these values are still the last result, the user hasn't edited the end or the recurrence
+      // since then.
       const isStillTyping = lastChange && sameJsonContent(lastChange.result, currentValues)
       const valuesBeforeTyping = isStillTyping ? lastChange.valuesBeforeTyping : currentValues
       const result = {

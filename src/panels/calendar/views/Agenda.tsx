@@ -20,7 +20,7 @@ import type { ViewProps } from './CalendarOverview.tsx'
 export function Agenda({ calendar }: ViewProps) {
   const { zone, canAdd } = calendar
   const { days } = calendar.period
-  const { eventsByDay } = calendar.filteredEvents
+  const { eventsByDay } = calendar.eventSearch
   const entries = days.flatMap((day) =>
     (eventsByDay.get(day) ?? []).map((event) => ({ day, event })),
   )

@@ -70,7 +70,7 @@ export function CalendarOverview({ calendar, hint }: ViewProps & { hint: ReactNo
 }
 
 function CalendarToolbar({ calendar }: ViewProps) {
-  const { canAdd, filteredEvents } = calendar
+  const { canAdd, eventSearch } = calendar
   const { view, shift, goToToday } = calendar.period
   return (
     <Toolbar>
@@ -119,14 +119,14 @@ function CalendarToolbar({ calendar }: ViewProps) {
         <SearchField
           label="Search events"
           placeholder="Search this date window"
-          value={filteredEvents.search}
-          onChange={filteredEvents.setSearch}
+          value={eventSearch.search}
+          onChange={eventSearch.setSearch}
         />
         <Select
           aria-label="Show"
           options={FILTERS}
-          value={filteredEvents.filter}
-          onChange={filteredEvents.setFilter}
+          value={eventSearch.filter}
+          onChange={eventSearch.setFilter}
         />
       </span>
     </Toolbar>
@@ -136,7 +136,7 @@ function CalendarToolbar({ calendar }: ViewProps) {
 function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
   const { coverage, load, zone } = calendar
   const { view, setView, anchor, days } = calendar.period
-  const { events, search } = calendar.filteredEvents
+  const { events, search } = calendar.eventSearch
   const count = formatCountWithNoun(events.length, 'event')
   useAnnounceResultCount(events.length, search)
   const isComplete = getOutdatedCalendars(coverage).length === 0
@@ -163,7 +163,7 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
 
 /** Shows which color belongs to which calendar. */
 function CalendarColorLegend({ calendar }: ViewProps) {
-  const sources = new Map(calendar.filteredEvents.events.map((event) => [event.source_key, event]))
+  const sources = new Map(calendar.eventSearch.events.map((event) => [event.source_key, event]))
   if (sources.size === 0) return null
   return (
     <ul className="qv-cal-legend" aria-label="Calendar colors">

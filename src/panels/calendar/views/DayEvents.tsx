@@ -36,11 +36,12 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
       {events.slice(0, MAX_VISIBLE).map((event) => renderEventChip(event))}
       <MoreEntriesOfDayButton
         day={formatWeekdayAndDate(day)}
+        // If this is zero or less, the button is hidden.
         count={events.length - MAX_VISIBLE}
         label={moreLabel}
       >
         {(close) =>
-          (calendar.filteredEvents.eventsByDay.get(day) ?? []).map((event) =>
+          (calendar.eventSearch.eventsByDay.get(day) ?? []).map((event) =>
             renderEventChip(event, close),
           )
         }

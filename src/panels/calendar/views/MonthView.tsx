@@ -5,7 +5,7 @@ import { DayHeading } from './DayHeading.tsx'
 
 export function MonthView({ calendar }: ViewProps) {
   const { days, anchor } = calendar.period
-  const { eventsByDay } = calendar.filteredEvents
+  const { eventsByDay } = calendar.eventSearch
   return (
     <div className="qv-cal-month">
       {days.slice(0, 7).map((day) => (

@@ -72,6 +72,6 @@ function getOutdatedCalendarMessage(
 
 function formatSupportReference({ reference, http_status }: CalendarCoverage): string {
   if (!reference) return ''
-  const status = http_status && ` · HTTP ${http_status}`
+  const status = http_status ? ` · HTTP ${http_status}` : ''
   return ` Support reference: ${reference}${status}`
 }

@@ -28,7 +28,7 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 export function WeekView({ calendar }: ViewProps) {
   const { zone } = calendar
   const { days } = calendar.period
-  const { eventsByDay } = calendar.filteredEvents
+  const { eventsByDay } = calendar.eventSearch
   return (
     // Each week is remounted, so that it starts scrolled to the morning.
     <div key={days[0]} ref={scrollToMorning} className="qv-cal-week">
@@ -69,7 +69,10 @@ export function WeekView({ calendar }: ViewProps) {
   )
 }
 
-/** Scrolls the week view to 7 AM. If the week is wider than the screen, also scrolls to today. */
+/**
+ * Scrolls the week view to 7 AM. If the week is wider than the screen, also scrolls to today. Also
+ * keeps the CSS variable for the height of the header up to date.
+ */
 function scrollToMorning(weekElement: HTMLElement | null) {
   const header = weekElement?.querySelector<HTMLElement>('.qv-cal-week-top')
   const hours = weekElement?.querySelector<HTMLElement>('.qv-cal-hours')

@@ -85,6 +85,7 @@ function ImapInboxForm({ uuid, savedSettings, initialPreset, onSaved }: InboxFor
       await saveImapAccount({ ...values, host: isGmail ? GMAIL_HOST : values.host }, uuid)
       await onSaved()
       setDone(true)
+      // The form continues with the returned values. After adding an inbox, it is empty again.
       return uuid ? { ...values, password: '' } : savedSettings
     },
     { createsRecord: !uuid },

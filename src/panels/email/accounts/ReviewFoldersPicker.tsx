@@ -33,7 +33,7 @@ const MODES = [
   { value: 'all', label: 'All folders' },
 ] as const
 
-const ALL_FOLDERS: Record<FolderProvider, string> = {
+const ALL_FOLDERS_HINTS: Record<FolderProvider, string> = {
   outlook:
     'Includes this account’s mail folders and subfolders, including Deleted Items, Junk Email and Sent Items, plus folders added later. Hidden system folders and virtual search folders are excluded.',
   imap: 'Includes all readable folders in this account, including Trash, Junk and Sent when available, plus folders added later. Messages shown under multiple Gmail labels are combined when their identity matches.',
@@ -144,7 +144,8 @@ function EmailReviewFoldersForm({
       </AnimatedCollapse>
       <AnimatedCollapse open={mode === 'all'}>
         <HintText>
-          {ALL_FOLDERS[provider]} Large reviews use bounded batches; unchecked folders are reported.
+          {ALL_FOLDERS_HINTS[provider]} Large reviews use bounded batches; unchecked folders are
+          reported.
         </HintText>
       </AnimatedCollapse>
       <HintText>

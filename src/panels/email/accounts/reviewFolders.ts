@@ -57,6 +57,8 @@ const request = createHttpClient({
   fallbackMessage: 'Could not load email folders.',
 })
 
+const hasSelection = (answer: Fields) => isObjectWithFields(answer['selection'])
+
 export async function loadFoldersAndReviewSelection(
   provider: FolderProvider,
   connectionUuid: string,
@@ -64,7 +66,7 @@ export async function loadFoldersAndReviewSelection(
 ) {
   const { folders, selection } = await request(path`/${provider}-folders/${connectionUuid}`, {
     signal,
-    ...selectionResponse,
+    isSuccess: hasSelection,
     read: object({ folders: list(readLoadedFolder), selection: readSelection }),
   })
   return {
@@ -90,12 +92,8 @@ export async function saveEmailFoldersToReview(
       version,
       ...(provider === 'outlook' && { focused_only }),
     },
-    ...selectionResponse,
+    isSuccess: hasSelection,
+    read: object({ selection: readSelection }),
   })
   return selection
-}
-
-const selectionResponse = {
-  isSuccess: (answer: Fields) => isObjectWithFields(answer['selection']),
-  read: object({ selection: readSelection }),
 }

@@ -35,8 +35,13 @@ const OUTDATED_BACKEND_MESSAGE =
 export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormProps) {
   const { accountList, accounts, account, selectAccount } = useSelectedAccount()
   const [isAdvanced, setAdvanced] = useState(false)
-  const { options, changeOptions, resetOptions, resetOptionsForOtherAccount, trackCheckStart } =
-    useMailCheckOptions()
+  const {
+    options,
+    changeOptions,
+    resetOptions,
+    resetOptionsForOtherAccount,
+    startCheckAndMarkAsSubmitted,
+  } = useMailCheckOptions()
   const folderList = useLoad(
     ['folders to check', account?.uuid],
     (signal) => loadEmailFoldersToCheck(account?.uuid ?? '', signal),
@@ -58,7 +63,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormP
     void run('start', async () => {
       if (usesMailboxSearch(options) && !accountList.data?.supportsMailboxSearch)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
-      const started = await trackCheckStart(() =>
+      const started = await startCheckAndMarkAsSubmitted(() =>
         startMailCheck(account.uuid, options, limit, threadId),
       )
       setAdvanced(false)

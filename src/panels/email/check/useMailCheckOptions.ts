@@ -35,7 +35,7 @@ export function useMailCheckOptions() {
      * Call this to start a check with these options. If it succeeds, their text no longer counts as
      * unsaved.
      */
-    async trackCheckStart<Result>(startCheck: () => Promise<Result>): Promise<Result> {
+    async startCheckAndMarkAsSubmitted<Result>(startCheck: () => Promise<Result>): Promise<Result> {
       const result = await unsaved.trackSave(startCheck)
       lastSubmittedOptions.current = options
       return result

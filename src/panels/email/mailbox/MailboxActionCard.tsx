@@ -55,7 +55,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
     ['Private company filing', action.company_name],
   ].filter(([, value]) => value)
   // The project and the company only say where the file was saved.
-  const hasFacts = Boolean(action.folder || action.attachment_name)
+  const hasFolderOrFile = Boolean(action.folder || action.attachment_name)
 
   return (
     <article className="qv-mailbox-action-card">
@@ -68,7 +68,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
         <Badge tone={TONES[status]}>{getMailboxActionStatusLabel(status)}</Badge>
         {formatDateTime(updated_at)}
       </p>
-      {hasFacts && (
+      {hasFolderOrFile && (
         <p className="qv-mailbox-action-meta">
           {facts.map(([name, value]) => (
             <span key={name}>

@@ -24,7 +24,7 @@ import {
 import { loadEmailBody, type ReviewedEmail } from './report.ts'
 import { CONTACT_TYPES, getEmailDetailsText, formatAttachmentSize } from './reportTexts.ts'
 
-interface MessageAreaProps extends Pick<
+interface EmailBodyProps extends Pick<
   EmailRowProps,
   | 'email'
   | 'canAddLeads'
@@ -37,7 +37,7 @@ interface MessageAreaProps extends Pick<
 }
 
 /** The expanded part of an email: its text, attachments and actions. */
-export function EmailBodyAndActions(props: MessageAreaProps) {
+export function EmailBodyAndActions(props: EmailBodyProps) {
   const { email, emailReference, canManage } = props
   const body = useLoad(
     ['email body', emailReference.reviewUuid, emailReference.emailId],
@@ -121,7 +121,7 @@ function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
  * Buttons to always show or skip emails from this sender, and to save the sender as a contact or
  * lead.
  */
-function SenderActions(props: MessageAreaProps) {
+function SenderActions(props: EmailBodyProps) {
   const {
     email,
     emailReference,

@@ -57,7 +57,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       submitCorrection({ kind: 'state', state, version: conversation.version, ...extraFields })
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
-  const followUp = formatDate(followUpDay)
+  const followUpLabel = formatDate(followUpDay)
   // Ask for the date first. The status "Follow up" is saved together with it.
   const openFollowUpDateForm = () => setActiveRow('date')
 
@@ -91,7 +91,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
             }}
             options={CONVERSATION_STATES}
           />
-          {followUp && <HintText as="span">{followUp}</HintText>}
+          {followUpLabel && <HintText as="span">{followUpLabel}</HintText>}
           {conversation.can_undo && (
             <Button
               tone="quiet"

@@ -33,11 +33,11 @@ export function MailboxActionForm({
   onRefresh,
   selectedAction,
 }: ActionFormProps) {
-  const requestedAction = useRequestedMailboxAction(emailReference, selectedAction)
-  const { action, reloadError } = requestedAction
-  const request = useMailboxActionRequest(emailReference, selectedAction, requestedAction)
+  const requestedActionState = useRequestedMailboxAction(emailReference, selectedAction)
+  const { action, reloadError } = requestedActionState
+  const request = useMailboxActionRequest(emailReference, selectedAction, requestedActionState)
   const { options, isSending } = request
-  const isActionUnfinished = requestedAction.isRunning || action?.status === 'pending'
+  const isActionUnfinished = requestedActionState.isRunning || action?.status === 'pending'
   const permission = details.settings.permissions[selectedAction] ?? 'off'
   const canRequest = hasRequiredOptions(selectedAction, options) && !request.isAlreadyRequested
   return (
@@ -73,9 +73,9 @@ export function MailboxActionForm({
       )}
       <ActionError>{request.error}</ActionError>
       {action && (
-        <UnsavedInputContext value={requestedAction.unsavedCardInput}>
+        <UnsavedInputContext value={requestedActionState.unsavedCardInput}>
           <div key={action.id} ref={scrollRecordDetailsIntoView}>
-            <MailboxActionCard action={action} onChange={requestedAction.setAction} />
+            <MailboxActionCard action={action} onChange={requestedActionState.setAction} />
           </div>
         </UnsavedInputContext>
       )}

@@ -90,15 +90,18 @@ export async function runSenderAction(
 }
 
 /** The endpoint for leads expects the request id in a header instead of the body. */
-const onceWithHeaderId = createIdempotentClient(requestReviews)
+const idempotentRequestWithHeaderId = createIdempotentClient(requestReviews)
 
 export async function addEmailToLeads(emailReference: EmailReference): Promise<string> {
-  const { message } = await onceWithHeaderId.create(`${getReviewedEmailUrl(emailReference)}/lead`, {
-    read: readMessage,
-    json: {},
-    isSuccess: ({ success }) => success === true,
-    fallbackMessage: 'Could not add this email to Lead Tracker.',
-  })
+  const { message } = await idempotentRequestWithHeaderId.create(
+    `${getReviewedEmailUrl(emailReference)}/lead`,
+    {
+      read: readMessage,
+      json: {},
+      isSuccess: ({ success }) => success === true,
+      fallbackMessage: 'Could not add this email to Lead Tracker.',
+    },
+  )
   return message || 'Added to Lead Tracker.'
 }
 

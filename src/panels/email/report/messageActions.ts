@@ -107,11 +107,11 @@ export function storeOrRemovePendingAction(
   action: MailboxActionKey,
   pendingAction: MailboxAction | null,
 ): void {
-  const { [getPendingActionKey(emailReference, action)]: _before, ...others } =
-    readPendingEmailActions()
-  const isOpen =
+  const key = getPendingActionKey(emailReference, action)
+  const { [key]: _before, ...others } = readPendingEmailActions()
+  const isUnfinished =
     pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
-  const entry = isOpen && { [getPendingActionKey(emailReference, action)]: pendingAction }
+  const entry = isUnfinished && { [key]: pendingAction }
   sessionStore.writeJson(getPendingActionsStorageKey(), { ...others, ...entry })
 }
 

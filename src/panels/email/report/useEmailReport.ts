@@ -16,7 +16,10 @@ import {
  * the review no longer exists.
  */
 export function useEmailReport(reviewUuid: string, category: ReportFilter, onDeleted: () => void) {
-  /** For each displayed email, by id: tracks whether its row has unsaved input. */
+  /**
+   * For each displayed email, by id: tracks whether its row has unsaved input. The rows add their
+   * trackers with `trackRowInput`.
+   */
   const [rowInputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const hasUnsavedInput = (emailId: number | string) =>
     rowInputTrackers.get(emailId)?.isDirty() ?? false

@@ -79,6 +79,7 @@ function useStoredAction(emailReference: EmailReference, actionKey: MailboxActio
     setAction,
     replaceAction,
     removeAction(id: MailboxAction['id']) {
+      // The effect above ignores null, so the stored copy has to be removed here.
       storeOrRemovePendingAction(emailReference, actionKey, null)
       replaceAction(id, null)
     },

@@ -43,6 +43,7 @@ function AreaComparisonForm() {
         throw new Error(
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
+      // `openNewAreaComparison` only opens the comparison if this form is still open.
       const stateAtStart = market.store.getState()
       const { id } = await requestAreaComparison(form, await market.waitForCompanyId())
       market.openNewAreaComparison(id, stateAtStart)

@@ -7,6 +7,8 @@ import {
   getZoomToFitBoundary,
   HEIGHT,
   getMapView,
+  MAX_ZOOM,
+  TILE_SIZE,
   WIDTH,
   type Boundary,
 } from './boundary.ts'
@@ -31,7 +33,7 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
         <IconButton
           icon={<Plus />}
           label="Zoom in map"
-          disabled={zoom >= 18}
+          disabled={zoom >= MAX_ZOOM}
           onClick={() => setZoomOffset(zoom - initialZoom + 1)}
         />
         <Button tone="quiet" size="small" onClick={() => setZoomOffset(0)}>
@@ -55,8 +57,8 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
                 href={getMapTileUrl(zoom, column, row)}
                 x={x}
                 y={y}
-                width={256}
-                height={256}
+                width={TILE_SIZE}
+                height={TILE_SIZE}
                 onError={() => setHasTiles(false)}
               />
             ))}

@@ -66,7 +66,9 @@ export function ZipAreaCard(props: AreaCardProps) {
   const isLoading = overview.loading || details.loading
   const isPhone = useIsPhone()
   const olderHomesText = `${formatPercentOrUnavailable(area.older_housing_pct)} built before 1980`
-  const failedLoad = details.error ? details : overview.error && !details.data ? overview : null
+  // The details include the overview, so its error no longer matters once they have loaded.
+  const failedOverview = overview.error && !details.data ? overview : null
+  const failedLoad = details.error ? details : failedOverview
   return (
     <section className="qv-market-area" aria-label={`ZIP ${zip}`}>
       <Section

@@ -124,12 +124,13 @@ export const canStartAreaComparison = ({ service, target }: ComparisonForm): boo
 export const isComparisonRunning = ({ status }: Pick<AreaComparison, 'status'>): boolean =>
   status === 'queued' || status === 'running'
 
-const researchResponse = { read: object({ research: readComparison }) }
+/** Request options for reading a comparison, which the service calls "research." */
+const comparisonResponse = { read: object({ research: readComparison }) }
 
 export async function loadAreaComparison(research_id: number, signal?: AbortSignal) {
   const { research } = await marketRequest(path`/api/mi/residential/${research_id}`, {
     signal,
-    ...researchResponse,
+    ...comparisonResponse,
   })
   return research
 }
@@ -152,7 +153,7 @@ export const requestAreaComparison = async (form: ComparisonForm, company_id: nu
       focus: form.focus,
       company_id,
     },
-    { requestIdIn: 'body', ...researchResponse },
+    { requestIdIn: 'body', ...comparisonResponse },
   )
   return research
 }

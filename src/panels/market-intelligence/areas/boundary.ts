@@ -31,8 +31,12 @@ export interface Boundary {
 
 export const WIDTH = 600
 export const HEIGHT = 320
-const TILE_SIZE = 256
-const MAX_ZOOM = 18
+/** Minimum space around the area, left and right together. */
+const HORIZONTAL_MARGIN = 60
+/** Minimum space around the area, above and below together. */
+const VERTICAL_MARGIN = 55
+export const TILE_SIZE = 256
+export const MAX_ZOOM = 18
 
 /** Converts coordinates to pixels on a square map of the whole world. */
 export function toWorldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
@@ -49,7 +53,9 @@ export function getZoomToFitBoundary({ bounds: [west, south, east, north] }: Bou
   for (let zoom = 15; zoom > 0; zoom--) {
     const [left, top] = toWorldPixel(west, north, zoom)
     const [right, bottom] = toWorldPixel(east, south, zoom)
-    if (right - left < 540 && bottom - top < 265) return zoom
+    const isWidthFitting = right - left < WIDTH - HORIZONTAL_MARGIN
+    const isHeightFitting = bottom - top < HEIGHT - VERTICAL_MARGIN
+    if (isWidthFitting && isHeightFitting) return zoom
   }
   return 0
 }

@@ -14,7 +14,7 @@ export function ResearchQuestionChooser({
   earlierQuestions: readonly string[]
 }) {
   const market = useMarketPanel()
-  const perspective = useMarketState(getResearchCompanyName)
+  const companyName = useMarketState(getResearchCompanyName)
   const focus = useSearchTabState((searchTab) => searchTab.focus)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
@@ -45,7 +45,7 @@ export function ResearchQuestionChooser({
           onClose={() => setOpen(false)}
         >
           <TextField
-            label={`Deep research for ${perspective}`}
+            label={`Deep research for ${companyName}`}
             placeholder="Optional focus, such as finding referral partners"
             maxLength={300}
             value={focus}

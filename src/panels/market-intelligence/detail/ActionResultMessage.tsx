@@ -39,14 +39,14 @@ export function ActionResultMessage({
   // when this component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
-  const getRefFunction = () => {
+  const getRefForNewMessage = () => {
     if (message === initialMessage) return undefined
     if (message.isError) return mayBeOutOfView ? expandAncestorsAndScroll : undefined
     return takesFocus ? moveNearbyFocusToMessage : undefined
   }
   return (
     <Notice
-      ref={getRefFunction()}
+      ref={getRefForNewMessage()}
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"

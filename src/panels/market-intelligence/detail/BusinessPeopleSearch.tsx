@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { write } from '../client.ts'
-import { readPeopleSearch, summarizePeopleSearch } from './peopleSearch.ts'
+import { readPeopleSearchResponse, summarizePeopleSearch } from './peopleSearch.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 /** Searches a business directory for more people who work at the business. */
@@ -9,14 +9,14 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
   const { business, runner } = businessActions
   const { busy } = runner
   const isSearching = runner.runningAction === 'search-people'
-  const [group, setGroup] = useState('staff')
+  const [peopleScope, setPeopleScope] = useState('staff')
   const [searchProgress, setSearchProgress] = useState(NOT_SEARCHED)
   const hasSearched = searchProgress.page > 0
   const searchPeople = (page: number) =>
     runner.run({ name: 'search-people', messageKey: 'search-people' }, async () => {
-      const body = { page, decision_makers: group === 'decision' }
+      const body = { page, decision_makers: peopleScope === 'decision' }
       const response = await write.create(`${businessActions.resultUrl}/people`, body, {
-        read: readPeopleSearch,
+        read: readPeopleSearchResponse,
       })
       const hasMore = Boolean(response.has_more)
       setSearchProgress({ page: response.page ?? page, hasMore })
@@ -32,10 +32,10 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
     <Toolbar>
       <Select
         aria-label="People scope"
-        value={group}
+        value={peopleScope}
         disabled={busy}
         onChange={(next) => {
-          setGroup(next)
+          setPeopleScope(next)
           setSearchProgress(NOT_SEARCHED)
           runner.setMessage('search-people', null)
         }}

@@ -11,7 +11,7 @@ import { useExpandedPhoneSection, type PhoneSectionName } from './useExpandedPho
 interface PhoneBusinessProps {
   businessActions: BusinessActions
   isForLeads: boolean
-  isExpanded: boolean
+  isBusinessExpanded: boolean
   overview: ReactNode
   findings: ReactNode
   onStartDeepResearch: () => void
@@ -24,7 +24,7 @@ interface PhoneBusinessProps {
 export function PhoneBusinessDetails({
   businessActions,
   isForLeads,
-  isExpanded,
+  isBusinessExpanded,
   overview,
   findings,
   onStartDeepResearch,
@@ -69,7 +69,7 @@ export function PhoneBusinessDetails({
         <PeopleSectionContent
           businessActions={businessActions}
           isForLeads={isForLeads}
-          isVisible={isExpanded && expandedSection === 'people'}
+          isVisible={isBusinessExpanded && expandedSection === 'people'}
           areSaveOptionsOpen={areSaveOptionsOpen}
           onOpenSaveOptions={showPeopleSaveOptions}
           onCloseSaveOptions={() => setSaveOptionsOpen(false)}

@@ -3,7 +3,7 @@ import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { Badge, Button, Row } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { DeepDiveSummary } from '../deep-dives/DeepDiveSummary.tsx'
-import type { DeepDive, Entry } from '../records.ts'
+import type { DeepDive, BusinessEntry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import {
   BusinessDataIcons,
@@ -17,7 +17,7 @@ import { useExpandedSections, type ExpandedSections } from './useExpandedSection
 import { WideBusinessDetails } from './WideBusinessDetails.tsx'
 
 interface SavedBusinessProps {
-  entry: Entry
+  entry: BusinessEntry
   isPhone: boolean
   /** False for competitors, which can't be saved as leads. */
   isForLeads: boolean
@@ -48,7 +48,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
       {...getBusinessRowContent(business)}
       endContent={
-        <BusinessDataIcons business={business} hasDive={dive !== undefined}>
+        <BusinessDataIcons business={business} hasDeepDive={dive !== undefined}>
           <SavedBusinessBadges business={business} />
         </BusinessDataIcons>
       }
@@ -57,7 +57,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         isSaved && <BusinessRowButtons businessActions={businessActions} sections={sections} />
       }
       isExpandable
-      expanded={sections.isExpanded}
+      expanded={sections.isBusinessExpanded}
       onOpen={sections.toggleBusiness}
       // On wide screens, open sections stay visible when the business itself isn't expanded.
       isCollapsed={!sections.areDetailsVisible}
@@ -108,7 +108,7 @@ function BusinessDetails({
   // A business that isn't saved yet only has an overview, so it doesn't need the phone's sections.
   const hasPhoneSections = isPhone && business.id
   return hasPhoneSections ? (
-    <PhoneBusinessDetails {...sharedProps} isExpanded={sections.isExpanded} />
+    <PhoneBusinessDetails {...sharedProps} isBusinessExpanded={sections.isBusinessExpanded} />
   ) : (
     <WideBusinessDetails {...sharedProps} sections={sections} />
   )
@@ -151,7 +151,7 @@ function BusinessRowButtons({
   )
 }
 
-function SavedBusinessBadges({ business }: { business: Entry['business'] }) {
+function SavedBusinessBadges({ business }: { business: BusinessEntry['business'] }) {
   const count = business.saved_contact_count ?? 0
   return (
     <>

@@ -61,7 +61,7 @@ export function WideBusinessDetails({
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection
-        open={sections.isExpanded}
+        open={sections.isBusinessExpanded}
         scrollsIntoView={sections.scrollsToOverview}
       >
         {overview}

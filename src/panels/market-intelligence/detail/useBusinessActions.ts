@@ -11,7 +11,7 @@ import { useSaveOptions } from './useSaveOptions.ts'
 
 export type BusinessActions = ReturnType<typeof useBusinessActions>
 
-export interface BusinessFacts {
+export interface BusinessActionOptions {
   business: Business
   /** Reloads the list and returns whether it worked. */
   reload: () => Promise<boolean>
@@ -19,17 +19,17 @@ export interface BusinessFacts {
 }
 
 /** Actions for a business in a saved list: running them, saving the business, and more research. */
-export function useBusinessActions(facts: BusinessFacts) {
-  const { business, reload } = facts
+export function useBusinessActions(options: BusinessActionOptions) {
+  const { business, reload } = options
   const market = useMarketPanel()
   const listId = useSearchTabState((searchTab) => searchTab.listId)
   // Without an id, there are no buttons for these actions, so 0 is never sent.
   const businessId = business.id ?? 0
   const runner = useBusinessActionRunner(businessId)
   const resultUrl = path`/api/mi/results/${businessId}`
-  const saveActions = useSaveOptions({ ...facts, resultUrl }, runner)
+  const saveActions = useSaveOptions({ ...options, resultUrl }, runner)
   return {
-    ...facts,
+    ...options,
     ...saveActions,
     runner,
     resultUrl,

@@ -15,7 +15,7 @@ export function useExpandedSections(
   { business, isPhone, runner, saveOptions }: BusinessActions,
 ) {
   const market = useMarketPanel()
-  const isExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
+  const isBusinessExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
   const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
   const arePeopleInitiallyOpen = openedFromNoticeAt !== null || runner.hasContactLookupStatus
   // The people are opened by one of the research options, so these are expanded, too.
@@ -36,14 +36,14 @@ export function useExpandedSections(
     Boolean(runner.messages['save-options-load'] || runner.messages['research'])
   return {
     /** Whether the business itself is expanded. On wide screens, this only shows its overview. */
-    isExpanded,
+    isBusinessExpanded,
     areResearchOptionsOpen,
     arePeopleOpen,
     /**
      * Whether anything is displayed below the business. On wide screens, the other sections stay
      * visible when the user collapses the business.
      */
-    areDetailsVisible: isExpanded || (!isPhone && isAnySectionOpen),
+    areDetailsVisible: isBusinessExpanded || (!isPhone && isAnySectionOpen),
     /**
      * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
      * if a notice about the people has opened the business.

@@ -9,7 +9,7 @@ import {
   type SaveOptions,
   type SaveTarget,
 } from './saveOptions.ts'
-import type { BusinessFacts } from './useBusinessActions.ts'
+import type { BusinessActionOptions } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
 
 /**
@@ -17,7 +17,12 @@ import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
  * which list what would change, and selects which existing fields to update.
  */
 export function useSaveOptions(
-  { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },
+  {
+    business,
+    resultUrl,
+    reload: reloadList,
+    isPhone,
+  }: BusinessActionOptions & { resultUrl: string },
   runner: BusinessActionRunner,
 ) {
   const [saveOptions, setSaveOptions] = useState<SaveOptions | null>(null)
@@ -36,7 +41,7 @@ export function useSaveOptions(
   const reloadSaveOptionsAndList = async (): Promise<boolean> => {
     try {
       await fetchSaveOptions()
-      return await reload()
+      return await reloadList()
     } catch {
       return false
     }

@@ -85,6 +85,7 @@ function CsvColumnMapping({ state, preview }: { state: ImportState; preview: Imp
               <ArrowRight size={16} aria-hidden="true" />
               <Select
                 aria-label={`Map ${name}`}
+                // The assistant knows the field by this name. It isn't evaluated as code.
                 assistantFieldName="importColumnMap[field] || ''"
                 value={columns[name] ?? ''}
                 onChange={(column) => state.mapColumn(name, column)}

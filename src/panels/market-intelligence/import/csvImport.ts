@@ -53,11 +53,11 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
   const requestKey = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = createCsvFormData(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id } = await write.create('/api/mi/import', requestKey, {
+  const { job_id: listId } = await write.create('/api/mi/import', requestKey, {
     form,
     read: readSavedListId,
   })
-  return job_id
+  return listId
 }
 
 /**

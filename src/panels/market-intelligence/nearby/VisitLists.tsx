@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
-import { VISIT_STATES, VISITS_PER_PAGE, type Visit } from './visits.ts'
+import { VISIT_STATUSES, VISITS_PER_PAGE, type Visit } from './visits.ts'
 import { printVisits } from './printVisits.ts'
 import type { VisitListsState } from './useVisitLists.ts'
 
@@ -129,7 +129,7 @@ function VisitEntry({ visit, visitLists, busy }: VisitsProps & { visit: Visit })
           value={details.status}
           disabled={visitLists.isPageLoading}
           onChange={(status) => changeDetails(place_id, { ...details, status })}
-          options={VISIT_STATES}
+          options={VISIT_STATUSES}
         />
         <TextAreaField
           label="Notes"

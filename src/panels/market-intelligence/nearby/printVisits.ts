@@ -1,6 +1,6 @@
 import { formatDateWithOptions } from '../../../lib/time.ts'
 import { getDataProviders } from './nearby.ts'
-import { VISIT_STATES, type Visit } from './visits.ts'
+import { VISIT_STATUSES, type Visit } from './visits.ts'
 
 const STYLE = `
   body { margin: 20px; font: 14px Arial, sans-serif; }
@@ -20,7 +20,7 @@ const getPrintedVisitLines = (visit: Visit): string[] =>
   [
     visit.name,
     visit.formatted_address,
-    `Status: ${VISIT_STATES.find(({ value }) => value === visit.status)?.label}`,
+    `Status: ${VISIT_STATUSES.find(({ value }) => value === visit.status)?.label}`,
     visit.note,
     ...getDataProviders([visit]).map(({ provider }) => provider),
   ].filter((line): line is string => Boolean(line))

@@ -59,8 +59,8 @@ export function useNearbySearch(
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
       runWithText('Saving selected businesses…', async () => {
-        // The new list only opens if the user hasn't switched to another tab or search type during
-        // the save.
+        // Passed to `openNewList`, which only opens the list if the user hasn't switched to another
+        // tab or search type during the save.
         const { view, searchType } = market.store.getState()
         const { job_id } = await saveNearbyResults({
           results: places,

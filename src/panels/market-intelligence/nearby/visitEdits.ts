@@ -26,7 +26,10 @@ export function useVisitEdits(openedList: VisitList | null) {
     changeDetails: (placeId: string, details: VisitDetails) =>
       setEdits((current) => ({ ...current, [placeId]: details })),
     clear: () => setEdits({}),
-    /** Keeps details that the user has changed during the save, because they are another object. */
+    /**
+     * Removes the changes that were saved. Keeps those that the user has made during the save: they
+     * are then in another object.
+     */
     removeSaved: (placeId: string, savedDetails: VisitDetails) =>
       setEdits((current) => {
         const { [placeId]: latestDetails, ...otherEdits } = current

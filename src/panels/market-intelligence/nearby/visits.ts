@@ -24,7 +24,7 @@ export type VisitList = Read<typeof readVisitList>
 
 export const VISITS_PER_PAGE = 20
 
-export const VISIT_STATES: readonly { value: VisitStatus; label: string }[] = [
+export const VISIT_STATUSES: readonly { value: VisitStatus; label: string }[] = [
   { value: 'not_visited', label: 'Not visited' },
   { value: 'dropped_off', label: 'Dropped off' },
   { value: 'follow_up', label: 'Follow up' },

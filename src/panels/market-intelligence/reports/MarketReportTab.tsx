@@ -70,9 +70,9 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
         onChange={(value) => market.changeReportForm({ purpose: value })}
         options={PURPOSES}
       />
-      {purpose && 'name' in purpose && (
+      {purpose && 'nameLabel' in purpose && (
         <TextField
-          label={purpose.name}
+          label={purpose.nameLabel}
           placeholder={purpose.example}
           assistantFieldName="locBusinessName"
           {...getFieldProps('name')}

@@ -129,6 +129,8 @@ interface ReportBlockProps {
 /** A titled part of a market report. On phones, it's a collapsible section. */
 function MarketReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
   const isPhone = useIsPhone()
+  // On phones, the collapsible section already shows the title.
+  const hasHeading = !isPhone || heading !== title
   return (
     <Section
       title={title}
@@ -137,7 +139,7 @@ function MarketReportBlock({ icon, title, heading = title, children }: ReportBlo
       className="qv-phone-disclosure"
     >
       <section className="qv-market-block">
-        {(!isPhone || heading !== title) && (
+        {hasHeading && (
           <h4>
             {renderIcon(icon)}
             {heading}

@@ -94,19 +94,19 @@ export const PURPOSES = [
   {
     value: 'buy_existing',
     label: 'Evaluate Existing Business to Buy',
-    name: 'Business Name (the business you want to buy)',
+    nameLabel: 'Business Name (the business you want to buy)',
     example: 'e.g. Brackwater Haulage',
   },
   {
     value: 'sell_mine',
     label: 'Evaluate My Business to Sell',
-    name: 'Your Business Name',
+    nameLabel: 'Your Business Name',
     example: 'e.g. My Company Name',
   },
   {
     value: 'improve_mine',
     label: 'Evaluate My Business to Improve',
-    name: 'Your Business Name',
+    nameLabel: 'Your Business Name',
     example: 'e.g. My Company Name',
   },
 ] as const
@@ -142,6 +142,7 @@ export type Analysis = Read<typeof readAnalysis>
 
 export const requestAnalysis = (form: ReportForm, company_id: number | null): Promise<Analysis> =>
   startResearch('/api/mi/location-analysis', createMarketReportQuery(form, company_id), (answer) =>
+    // The fields of the report are at the top level of the response.
     readAnalysis({ ...toObjectOrEmpty(answer), report: answer }),
   )
 

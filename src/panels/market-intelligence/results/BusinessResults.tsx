@@ -13,7 +13,7 @@ import {
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
-import { assignUniqueBusinessKeys, type Entry } from '../records.ts'
+import { assignUniqueBusinessKeys, type BusinessEntry } from '../records.ts'
 import type { SearchResults } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
@@ -30,12 +30,14 @@ export function BusinessResults() {
   const searching = useSearchTabState((searchTab) => searchTab.searching)
   // Only scroll to the results of a new search, not to those that already existed when this
   // component was mounted.
-  const [initialToken] = useState(searchResults?.token)
+  const [initialSearchId] = useState(searchResults?.searchId)
   const results = searchResults?.results ?? null
   useAnnounceStateChange(results, listId === null && results && formatFoundBusinessCount(results))
   if (listId !== null) return <SavedBusinessList key={listId} listId={listId} />
   if (searchResults)
-    return <FoundBusinesses found={searchResults} isNew={searchResults.token !== initialToken} />
+    return (
+      <FoundBusinesses found={searchResults} isNew={searchResults.searchId !== initialSearchId} />
+    )
   return searching ? <Skeleton label="Searching…" /> : <HowResearchWorks />
 }
 
@@ -50,13 +52,13 @@ function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolea
   const scrollRef = isNew ? scrollToResultsIfBarelyVisible : undefined
   if (entries.length === 0)
     return (
-      <div key={found.token} ref={scrollRef}>
+      <div key={found.searchId} ref={scrollRef}>
         <EmptyState icon="search" title="No businesses found. Try a different search." />
       </div>
     )
   return (
     <>
-      <BusinessResultsHeader key={found.token} ref={scrollRef} results={found.results} />
+      <BusinessResultsHeader key={found.searchId} ref={scrollRef} results={found.results} />
       <SaveSelectedBusinessesBar entries={entries} />
       <BusinessRows
         entries={entries}
@@ -72,7 +74,7 @@ function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolea
   )
 }
 
-function SaveSelectedBusinessesBar({ entries }: { entries: readonly Entry[] }) {
+function SaveSelectedBusinessesBar({ entries }: { entries: readonly BusinessEntry[] }) {
   const market = useMarketPanel()
   const selection = useBusinessSelection()
   const saving = useSearchTabState((searchTab) => searchTab.saving)

@@ -24,7 +24,7 @@ export function BusinessResultsHeader({
   const market = useMarketPanel()
   const sort = useSearchTabState((searchTab) => searchTab.sort)
   const average = getAverageRating(results)
-  const [count, phoneCount, ...otherFigures] = summarizeBusinessResults(results)
+  const [countText, phoneCountText, ...otherFigures] = summarizeBusinessResults(results)
   return (
     <div ref={ref} className="qv-market-results-head">
       {start}
@@ -34,7 +34,7 @@ export function BusinessResultsHeader({
             <UiIcon name="save" /> Saved •
           </span>
         )}
-        {count} • {phoneCount}
+        {countText} • {phoneCountText}
         <span className="qv-market-more">
           {otherFigures.map((figure) => ` • ${figure}`)}
           {average && (

@@ -10,18 +10,18 @@ import {
 import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { List, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
 import { moveFocusIfInPanelOrLost } from '../moveFocusIfInPanelOrLost.ts'
-import { sortBusinesses, type Entry } from '../records.ts'
+import { sortBusinesses, type BusinessEntry } from '../records.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 
 interface BusinessRowsProps {
-  entries: readonly Entry[]
+  entries: readonly BusinessEntry[]
   /**
    * Identifies the list of businesses. When the key changes, the list starts with only its first
    * rows again, and renders more as the user scrolls.
    */
   listKey: string
-  renderEntry: (entry: Entry) => ReactNode
+  renderEntry: (entry: BusinessEntry) => ReactNode
 }
 
 const FIRST_ROWS = 50
@@ -68,7 +68,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
  */
 function useScrollToPreviouslyExpanded(
   list: RefObject<HTMLUListElement | null>,
-  sortedEntries: readonly Entry[],
+  sortedEntries: readonly BusinessEntry[],
   previouslyExpandedKey: string | null,
 ) {
   const scrollToPreviouslyExpanded = useEffectEvent(() => {

@@ -1,13 +1,18 @@
 import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
-import { toNumberOrZero, formatCityStateZip, type Business, type Entry } from '../records.ts'
+import {
+  toNumberOrZero,
+  formatCityStateZip,
+  type Business,
+  type BusinessEntry,
+} from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'
 
 interface ResultRowProps {
-  entry: Entry
+  entry: BusinessEntry
   isPhone: boolean
 }
 
@@ -28,7 +33,7 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
   )
 })
 
-export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry }) {
+export function BusinessCheckbox({ entry: { key, business } }: { entry: BusinessEntry }) {
   const market = useMarketPanel()
   const isSelected = useSearchTabState(({ selectedKeys }) => selectedKeys.has(key))
   return (
@@ -72,7 +77,7 @@ function BusinessSourceIcon({ source }: { source: Business['source'] }) {
 
 interface BusinessIconsProps {
   business: Business
-  hasDive?: boolean
+  hasDeepDive?: boolean
   /**
    * Badges that show whether the business or its people are already saved as a lead or contacts.
    */
@@ -83,7 +88,7 @@ interface BusinessIconsProps {
  * Icons that show which contact details of a business are available, followed by its rating and how
  * reliable the data is.
  */
-export function BusinessDataIcons({ business, hasDive = false, children }: BusinessIconsProps) {
+export function BusinessDataIcons({ business, hasDeepDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
   const hasConfidence = enrichment_stage && enrichment_stage !== 'places'
   return (
@@ -91,7 +96,7 @@ export function BusinessDataIcons({ business, hasDive = false, children }: Busin
       {children}
       {phone && <BusinessIcon icon="phone" label="Has a phone number" />}
       {email && <BusinessIcon icon="mail" label="Has an email address" />}
-      {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
+      {hasDeepDive && <BusinessIcon icon="search" label="Has a deep dive" />}
       <span className="qv-market-rating-column">
         <Rating value={google_rating} />
       </span>

@@ -30,7 +30,7 @@ import {
   assignUniqueBusinessKeys,
   type Business,
   type DeepDive,
-  type Entry,
+  type BusinessEntry,
   type Progress,
 } from '../records.ts'
 import { loadSavedDeepDives, loadCompetitiveSummary } from '../requests.ts'
@@ -135,7 +135,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
 }
 
 interface DeepDiveListProps {
-  entries: readonly Entry[]
+  entries: readonly BusinessEntry[]
   dives: readonly DeepDive[]
   isPhone: boolean
 }
@@ -201,7 +201,7 @@ function useRunningDeepDive(listId: number) {
 }
 
 interface PhoneHeadProps {
-  entries: readonly Entry[]
+  entries: readonly BusinessEntry[]
   results: readonly Business[]
   tools: ReactNode
   /** Toolbar with the actions for the selected businesses. */
@@ -246,14 +246,14 @@ function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boole
  * Returns the keys of the businesses that can be selected. Deep dives require that the business is
  * already saved.
  */
-const getSelectableBusinessKeys = (entries: readonly Entry[]): string[] =>
+const getSelectableBusinessKeys = (entries: readonly BusinessEntry[]): string[] =>
   entries.flatMap(({ key, business }) => (business.id ? key : []))
 
 function DeepDiveToolbar({
   entries,
   dives,
 }: {
-  entries: readonly Entry[]
+  entries: readonly BusinessEntry[]
   dives: readonly DeepDive[]
 }) {
   const market = useMarketPanel()

@@ -47,7 +47,10 @@ export function createContactDetail(kind: ContactKind, value: unknown): ContactD
 const normalizePhoneNumber = (lowerCaseText: string): string =>
   lowerCaseText.replaceAll(/[\s().-]/g, '').replace(/^\+?1(?=\d{10}(?:$|ext|x|#))/, '')
 
-/** If the list already contains the detail, only adds its sources. */
+/**
+ * Adds a contact detail to `details`. If the list already contains it, only adds its sources. Does
+ * nothing for null.
+ */
 export function addOrMergeContactDetail(
   details: ContactDetail[],
   detail: ContactDetail | null,

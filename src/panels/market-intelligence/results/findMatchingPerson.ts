@@ -35,6 +35,7 @@ export function findMatchingPerson<Candidate extends { person: Person }>(
   const namesakes = comparisons.filter(({ candidate }) => hasName(candidate.person, name))
   const [namesake] = namesakes
   if (!namesake || namesakes.length > 1) return null
+  // Someone with the same name, but another id or profile, is a different person.
   return namesake.result === 'different' ? null : namesake.candidate
 }
 

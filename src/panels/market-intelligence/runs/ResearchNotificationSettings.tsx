@@ -19,6 +19,7 @@ export function ResearchNotificationSettings() {
   const action = useActionRunner()
   const [isSaved, setSaved] = useState(false)
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
+  // Needed because a queued save still has the `load.data` from before the previous save.
   const latestPreferences = useRef<Partial<NotificationPreferences>>({})
   /**
    * Saves a notification setting. Each request contains all settings, so requests are sent one

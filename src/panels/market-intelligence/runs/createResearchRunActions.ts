@@ -37,6 +37,10 @@ export function createResearchRunActions(
       sessionStore.writeJson(DISMISSED, dismissed)
       setState({ dismissed })
     },
+    /**
+     * Stores whether the people of a business are displayed. Notices about their contact lookups
+     * then appear next to them.
+     */
     setPeopleVisible(businessId: number, isVisible: boolean) {
       const { visiblePeople } = getState()
       if (visiblePeople.has(businessId) === isVisible) return

@@ -21,7 +21,7 @@ import { loadPlans } from './saved.ts'
 const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
 /** Lists the business and marketing plans that the assistant has written in conversations. */
-export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void }) {
+export function SavedMarketPlans({ onOpenThread }: { onOpenThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOnPageReturn: true })
   const action = useActionRunner()
   const confirmAndDeletePlan = (id: number | string, title: string) => {
@@ -78,7 +78,7 @@ export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void 
                       // With a modifier key, let the browser open a new tab or window.
                       if (event.ctrlKey || event.metaKey || event.shiftKey) return
                       event.preventDefault()
-                      onThread(thread_id)
+                      onOpenThread(thread_id)
                     }}
                   >
                     Thread

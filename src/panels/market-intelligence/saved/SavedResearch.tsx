@@ -16,14 +16,14 @@ const TYPES = [
 interface SavedResearchProps {
   onAsk: (text: string) => void
   /** Opens the conversation in which a plan was written. */
-  onThread: (id: number) => void
+  onOpenThread: (id: number) => void
 }
 
 /**
  * Shows saved market research, with a tab for each type. If the user has opened it from the search
  * for leads, for example, only shows the type that matches.
  */
-export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
+export function SavedResearch({ onAsk, onOpenThread }: SavedResearchProps) {
   const market = useMarketPanel()
   const type = useMarketState((state) => state.savedResearchType)
   const isOpenedFromTab = useMarketState((state) => state.savedResearchTab !== null)
@@ -41,7 +41,7 @@ export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
         <SavedBusinessLists key={type} type={type} onAsk={onAsk} />
       )}
       {type === 'reports' && <SavedMarketReports />}
-      {type === 'plans' && <SavedMarketPlans onThread={onThread} />}
+      {type === 'plans' && <SavedMarketPlans onOpenThread={onOpenThread} />}
       {type === 'areas' && <SavedAreaComparisons />}
     </>
   )

@@ -1,6 +1,6 @@
 import { anyId, id, list, optional, number, object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { marketRequest, SAVED_FAILED, write } from '../client.ts'
+import { marketRequest, SAVED_RESEARCH_ERROR_OPTIONS, write } from '../client.ts'
 import type { Company } from '../records.ts'
 
 const readReport = object({
@@ -16,7 +16,7 @@ export async function loadSavedMarketReports(company_id: number | null) {
   const { reports } = await marketRequest('/api/mi/location-reports', {
     query: { company_id },
     read: object({ reports: list(readReport) }),
-    ...SAVED_FAILED,
+    ...SAVED_RESEARCH_ERROR_OPTIONS,
   })
   return reports
 }
@@ -36,7 +36,7 @@ const readPlan = object({
 export async function loadPlans() {
   const { plans } = await marketRequest('/api/mi/plans', {
     read: object({ plans: list(readPlan) }),
-    ...SAVED_FAILED,
+    ...SAVED_RESEARCH_ERROR_OPTIONS,
   })
   return plans
 }

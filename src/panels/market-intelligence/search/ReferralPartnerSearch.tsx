@@ -37,7 +37,7 @@ export function ReferralPartnerSearch({ onAsk }: { onAsk: (text: string) => void
       <SelectField
         label="Partners to find"
         value={form.partner}
-        onChange={getPartnerFieldProps('partner').onChange}
+        onChange={(value) => market.changePartnerForm({ partner: value })}
         options={PARTNERS}
       />
       {form.partner === 'custom' && (

@@ -88,7 +88,7 @@ export function createMarketSearchActions(
           sort: getState().searchTabs[name].sort,
           selectedKeys: new Set(assignUniqueBusinessKeys(results).map(({ key }) => key)),
           searchResults: {
-            token: Date.now(),
+            searchId: Date.now(),
             mode: isDirectory ? 'b2b' : 'local',
             label: isDirectory ? describeDirectoryFilters(directory) : trimmedQuery,
             results,

@@ -6,7 +6,7 @@ export type SearchTabName = 'find-leads' | 'competitors'
 /** Search results that haven't been saved yet. */
 export interface SearchResults {
   /** Identifies the search. Loading more results of the same search doesn't change it. */
-  token: number
+  searchId: number
   mode: 'local' | 'b2b'
   /** Describes the search in words. It is saved with the list. */
   label: string

@@ -62,7 +62,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
   disabled,
   onToggle,
 }: GroupCardProps) {
-  const isMovedToFolder = (override.action || defaultAction) === 'move'
+  const shouldMoveToFolder = (override.action || defaultAction) === 'move'
   const changeOverride = (changes: GroupOverride) =>
     changeChoices((current) => changeGroupOverride(current, group.key, changes))
   return (
@@ -97,7 +97,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
               ),
             ]}
           />
-          {isMovedToFolder && (
+          {shouldMoveToFolder && (
             <MailFolderSelect
               label="Folder for this group"
               emptyLabel="Use batch destination"
@@ -107,13 +107,13 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
               onChange={(folder) => changeOverride({ folder })}
             />
           )}
-          {isMovedToFolder && override.folder === NEW_FOLDER && (
+          {shouldMoveToFolder && override.folder === NEW_FOLDER && (
             <TextField
               label="New folder name"
               help="Created only after you approve this batch."
               maxLength={100}
-              value={override.name ?? ''}
-              onChange={(name) => changeOverride({ name })}
+              value={override.newFolderName ?? ''}
+              onChange={(name) => changeOverride({ newFolderName: name })}
             />
           )}
         </div>

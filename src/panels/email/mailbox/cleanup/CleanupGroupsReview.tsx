@@ -6,7 +6,7 @@ import {
   getCleanupBatch,
   NO_CHOICES,
   type BatchDefaults,
-  type CleanupBatch,
+  type CleanupBatchRequest,
   type CleanupMailbox,
 } from './batch.ts'
 import { CleanupBatchForm } from './CleanupBatchForm.tsx'
@@ -23,7 +23,7 @@ interface GroupsReviewProps {
   batchDefaults: BatchDefaults
   onBatchDefaultsChange: (batchDefaults: BatchDefaults) => void
   actionRunner: Action
-  onPrepare: (batch: CleanupBatch) => void
+  onPrepare: (batch: CleanupBatchRequest) => void
 }
 
 /**
@@ -72,6 +72,7 @@ export function CleanupGroupsReview({
             isSelected={group.key in choices.selectedGroups}
             override={choices.overrides[group.key]}
             isExpanded={isExpanded}
+            // Collapsed groups get a constant, so that they don't re-render when this changes.
             keptEmails={isExpanded ? choices.keptEmails : NO_CHOICES.keptEmails}
             changeChoices={setChoices}
             defaultAction={batchDefaults.action}

@@ -30,12 +30,12 @@ export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormPr
   const [days, setDays] = useState<number | null>(0)
   const [isSuggesting, setSuggesting] = useState(false)
   const [example, setExample] = useState<CleanupExample | null>(null)
-  const age = days ?? 0
+  const minAgeInDays = days ?? 0
   const startScan = () =>
     onScan({
       folder,
       unread_only: unreadOnly,
-      older_than_days: age,
+      older_than_days: minAgeInDays,
       suggest_categories: isSuggesting,
       ...(isSuggesting &&
         example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
@@ -88,7 +88,12 @@ export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormPr
           tone="primary"
           icon="folder"
           busy={busy}
-          disabled={!folder || !Number.isInteger(age) || age < 0 || age > MAX_DAYS}
+          disabled={
+            !folder ||
+            !Number.isInteger(minAgeInDays) ||
+            minAgeInDays < 0 ||
+            minAgeInDays > MAX_DAYS
+          }
           onClick={startScan}
         >
           {busy ? 'Starting…' : 'Scan without moving mail'}

@@ -39,9 +39,9 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
   [
     'a new folder without a name',
     false,
-    { overrides: { news: { folder: NEW_FOLDER, name: ' ' } } },
+    { overrides: { news: { folder: NEW_FOLDER, newFolderName: ' ' } } },
   ],
-  ['a new folder', true, { overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } }],
+  ['a new folder', true, { overrides: { news: { folder: NEW_FOLDER, newFolderName: ' News ' } } }],
   ['an action that is turned off', false, {}, { action: 'trash', destination: '' }],
   [
     'a permitted action for a single group',
@@ -56,7 +56,7 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
 
 test('cleanup batch: spaces around the name of a new folder are removed', () => {
   const { entries } = createTestBatch({
-    overrides: { news: { folder: NEW_FOLDER, name: ' News ' } },
+    overrides: { news: { folder: NEW_FOLDER, newFolderName: ' News ' } },
   })
   expect(entries).toEqual([
     { group: 'news', action: 'move', destination: 'Old', destination_name: 'News' },

@@ -38,7 +38,7 @@ export interface GroupOverride {
   action?: CleanupAction | ''
   folder?: string
   /** Name of the folder to create, if `folder` is `NEW_FOLDER`. */
-  name?: string
+  newFolderName?: string
 }
 
 /** What happens to the emails of all groups for which the user hasn't chosen anything else. */
@@ -106,7 +106,7 @@ export const canSelectCleanupGroup = ({ sender, category }: CleanupGroup) =>
   Boolean(sender || category)
 
 /** The emails to move, as the service expects them. */
-export type CleanupBatch = ReturnType<typeof getCleanupBatch>['requestBody']
+export type CleanupBatchRequest = ReturnType<typeof getCleanupBatch>['requestBody']
 
 /**
  * Converts the user's choices to the request that prepares the cleanup. Also returns what the form
@@ -155,10 +155,10 @@ function getGroupsToMove({ selectedGroups, keptEmails }: BatchChoices) {
 function createBatchEntry(
   group: string,
   defaults: BatchDefaults,
-  { action, folder, name = '' }: GroupOverride = {},
+  { action, folder, newFolderName = '' }: GroupOverride = {},
 ): BatchEntry {
   const entry = { group, action: action || defaults.action, destination: defaults.destination }
   // If there is a `destination_name`, the service creates this folder and ignores `destination`.
-  if (folder === NEW_FOLDER) return { ...entry, destination_name: name.trim() }
+  if (folder === NEW_FOLDER) return { ...entry, destination_name: newFolderName.trim() }
   return folder ? { ...entry, destination: folder } : entry
 }

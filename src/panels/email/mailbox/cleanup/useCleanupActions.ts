@@ -3,7 +3,7 @@ import {
   usePoll,
   useRunWithAlertAfterLeaving,
 } from '../../../../kit/data/index.ts'
-import type { CleanupBatch } from './batch.ts'
+import type { CleanupBatchRequest } from './batch.ts'
 import {
   isCleanupRunning,
   prepareCleanupBatch,
@@ -47,8 +47,8 @@ export function useCleanupActions(
     refresh: () => void action.run('refresh', reloadCleanups),
     startScan: (scan: CleanupScan) =>
       runAndShowCleanup('scan', () => startCleanupScan(inboxUuid, scan)),
-    prepareBatch: (preparedRun: CleanupRun, batch: CleanupBatch) =>
-      runAndShowCleanup('prepare', () => prepareCleanupBatch(preparedRun, batch)),
+    prepareBatch: (cleanupRun: CleanupRun, batch: CleanupBatchRequest) =>
+      runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanupRun, batch)),
     /** Pauses, resumes or cancels the cleanup, or approves or restores its moves. */
     sendCommand(command: CleanupCommand) {
       if (!run) return
