@@ -4,7 +4,7 @@ import { createSaveHandler, type SaveHandlerOptions } from './createSaveHandler.
 
 /**
  * Returns the click handler for a "Save" button outside a form. Give the button `type="submit"`:
- * other buttons are disabled while they are busy, but this one can be clicked again.
+ * other buttons ignore clicks while they are busy, but this one can be clicked again.
  */
 export function useSaveHandler(options: SaveHandlerOptions): () => Promise<boolean> {
   const getOptions = useStableCallback(() => options)

@@ -47,10 +47,10 @@ export function readLetterheadSettings({ header = {}, header_align: align = 'lef
     },
     getLine(name: HeaderLine) {
       const value = header[name]
-      const isShown = header[`show_${name}`]
+      const storedIsShown = header[`show_${name}`]
       const isShownByDefault = name !== 'address'
       return {
-        isShown: isShown === undefined ? isShownByDefault : isShown === true,
+        isShown: storedIsShown === undefined ? isShownByDefault : storedIsShown === true,
         customText: typeof value === 'string' ? value.trim() : '',
         size: getNumberOrDefault(header[`${name}_size`], DEFAULT_LINE_SIZES[name]),
         align: getAlignOrDefault(header[`${name}_align`], undefined),
