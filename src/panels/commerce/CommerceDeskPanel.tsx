@@ -68,6 +68,9 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       await load.reload()
     })
   }
+  const hasTabs = availableStores.length > 0
+  // On larger screens, the help is next to the tabs, if there are any.
+  const isHelpBelowHeader = hasTabs ? isPhone : load.settled
   const hasNoConnectedStore =
     availableStores.length > 0 && !availableStores.some(({ connected }) => connected)
 
@@ -83,7 +86,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
       subheader={
-        availableStores.length > 0 && (
+        hasTabs && (
           <PanelTabs
             label="Commerce store"
             value={selectedVendor}
@@ -97,8 +100,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         )
       }
     >
-      {/* On larger screens, the help is next to the tabs, if there are any. */}
-      {(availableStores.length > 0 ? isPhone : load.settled) && <ToolHint content={HINT} />}
+      {isHelpBelowHeader && <ToolHint content={HINT} />}
       <ErrorNotices loadState={load} actionRunner={action} />
       {hasNoConnectedStore && <ToolWelcome content={WELCOME} />}
       {load.data && availableStores.length === 0 && (

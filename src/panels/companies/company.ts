@@ -105,7 +105,7 @@ export function formatPrice(price: Amount): string | null {
 }
 
 /** Reads a boolean as 0 or 1, because the service expects this format. Null if it is missing. */
-const bit = optional((value) => (flag(value) ? 1 : 0))
+const readFlagAsBitOrNull = optional((value) => (flag(value) ? 1 : 0))
 
 export const readService = object({
   /**
@@ -120,7 +120,7 @@ export const readService = object({
   price_min: readPriceOrText,
   price_max: readPriceOrText,
   unit: text,
-  is_active: bit,
+  is_active: readFlagAsBitOrNull,
 })
 
 export type CompanyService = Read<typeof readService>
@@ -151,7 +151,13 @@ export const readProductStats = object({
 
 export type ProductStats = Read<typeof readProductStats>
 
-const readFaq = object({ id, question: text, answer: text, category: text, is_active: bit })
+const readFaq = object({
+  id,
+  question: text,
+  answer: text,
+  category: text,
+  is_active: readFlagAsBitOrNull,
+})
 
 export type CompanyFaq = Read<typeof readFaq>
 

@@ -3,8 +3,8 @@ import { useStableCallback } from '../../kit/data/index.ts'
 import { createSaveHandler, type SaveHandlerOptions } from './createSaveHandler.ts'
 
 /**
- * Returns the click handler for a "Save" button outside a form. Give the button `type="submit"`, so
- * that it can be clicked again while it is busy.
+ * Returns the click handler for a "Save" button outside a form. Give the button `type="submit"`:
+ * other buttons ignore clicks while they are busy, but this one can be clicked again.
  */
 export function useSaveHandler(options: SaveHandlerOptions): () => Promise<boolean> {
   const getOptions = useStableCallback(() => options)

@@ -179,7 +179,7 @@ function PerformanceOrSettings({ tab, list, toast }: PerformanceOrSettingsProps)
     <>
       <ErrorNotices loadState={list} />
       {!list.data && !list.error && <Skeleton label="Loading your leads…" />}
-      {list.data && tab === 'performance' && <SalesPerformance team={list.data.team} />}
+      {list.data && tab === 'performance' && <SalesPerformance hasTeam={list.data.team} />}
       {list.data?.preferences && tab === 'connections' && (
         <CrmImportSettings
           preferences={list.data.preferences}

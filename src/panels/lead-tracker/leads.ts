@@ -70,7 +70,7 @@ export const leadStageLabel = (stage: string): string =>
  * Titles that other systems give to new records. They say nothing, so such a lead is listed by its
  * company or its contact details.
  */
-const EMPTY_TITLE = /^(individual|lead|crm lead|contact|unknown|untitled)$/i
+const GENERIC_TITLE = /^(individual|lead|crm lead|contact|unknown|untitled)$/i
 
 type Named = Pick<Lead, 'id' | 'contact_name' | 'title' | 'company' | 'email' | 'phone'>
 
@@ -80,6 +80,6 @@ type Named = Pick<Lead, 'id' | 'contact_name' | 'title' | 'company' | 'email' | 
  */
 export function leadDisplayName(lead: Named): string {
   const { contact_name, title, company, email, phone } = lead
-  const names = [contact_name, EMPTY_TITLE.test(title.trim()) ? '' : title, company, email, phone]
+  const names = [contact_name, GENERIC_TITLE.test(title.trim()) ? '' : title, company, email, phone]
   return names.map((name) => name.trim()).find(Boolean) ?? `Lead #${lead.id}`
 }

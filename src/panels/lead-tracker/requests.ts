@@ -134,9 +134,9 @@ const sendNewLeadTrackerRecord = (address: string, json: object) =>
 
 /**
  * Sends a change to a lead, the settings or a sales target. It contains the revision that it's
- * based on, so that the service can reject it if someone else has saved a newer one. `subject`
+ * based on, so that the service can reject it if someone else has saved a newer one. `changedItem`
  * identifies what is changed: if the response is lost, a retry reuses the request's id, unless
- * another change to the same subject was sent in between.
+ * another change to the same item was sent in between.
  */
 const sendLeadTrackerChange = (changedItem: unknown, json: object) =>
   notifyPanelsAfterWrite(

@@ -83,11 +83,11 @@ export const labelFromKey = (key: string): string =>
   key.charAt(0).toUpperCase() + key.slice(1).replaceAll('_', ' ')
 
 /** Titles that say nothing about the lead, such as "New lead". */
-const EMPTY_TITLE = /^(individual|lead|new lead)?$/i
+const GENERIC_TITLE = /^(individual|lead|new lead)?$/i
 
 /** Returns the title of a lead, or its contact or company if the title is meaningless. */
 export function leadDisplayTitle({ title, contact_name, company }: Lead): string {
-  if (title && !EMPTY_TITLE.test(title.trim())) return title
+  if (title && !GENERIC_TITLE.test(title.trim())) return title
   return contact_name || company || title || 'Untitled lead'
 }
 
@@ -95,11 +95,11 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
  * Returns the contact's name, the company and the email address of a lead. Leaves out the name if
  * it's already displayed as the title.
  */
-export function getDetailsMissingInTitle(lead: Lead): { who: string[]; email: string } {
+export function getDetailsMissingInTitle(lead: Lead): { names: string[]; email: string } {
   const { contact_name, company, email } = lead
   const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
   const firm = company === 'Individual' ? '' : company
-  return { who: [name, firm].filter(Boolean), email }
+  return { names: [name, firm].filter(Boolean), email }
 }
 
 export function formatDealValue({ deal_value, currency }: TrackedLead): string {
@@ -173,8 +173,8 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
 }
 
 /**
- * Converts the follow-up time in the form to UTC for the assistant, which doesn't know the device's
- * time zone.
+ * Converts the follow-up time in the form to UTC. The service stores it like this, and the
+ * assistant doesn't know the device's time zone.
  */
 export const convertFollowUpTimeToUtc = (draft: LeadDraft): LeadDraft => ({
   ...draft,

@@ -112,6 +112,8 @@ export const ShopifyGuide = () => (
 
 function ScopeProfileCard({ profile }: { profile: (typeof SCOPE_PROFILES)[number] }) {
   const { result, resultIcon, copy } = useCopyToClipboard()
+  const isCopied = result === 'Copied'
+  const hasFailed = result !== null && !isCopied
   return (
     <div className="qv-commerce-scopes qv-shape-container">
       <strong>{profile.title}</strong>
@@ -119,13 +121,13 @@ function ScopeProfileCard({ profile }: { profile: (typeof SCOPE_PROFILES)[number
       <Button
         size="small"
         icon={resultIcon ?? undefined}
-        aria-label={`${result === 'Copied' ? 'Copied' : 'Copy scopes'}: ${profile.title}`}
+        aria-label={`${isCopied ? 'Copied' : 'Copy scopes'}: ${profile.title}`}
         onClick={() => void copy(profile.scopes)}
       >
-        {result === 'Copied' ? 'Copied' : 'Copy scopes'}
+        {isCopied ? 'Copied' : 'Copy scopes'}
       </Button>
       <code>{profile.scopes}</code>
-      {result !== null && result !== 'Copied' && (
+      {hasFailed && (
         <Notice tone="error">
           Your browser did not allow Quorvin to copy the Shopify scopes. Select the scope text and
           copy it manually.

@@ -4,7 +4,8 @@ import { isFocusLostOrOnFallback, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /**
- * The part of the document editor that is visible on small screens: the editing tools or the page.
+ * The part of the document editor that is visible on small screens: the editing tools (`structure`)
+ * or the page (`preview`).
  */
 type DocumentView = 'structure' | 'preview'
 

@@ -14,7 +14,7 @@ import {
 
 export type { GeneratedDocument }
 
-/** Sends all requests about a company's documents. */
+/** Sends most requests about a company's documents. */
 export const requestDocuments = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: (status) => `Request failed (${status})`,

@@ -119,8 +119,8 @@ export const readBlock = object({
 export type DocumentBlock = Read<typeof readBlock>
 
 /**
- * Reads the blocks of a document. If the list can't be read, it isn't treated as an empty one,
- * because the next save would then delete all blocks.
+ * Reads the blocks of a document. If the list can't be read, the whole document is rejected. With
+ * an empty list instead, the next save would delete all blocks.
  */
 const readDocumentBlocks = (value: unknown) =>
   Array.isArray(value) ? ensureUniqueBlockKeys(list(readBlock)(value)) : undefined

@@ -1,9 +1,9 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 
 /**
- * Returns the values that the fields of a form had before the user edited them. They are needed to
- * merge the edits with those of colleagues. `savedValues` can't be used for this, because they
- * change when the company is reloaded.
+ * Returns the values that the fields of a form had before the user edited them, to merge the edits
+ * with those of colleagues. Unedited fields get their latest saved value. Edited fields keep their
+ * original one, because `savedValues` change when the company is reloaded.
  */
 export const updateOriginalValues = <Values extends object>(
   originalValues: Values,

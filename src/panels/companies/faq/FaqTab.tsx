@@ -43,6 +43,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
           companyId={detail.company.id}
           context={detail.company}
           onUse={({ values: { question = '', answer = '', category = '' } }) => {
+            // `GuidedSetup` displays this error.
             throwIfDuplicate(rows, 'question', question, DUPLICATE_MESSAGE)
             rows.add({ question, answer, category })
           }}

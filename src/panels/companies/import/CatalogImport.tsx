@@ -22,8 +22,8 @@ export function CatalogImport(props: ImportOptions) {
   const body = useId()
   const opener = useRef<HTMLButtonElement>(null)
   const [isPicking, setPicking] = useState(false)
-  const state = useCatalogImport(props)
-  const { isOpen, sources, running, source, file, review, error } = state
+  const catalogImport = useCatalogImport(props)
+  const { isOpen, sources, running, source, file, review, error } = catalogImport
   const busy = running !== null
   const receipt = review?.receipt
 
@@ -36,7 +36,7 @@ export function CatalogImport(props: ImportOptions) {
         icon="download"
         aria-expanded={isOpen}
         aria-controls={body}
-        onClick={() => state.change({ isOpen: !isOpen })}
+        onClick={() => catalogImport.change({ isOpen: !isOpen })}
       >
         Import from CRM or file
       </Button>
@@ -61,7 +61,7 @@ export function CatalogImport(props: ImportOptions) {
               label="Close import"
               title="Close"
               onClick={() => {
-                state.change({ isOpen: false })
+                catalogImport.change({ isOpen: false })
                 opener.current?.focus()
               }}
               data-qv-panel-control="close"
@@ -78,7 +78,7 @@ export function CatalogImport(props: ImportOptions) {
                 ...(sources.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
               ]}
               value={source}
-              onChange={(chosen) => state.resetImport({ source: chosen })}
+              onChange={(chosen) => catalogImport.resetImport({ source: chosen })}
             />
             {source === 'files' && (
               <Button icon="file" disabled={busy} onClick={() => setPicking(true)}>
@@ -88,8 +88,8 @@ export function CatalogImport(props: ImportOptions) {
             <Button
               tone="primary"
               busy={running === 'read'}
-              disabled={!state.canRead || (busy && running !== 'read')}
-              onClick={() => void state.read()}
+              disabled={!catalogImport.canRead || (busy && running !== 'read')}
+              onClick={() => void catalogImport.read()}
             >
               {running === 'read' ? 'Working…' : 'Read and preview'}
             </Button>
@@ -97,7 +97,7 @@ export function CatalogImport(props: ImportOptions) {
               tone="quiet"
               busy={running === 'resume'}
               disabled={busy && running !== 'resume'}
-              onClick={() => void state.resume()}
+              onClick={() => void catalogImport.resume()}
             >
               Resume review
             </Button>
@@ -118,11 +118,13 @@ export function CatalogImport(props: ImportOptions) {
             </HintText>
           )}
           {busy && <SlowWorkNotice label="Reading or saving your catalog…" />}
-          <ActionError dismissLabel="Dismiss message" onDismiss={state.clearError}>
+          <ActionError dismissLabel="Dismiss message" onDismiss={catalogImport.clearError}>
             {error}
           </ActionError>
           {review?.status === 'reading' && <CatalogImportProgress review={review} />}
-          {review?.status === 'ready' && <CatalogImportReview state={state} review={review} />}
+          {review?.status === 'ready' && (
+            <CatalogImportReview catalogImport={catalogImport} review={review} />
+          )}
           {review && review.notes.length > 0 && (
             <Section
               title={`Review notes (${review.notes.length})`}
@@ -139,7 +141,10 @@ export function CatalogImport(props: ImportOptions) {
           {receipt && <ImportReceipt receipt={receipt} />}
           {!!review?.next_cursor && ['ready', 'completed'].includes(review.status) && (
             <div>
-              <Button disabled={busy} onClick={() => void state.read(review.next_cursor ?? '')}>
+              <Button
+                disabled={busy}
+                onClick={() => void catalogImport.read(review.next_cursor ?? '')}
+              >
                 {review.status === 'ready'
                   ? 'Skip this page and read the next'
                   : 'Read next CRM page'}
@@ -148,7 +153,7 @@ export function CatalogImport(props: ImportOptions) {
           )}
           {review?.status === 'failed' && (
             <div>
-              <Button disabled={busy} onClick={state.startNewReview}>
+              <Button disabled={busy} onClick={catalogImport.startNewReview}>
                 Start a new review
               </Button>
             </div>
@@ -160,7 +165,7 @@ export function CatalogImport(props: ImportOptions) {
         title="Choose a product or service list"
         onClose={() => setPicking(false)}
         onSelect={({ id, title, name }) => {
-          state.resetImport({ file: { id, name: title || name } })
+          catalogImport.resetImport({ file: { id, name: title || name } })
           setPicking(false)
         }}
       />

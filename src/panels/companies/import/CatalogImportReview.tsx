@@ -21,7 +21,7 @@ import {
 import type { CatalogImportState } from './useCatalogImport.ts'
 
 interface ImportReviewProps {
-  state: CatalogImportState
+  catalogImport: CatalogImportState
   review: CatalogReview
 }
 
@@ -29,8 +29,8 @@ interface ImportReviewProps {
  * Lets the user select which of the products and services found in a file or connected service are
  * imported.
  */
-export function CatalogImportReview({ state, review }: ImportReviewProps) {
-  const { running, selectedIds, target: targetKind, confirmations, change } = state
+export function CatalogImportReview({ catalogImport, review }: ImportReviewProps) {
+  const { running, selectedIds, target: targetKind, confirmations, change } = catalogImport
   const { rows } = review
   if (rows.length === 0)
     return (
@@ -66,11 +66,11 @@ export function CatalogImportReview({ state, review }: ImportReviewProps) {
             key={row.row_id}
             row={row}
             isSelected={selectedIds.includes(row.row_id)}
-            onToggle={() => state.toggle(row.row_id)}
+            onToggle={() => catalogImport.toggle(row.row_id)}
           />
         ))}
       </List>
-      {state.needsConfirmation && (
+      {catalogImport.needsConfirmation && (
         <Notice tone="warning">
           <strong>Some prices need confirmation</strong>
           <p>
@@ -84,8 +84,10 @@ export function CatalogImportReview({ state, review }: ImportReviewProps) {
           />
           <CheckboxField
             label="Use the selected supplier or unknown prices as my customer selling prices, without markup."
-            value={confirmations.isPrice}
-            onChange={(isPrice) => change({ confirmations: { ...confirmations, isPrice } })}
+            value={confirmations.areSellingPrices}
+            onChange={(areSellingPrices) =>
+              change({ confirmations: { ...confirmations, areSellingPrices } })
+            }
           />
         </Notice>
       )}
@@ -95,7 +97,7 @@ export function CatalogImportReview({ state, review }: ImportReviewProps) {
           tone="primary"
           busy={running === 'commit'}
           disabled={selectedIds.length === 0}
-          onClick={() => void state.commit()}
+          onClick={() => void catalogImport.commit()}
         >
           Add selected items
         </Button>

@@ -19,12 +19,12 @@ import { requestCompanies } from '../company.ts'
 
 const readSource = object({ id: textId, name: text })
 
-const kind = oneOf('product', 'service')
+const readKind = oneOf('product', 'service')
 
 const readRow = object({
   row_id: idAsIs,
   name: text,
-  kind,
+  kind: readKind,
   price: optional(number),
   price_range_min: optional(number),
   price_range_max: optional(number),
@@ -41,7 +41,7 @@ const readRow = object({
 export type CatalogRow = Read<typeof readRow>
 
 const readReceipt = object({
-  added: list(object({ kind, record: toObjectOrEmpty })),
+  added: list(object({ kind: readKind, record: toObjectOrEmpty })),
   skipped: list(object({ name: text, reason: text })),
   warnings: list(text),
 })
@@ -90,7 +90,7 @@ export interface CatalogChoice {
   confirm_currency?: 'USD'
 }
 
-const WORDING = {
+const ERROR_MESSAGE_OPTIONS = {
   errorMessageSources: ['message', 'error'],
   fallbackMessage: 'Could not complete this step.',
 } as const
@@ -100,7 +100,7 @@ const getImportStepUrl = (companyId: number, stepName: string) =>
 
 export async function loadImportSources(companyId: number, signal?: AbortSignal) {
   const { sources } = await requestCompanies(getImportStepUrl(companyId, 'sources'), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     read: object({ sources: list(readSource) }),
     signal,
   })
@@ -118,7 +118,7 @@ const retryIds = createRetryIdStore()
 export const extractCatalogItems = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
     requestCompanies(getImportStepUrl(companyId, 'prepare'), {
-      ...WORDING,
+      ...ERROR_MESSAGE_OPTIONS,
       read: readReview,
       method: 'POST',
       json: { ...request, request_id },
@@ -142,7 +142,7 @@ export const loadReview = (
   signal?: AbortSignal,
 ) =>
   requestCompanies(getImportStepUrl(companyId, 'review'), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     read: readReview,
     query: { import_id: importId },
     signal,
@@ -156,7 +156,7 @@ export function importSelectedCatalogItems(
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
   return idempotentRequest.create(getImportStepUrl(companyId, 'commit'), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     json,
     read: readReceipt,
   })

@@ -19,7 +19,7 @@ import {
 } from './catalog.ts'
 
 const POLL_MS = 10_000
-const NOT_CONFIRMED = { isUsd: false, isPrice: false }
+const NOT_CONFIRMED = { isUsd: false, areSellingPrices: false }
 
 const createCatalogImportStore = (targetKind: string) =>
   createStore(() => ({
@@ -211,7 +211,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
         const receipt = await importSelectedCatalogItems(companyId, review, {
           row_ids: selectedIds,
           target_kind: targetKind,
-          use_cost_as_selling_price: confirmations.isPrice,
+          use_cost_as_selling_price: confirmations.areSellingPrices,
           ...(confirmations.isUsd && { confirm_currency: 'USD' }),
         })
         change({ review: { ...review, status: 'completed', receipt } })

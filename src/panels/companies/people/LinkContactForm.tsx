@@ -53,12 +53,14 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
     },
     { createsRecord: true, onSaved: () => setOpen(false) },
   )
-  const { source, isNew, first_name } = form.values
+  const { selectedContact, isNew, first_name } = form.values
   useAnnounceResultCount(choices.isPreviousData ? undefined : choices.data?.choices.length, search)
   const isCreating = isNew && !acceptsOnlyEmployees
   // Keep the selected person in the menu when the search changes.
   const people =
-    source && !matches.some(({ id }) => id === source.id) ? [source, ...matches] : matches
+    selectedContact && !matches.some(({ id }) => id === selectedContact.id)
+      ? [selectedContact, ...matches]
+      : matches
   const emptyMessage =
     acceptsOnlyEmployees && !search
       ? 'No one’s assigned yet. In Profile, select people under Staff & Admins, then save.'
@@ -114,11 +116,11 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
               />
               <SelectField
                 label="Contact to link"
-                {...form.field('source')}
+                {...form.field('selectedContact')}
                 // The form contains the whole person, but the menu only their id.
-                value={source?.id ?? null}
+                value={selectedContact?.id ?? null}
                 onChange={(chosenId) =>
-                  form.change({ source: people.find(({ id }) => id === chosenId) ?? null })
+                  form.change({ selectedContact: people.find(({ id }) => id === chosenId) ?? null })
                 }
                 assistantFieldName="source_id"
                 options={[
@@ -157,7 +159,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={isCreating ? !first_name.trim() : !source}
+              disabled={isCreating ? !first_name.trim() : !selectedContact}
             >
               {form.saving ? 'Saving…' : isCreating ? 'Create and link contact' : 'Link contact'}
             </Button>

@@ -18,7 +18,7 @@ const readChoices = object({
 })
 
 export const NEW_LINK = {
-  source: null as ContactChoice | null,
+  selectedContact: null as ContactChoice | null,
   isNew: false,
   first_name: '',
   last_name: '',
@@ -41,11 +41,11 @@ export const loadContactChoices = (companyId: number, search: string, signal?: A
 const idempotentRequest = createIdempotentClient(requestCompanies, 'request_id')
 
 export function linkContactToCompany(companyId: number, link: ContactLink) {
-  const { source, isNew, first_name, last_name, email, phone, role, handles } = link
+  const { selectedContact, isNew, first_name, last_name, email, phone, role, handles } = link
   const body = {
     ...(isNew
       ? { new_contact: { first_name, last_name, email, phone } }
-      : { source_id: source?.id }),
+      : { source_id: selectedContact?.id }),
     role,
     handles,
   }

@@ -13,20 +13,20 @@ import { PRODUCT_STATUSES } from './products.ts'
 interface ProductCardsProps {
   rows: EditableRows<CompanyProduct>
   /** Keys of the products on the current page of the list. */
-  keys: readonly RowKey[]
+  pageKeys: readonly RowKey[]
 }
 
 /**
  * List of products for phones. Products that are expanded or have unsaved changes stay visible when
  * the search, filter or page changes.
  */
-export function ProductCards({ rows, keys }: ProductCardsProps) {
+export function ProductCards({ rows, pageKeys }: ProductCardsProps) {
   const [openKeys, setOpenKeys] = useState<readonly RowKey[]>([])
   const toast = useToast()
   const visibleKeys = useStore(rows, (state) =>
     state.keys.filter((key) => {
       const row = state.rows.get(key)
-      return row && (keys.includes(key) || openKeys.includes(key) || isNewOrEdited(row))
+      return row && (pageKeys.includes(key) || openKeys.includes(key) || isNewOrEdited(row))
     }),
   )
   const closeProduct = (key: RowKey) =>

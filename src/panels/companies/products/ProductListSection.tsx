@@ -89,7 +89,7 @@ export function ProductListSection({ rows, list, stats, onAdd }: ProductListSect
       </Toolbar>
       {!isPhone && renderPagination('Products')}
       {isPhone ? (
-        <ProductCards rows={rows} keys={visibleKeys} />
+        <ProductCards rows={rows} pageKeys={visibleKeys} />
       ) : (
         <ProductSheet
           rows={rows}

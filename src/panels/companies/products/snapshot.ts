@@ -53,11 +53,11 @@ export async function loadAllProductPages(
 }
 
 function getProductsOrThrow({ products }: SnapshotPage) {
-  if (!products) throw new Error(WORDING.fallbackMessage)
+  if (!products) throw new Error(ERROR_MESSAGE_OPTIONS.fallbackMessage)
   return [...products]
 }
 
-const WORDING = {
+const ERROR_MESSAGE_OPTIONS = {
   errorMessageSources: ['message'],
   fallbackMessage: 'Could not refresh products. Try again.',
 } as const
@@ -69,7 +69,7 @@ const WORDING = {
 export const loadPriceBookIfChanged = (companyId: number, revision: string, signal: AbortSignal) =>
   loadAllProductPages((after) =>
     requestCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
-      ...WORDING,
+      ...ERROR_MESSAGE_OPTIONS,
       query: { revision, after },
       cache: 'no-store',
       read: readPage,
@@ -87,7 +87,7 @@ export type DuplicateReview = Read<typeof readReview>
 
 export const loadDuplicateProducts = (companyId: number) =>
   requestCompanies(path`/api/companies/${companyId}/catalog-import/duplicates`, {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     cache: 'no-store',
     read: readReview,
   })
@@ -102,14 +102,14 @@ export const removeDuplicateProducts = (
   ids: readonly number[],
 ) =>
   idempotentRequest.create(getImportStepUrl(companyId, 'remove-duplicates'), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     json: { revision, remove_ids: ids },
     read: readCleanup,
   })
 
 export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId) =>
   idempotentRequest.create(getImportStepUrl(companyId, 'undo-cleanup'), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     json: { cleanup_id: cleanupId },
     read: object({ response: text }),
   })

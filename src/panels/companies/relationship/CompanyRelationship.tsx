@@ -43,7 +43,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
     (signal) => loadCompanyRelationship(companyId, signal),
     { enabled: companyId > 0, reloadOn: ['companies'] },
   )
-  const support = useUnsavedInputTracker()
+  const supportKnowledgeInput = useUnsavedInputTracker()
   if (!companyId)
     return <HintText>Save the company first to choose Client or Our business.</HintText>
   const { primary = isPrimary, relationship } = record.data?.relationship ?? {}
@@ -68,14 +68,14 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
               // Only the account's own companies have support knowledge. Unsaved text there would
               // be lost if the company became a client, so ask first.
               confirmClientChange={(save) =>
-                support.confirmLeave(save, 'Discard unsaved support knowledge?')
+                supportKnowledgeInput.confirmLeave(save, 'Discard unsaved support knowledge?')
               }
             />
           )}
         </RecordStates>
       )}
       {relationship === 'owned' && !primary && (
-        <UnsavedInputContext value={support}>
+        <UnsavedInputContext value={supportKnowledgeInput}>
           <SupportKnowledge companyId={companyId} />
         </UnsavedInputContext>
       )}

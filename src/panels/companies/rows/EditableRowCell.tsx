@@ -55,11 +55,12 @@ export function EditableRowCell<Row extends RowRecord>(props: RowCellProps<Row>)
         onChange={({ target }) => changeCellValue(target.checked ? 1 : 0)}
       />
     )
+  const displayedText = joinLinesWithSpaces(String(value ?? ''))
   const inputProps = {
     ...commonProps,
     placeholder: isAdded ? columnName : undefined,
     'data-row-field': `${rowKey}.${field}`,
-    value: joinLinesWithSpaces(String(value ?? '')),
+    value: displayedText,
     onKeyDown: ({ key }: { key: string }) => {
       if (key === 'Enter') saveRowIfValid(rows, rowKey)
     },
@@ -71,7 +72,7 @@ export function EditableRowCell<Row extends RowRecord>(props: RowCellProps<Row>)
         assistantFieldName="value"
         isMoney
         step="any"
-        value={parseNumber(inputProps.value)}
+        value={parseNumber(displayedText)}
         onChange={changeCellValue}
       />
     )

@@ -60,6 +60,7 @@ export function EditableRowsTable<Row extends RowRecord>(props: RowsTableProps<R
       isVirtualized
       className="qv-rows"
       label={label}
+      // The table only needs the keys, because each cell reads its own value from `rows`.
       entries={keys.map((key) => ({ id: key }))}
       getName={({ id }) => String(id)}
       sort={sort}

@@ -21,6 +21,7 @@ export function RowActions<Row extends RowRecord>({ rows, rowKey }: RowActionsPr
     <>
       <IconButton
         {...labelProps}
+        // Submit buttons can be clicked again while they are busy.
         type="submit"
         icon="save"
         className="qv-row-save"

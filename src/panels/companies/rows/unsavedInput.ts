@@ -25,7 +25,8 @@ export const isNewOrEdited = <Row extends RowRecord>(row: RowState<Row>): boolea
 export function dropUnchangedInput<Row extends RowRecord>(row: RowState<Row>): RowState<Row> {
   if (row.saving) return row
   const input = getChangedFields(row.input, row.saved)
-  const count = Object.keys(input).length
-  if (count === Object.keys(row.input).length) return row
-  return { ...row, input: count > 0 ? input : NO_INPUT }
+  const changedFieldCount = Object.keys(input).length
+  const isAllInputChanged = changedFieldCount === Object.keys(row.input).length
+  if (isAllInputChanged) return row
+  return { ...row, input: changedFieldCount > 0 ? input : NO_INPUT }
 }

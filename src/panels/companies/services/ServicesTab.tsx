@@ -49,6 +49,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           compact={detail.services.length > 0}
           companyId={detail.company.id}
           onUse={({ values }) => {
+            // `GuidedSetup` displays this error.
             throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
             // `readService` rejects records without an id, so use a temporary one.
             const suggestedService = readService({ ...NEW_SERVICE, ...values, id: 1 })

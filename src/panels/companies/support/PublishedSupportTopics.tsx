@@ -1,10 +1,10 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { HintText } from '../../../kit/ui/index.ts'
 import { normalizeForSearch } from '../../../lib/text.ts'
-import { matchesTopicSearch, type KnowledgeDraft } from './knowledge.ts'
+import { matchesTopicSearch, type KnowledgeDraftStore } from './knowledge.ts'
 
 interface PublishedTopicsProps {
-  draft: KnowledgeDraft
+  draft: KnowledgeDraftStore
   search: string
 }
 

@@ -22,7 +22,7 @@ function SupportKnowledgeLoader({ companyId }: { companyId: number }) {
   )
   return (
     <RecordStates loadState={record}>
-      {(first) => <SupportKnowledgeEditor companyId={companyId} savedRecord={first} />}
+      {(savedRecord) => <SupportKnowledgeEditor companyId={companyId} savedRecord={savedRecord} />}
     </RecordStates>
   )
 }

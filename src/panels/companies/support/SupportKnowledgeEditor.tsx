@@ -12,7 +12,7 @@ import {
   createKnowledgeDraftStore,
   hasUnsavedSupportKnowledge,
   areTopicsValid,
-  type KnowledgeDraft,
+  type KnowledgeDraftStore,
   type SupportRecord,
 } from './knowledge.ts'
 import { PublishedSupportTopics } from './PublishedSupportTopics.tsx'
@@ -107,7 +107,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
   )
 }
 
-function HandoffGuidanceField({ draft }: { draft: KnowledgeDraft }) {
+function HandoffGuidanceField({ draft }: { draft: KnowledgeDraftStore }) {
   const handoff = useStore(draft, (state) => state.handoff)
   return (
     <TextAreaField

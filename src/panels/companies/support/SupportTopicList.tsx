@@ -13,11 +13,11 @@ import {
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { normalizeForSearch, formatCountWithNoun } from '../../../lib/text.ts'
-import { matchesTopicSearch, type KnowledgeDraft } from './knowledge.ts'
+import { matchesTopicSearch, type KnowledgeDraftStore } from './knowledge.ts'
 import { TopicForm } from './TopicForm.tsx'
 
 interface TopicListProps {
-  draft: KnowledgeDraft
+  draft: KnowledgeDraftStore
   search: string
   onSearch: (search: string) => void
 }
@@ -34,16 +34,16 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
   const query = normalizeForSearch(search.trim())
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approvedCount = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
-  const matchingKeys = useStore(draft, (state) =>
+  const visibleKeys = useStore(draft, (state) =>
     // Keep the expanded topic in the list, even if it no longer matches the search.
     state.topics
       .filter((topic) => topic.key === openKey || matchesTopicSearch(topic, query))
       .map(({ key }) => key),
   )
-  const pages = Math.max(1, Math.ceil(matchingKeys.length / PAGE_SIZE))
+  const pages = Math.max(1, Math.ceil(visibleKeys.length / PAGE_SIZE))
   const page = Math.min(requestedPage, pages)
   const pageStartIndex = (page - 1) * PAGE_SIZE
-  useAnnounceResultCount(matchingKeys.length, search)
+  useAnnounceResultCount(visibleKeys.length, search)
 
   const addAndOpenTopic = () => {
     onSearch('')
@@ -72,11 +72,11 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
           />
         </Toolbar>
       )}
-      {keys.length > 0 && matchingKeys.length === 0 && (
+      {keys.length > 0 && visibleKeys.length === 0 && (
         <HintText>No topics match this search.</HintText>
       )}
       <List>
-        {matchingKeys.slice(pageStartIndex, pageStartIndex + PAGE_SIZE).map((key) => (
+        {visibleKeys.slice(pageStartIndex, pageStartIndex + PAGE_SIZE).map((key) => (
           <SupportTopicRow
             key={key}
             draft={draft}
@@ -108,7 +108,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
 }
 
 interface TopicRowProps {
-  draft: KnowledgeDraft
+  draft: KnowledgeDraftStore
   topicKey: number
   /** Position of the topic in the full library, not in the filtered list. Starts at 1. */
   number: number

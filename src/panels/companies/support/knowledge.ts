@@ -75,7 +75,7 @@ export interface Draft {
   topics: readonly KeyedTopic[]
 }
 
-export type KnowledgeDraft = ReturnType<typeof createKnowledgeDraftStore>
+export type KnowledgeDraftStore = ReturnType<typeof createKnowledgeDraftStore>
 
 let lastKey = 0
 

@@ -11,14 +11,14 @@ import {
   hasUnsavedSupportKnowledge,
   loadSupportKnowledge,
   saveSupportKnowledge,
-  type KnowledgeDraft,
+  type KnowledgeDraftStore,
 } from './knowledge.ts'
 
 const DISCARD_QUESTION =
   'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
 
 /** Saves the support knowledge, or replaces the draft with the saved version. */
-export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft) {
+export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraftStore) {
   /**
    * Error message if a colleague has saved other answers in the meantime. It stays until the user
    * reloads, even if other actions succeed.

@@ -15,16 +15,16 @@ const KINDS = {
   email: {
     plural: 'emails',
     singular: 'email',
-    input: 'email',
+    inputType: 'email',
     placeholder: 'name@company.example',
-    label: 'Work',
+    defaultLabel: 'Work',
   },
   phone: {
     plural: 'phone numbers',
     singular: 'phone number',
-    input: 'tel',
+    inputType: 'tel',
     placeholder: '(555) 123-4567',
-    label: 'Mobile',
+    defaultLabel: 'Mobile',
   },
 }
 
@@ -34,13 +34,13 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
   rows,
   onChange,
 }: AdditionalContactRowsProps) {
-  const { plural, singular, input, placeholder, label: newLabel } = KINDS[kind]
+  const { plural, singular, inputType, placeholder, defaultLabel } = KINDS[kind]
   const fieldset = useRef<HTMLFieldSetElement>(null)
   const addButton = useRef<HTMLButtonElement>(null)
   const changeRow = (index: number, changes: Partial<Labelled>) =>
     onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...changes } : row)))
   const addRow = () => {
-    onChange([...rows, { label: newLabel, value: '' }])
+    onChange([...rows, { label: defaultLabel, value: '' }])
     requestAnimationFrame(() => {
       const inputs = [...(fieldset.current?.querySelectorAll('input') ?? [])]
       inputs.at(-1)?.focus()
@@ -63,7 +63,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             onChange={(newValue) => changeRow(index, { label: newValue })}
           />
           <input
-            type={input}
+            type={inputType}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
             value={joinLinesWithSpaces(value)}

@@ -16,7 +16,7 @@ interface CompanyFieldProps {
   company: string
   /** Id of the company to which the contact should be linked. */
   selectedId: number | null
-  links: readonly CompanyRelationship[] | undefined
+  relationships: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
   /**
    * Whether the user is linking the contact to an existing company. A company search is then shown
@@ -31,7 +31,7 @@ interface CompanyFieldProps {
  * company.
  */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
-  const { company, selectedId, links = [], onChange, isLinking, onLinking } = props
+  const { company, selectedId, relationships = [], onChange, isLinking, onLinking } = props
   return (
     <div className="qv-contact-company qv-field-wide">
       <Chips role="group" aria-label="Company">
@@ -56,10 +56,10 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
           onChange={(name) => onChange({ company: name })}
         />
       )}
-      {links.length > 0 && (
+      {relationships.length > 0 && (
         <p>
-          Linked: {links.map(({ company_name }) => company_name).join(', ')}. Typing a name does not
-          remove existing relationships; manage those in Companies → Team Contacts.
+          Linked: {relationships.map(({ company_name }) => company_name).join(', ')}. Typing a name
+          does not remove existing relationships; manage those in Companies → Team Contacts.
         </p>
       )}
     </div>

@@ -145,7 +145,7 @@ export function ContactForm(props: ContactFormProps) {
           <CompanyField
             company={form.values.company}
             selectedId={form.values.connect_company_id}
-            links={detail?.company_relationships}
+            relationships={detail?.company_relationships}
             onChange={form.change}
             isLinking={isLinking}
             onLinking={setLinking}

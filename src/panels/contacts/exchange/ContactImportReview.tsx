@@ -24,7 +24,7 @@ interface ReviewProps {
 export function ContactImportReview(props: ReviewProps) {
   const { preview, action, runStep, reloadContacts, onBack } = props
   const { token, rows } = preview
-  const [selected, setSelected] = useState<readonly number[]>(() =>
+  const [selectedIndices, setSelected] = useState<readonly number[]>(() =>
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
   )
   const [results, setResults] = useState<ImportResults>({})
@@ -38,7 +38,7 @@ export function ContactImportReview(props: ReviewProps) {
     [],
   )
   // Selected contacts without a result still have to be saved, also after an error.
-  const remainingBatches = getRemainingImportBatches(selected, results)
+  const remainingBatches = getRemainingImportBatches(selectedIndices, results)
   const isDone = remainingBatches.length === 0
   const saveSelectedContacts = () =>
     runStep(async () => {
@@ -61,12 +61,12 @@ export function ContactImportReview(props: ReviewProps) {
 
   const loadedResults = Object.values(results)
   const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
-  const selectedRows = new Set(selected)
+  const selectedIndexSet = new Set(selectedIndices)
   return (
     <>
       <div className="qv-exchange-bar">
         <span role="status">
-          {selected.length} selected · {rows.length} reviewed
+          {selectedIndices.length} selected · {rows.length} reviewed
         </span>
         <Button size="small" disabled={action.busy} onClick={onBack}>
           Choose another source
@@ -80,7 +80,7 @@ export function ContactImportReview(props: ReviewProps) {
           <PersonToImport
             key={row.index}
             row={row}
-            isSelected={selectedRows.has(row.index)}
+            isSelected={selectedIndexSet.has(row.index)}
             result={results[row.index]}
             disabled={action.busy}
             onToggle={toggle}

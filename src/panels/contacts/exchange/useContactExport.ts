@@ -41,6 +41,7 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
     },
     [],
   )
+  // Stays the same function, so that the memoized rows of the list don't re-render.
   const togglePerson = useCallback(
     (key: ExportRow['key']) =>
       changeSelection((chosen) =>

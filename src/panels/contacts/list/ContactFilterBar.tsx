@@ -41,6 +41,7 @@ export function ContactFilterBar(props: ContactFilterBarProps) {
           {...field('scope')}
           options={CONTACT_SCOPES.map(({ count: statsKey, ...option }) => ({
             ...option,
+            // Null reserves space for the number until it is known. Undefined shows none.
             count: statsKey ? (stats?.[statsKey] ?? null) : undefined,
           }))}
         />

@@ -35,7 +35,7 @@ export function MergeContactsDialog({
   const survivorId = survivor.id
   const [search, setSearch] = useState('')
   const [selectedId, setSelectedId] = useState<number | null>(null)
-  const [reviewedMerge, setReviewedMerge] = useState<ReviewedDuplicate | null>(null)
+  const [mergePreview, setMergePreview] = useState<MergePreviewWithDuplicate | null>(null)
   const duplicates = useLoad(
     ['duplicates of', survivorId, search],
     (signal) => loadMergeCandidates(survivorId, search, signal),
@@ -50,17 +50,17 @@ export function MergeContactsDialog({
   const showMergePreview = () =>
     action.run('merge', async () => {
       if (duplicate)
-        setReviewedMerge({ ...(await previewContactMerge(survivorId, duplicate.id)), duplicate })
+        setMergePreview({ ...(await previewContactMerge(survivorId, duplicate.id)), duplicate })
     })
   const mergeContacts = () =>
     action.run('merge', async () => {
-      if (!reviewedMerge) return
-      await mergeReviewedContacts(survivorId, reviewedMerge)
+      if (!mergePreview) return
+      await mergeReviewedContacts(survivorId, mergePreview)
       onMerged()
     })
   const closeMergePreview = () => {
     action.clearError()
-    setReviewedMerge(null)
+    setMergePreview(null)
   }
   return (
     <ModalDialog
@@ -70,8 +70,8 @@ export function MergeContactsDialog({
       busy={action.busy}
       onClose={onClose}
     >
-      {reviewedMerge ? (
-        <MergeSummary {...reviewedMerge} survivor={survivor} />
+      {mergePreview ? (
+        <MergeSummary {...mergePreview} survivor={survivor} />
       ) : (
         <div className="qv-people-merge">
           <p>
@@ -109,19 +109,19 @@ export function MergeContactsDialog({
       <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button
-          data-qv-way-back={reviewedMerge ? '' : undefined}
+          data-qv-way-back={mergePreview ? '' : undefined}
           disabled={action.busy}
-          onClick={reviewedMerge ? closeMergePreview : onClose}
+          onClick={mergePreview ? closeMergePreview : onClose}
         >
-          {reviewedMerge ? 'Back' : 'Cancel'}
+          {mergePreview ? 'Back' : 'Cancel'}
         </Button>
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={!reviewedMerge && !duplicate}
-          onClick={() => void (reviewedMerge ? mergeContacts() : showMergePreview())}
+          disabled={!mergePreview && !duplicate}
+          onClick={() => void (mergePreview ? mergeContacts() : showMergePreview())}
         >
-          {action.busy ? 'Checking…' : reviewedMerge ? 'Confirm Merge' : 'Review Merge'}
+          {action.busy ? 'Checking…' : mergePreview ? 'Confirm Merge' : 'Review Merge'}
         </Button>
       </DialogFooter>
     </ModalDialog>
@@ -137,15 +137,15 @@ const toContactOption = (contact: ListedContact) => ({
 const getIdentifyingText = (contact: ListedContact) =>
   getEmailPhoneAndCompany(contact).join(' · ') || `Contact #${contact.id}`
 
-interface ReviewedDuplicate extends ReviewedMerge {
+interface MergePreviewWithDuplicate extends ReviewedMerge {
   duplicate: ListedContact
 }
 
-interface PreviewProps extends ReviewedDuplicate {
+interface MergeSummaryProps extends MergePreviewWithDuplicate {
   survivor: ListedContact
 }
 
-const MergeSummary = ({ preview, duplicate, survivor }: PreviewProps) => (
+const MergeSummary = ({ preview, duplicate, survivor }: MergeSummaryProps) => (
   <div className="qv-people-merge">
     <p>
       <b>{preview.duplicate_name}</b>

@@ -26,18 +26,18 @@ const request = createHttpClient({
 
 /** Button that shows the customer's message through which the contact was created. */
 export function OriginalMessageButton({
-  request: origin,
+  request: originalRequest,
 }: {
   request: OriginalRequest | null | undefined
 }) {
   const [isOpen, setOpen] = useState(false)
-  if (!origin) return null
+  if (!originalRequest) return null
   return (
     <div>
       <Button size="small" icon="chat" onClick={() => setOpen(true)}>
         Original message
       </Button>
-      {isOpen && <OriginalMessageDialog {...origin} onClose={() => setOpen(false)} />}
+      {isOpen && <OriginalMessageDialog {...originalRequest} onClose={() => setOpen(false)} />}
     </div>
   )
 }
@@ -80,6 +80,7 @@ function OriginalMessageDialog({
 }
 
 function OriginalRecordingPlayer({ address }: { address: string }) {
+  // Empty for recordings on other servers. Their address is used as it is.
   const serviceUrl = toServiceUrlOrEmpty(address)
   const { src, error } = useMediaFile(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)

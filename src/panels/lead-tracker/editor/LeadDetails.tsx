@@ -58,13 +58,15 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
     people = [],
     connections = [],
     disabled,
+    error,
+    clearError,
     runAction,
     onAsk,
     onContact,
     onActionDone,
   } = props
   const isInactive = isArchivedOrDeleted(lead)
-  const isDisabled = disabled || !canEditLead(lead)
+  const isEditingDisabled = disabled || !canEditLead(lead)
   const confirmAndRunLeadAction = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(getPermanentDeleteConfirmationText(1))) return
     runAction(async () => {
@@ -95,7 +97,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
         <Toolbar>
           <Button
             size="small"
-            disabled={isDisabled || isInactive || Boolean(lead.contact_id)}
+            disabled={isEditingDisabled || isInactive || Boolean(lead.contact_id)}
             onClick={saveLeadToContacts}
           >
             {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
@@ -104,7 +106,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             <Button
               key={key}
               size="small"
-              disabled={isDisabled || isInactive || isVerifiedInCrm(lead, key)}
+              disabled={isEditingDisabled || isInactive || isVerifiedInCrm(lead, key)}
               onClick={() =>
                 onAsk(
                   `Send Lead Tracker lead ${lead.id}, revision ${lead.revision}, to CRM connection ${key}. Please prepare the confirmation.`,
@@ -130,14 +132,14 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           <HintText>No activity yet.</HintText>
         )}
       </Section>
-      <ErrorNotices actionRunner={props} />
+      <ErrorNotices actionRunner={{ error, clearError }} />
       <Toolbar>
         {getLeadActions(lead).map(([name, label]) => (
           <Button
             key={name}
             size="small"
             tone={name === 'purge' ? 'danger' : 'secondary'}
-            disabled={isDisabled}
+            disabled={isEditingDisabled}
             onClick={() => confirmAndRunLeadAction(name)}
           >
             {label}

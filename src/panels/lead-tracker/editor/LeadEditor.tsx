@@ -109,7 +109,7 @@ function LeadForm(props: LeadFormProps) {
           {isInactive && ' · Restore this lead to edit it'}
         </p>
       </header>
-      {lead && <LeadAssignment lead={lead} team={leadPage?.team ?? false} />}
+      {lead && <LeadAssignment lead={lead} hasTeam={leadPage?.team ?? false} />}
       {lead && !isInactive && (
         <PersonAlertPreference type="lead" id={lead.id} name={leadDisplayTitle(lead)} />
       )}

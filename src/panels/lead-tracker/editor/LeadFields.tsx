@@ -27,7 +27,7 @@ interface FieldKind {
 }
 
 /** The input fields for a lead, in the order in which wide screens display them. */
-const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
+const FIELDS = {
   title: { label: 'Lead title', wide: true },
   company: { label: 'Company' },
   contact_name: { label: 'Contact name' },
@@ -42,7 +42,7 @@ const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
   requirement: { label: 'What they need', type: 'long', wide: true },
   next_action: { label: 'Next action', wide: true },
   notes: { label: 'Notes', type: 'long', wide: true },
-}
+} satisfies Partial<Record<keyof LeadDraft, FieldKind>>
 
 type Name = keyof typeof FIELDS
 
@@ -123,6 +123,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
   ))
 }
 
+/** The type of the values is `string`, like that of the form's `stage`. */
 const STAGES: readonly { value: string; label: string }[] = LEAD_STAGES
 
 interface LeadFieldProps extends Pick<LeadFieldsProps, 'form'> {
@@ -131,7 +132,7 @@ interface LeadFieldProps extends Pick<LeadFieldsProps, 'form'> {
 }
 
 function LeadField({ form, name, autoFocus }: LeadFieldProps) {
-  const { label, type = 'text', wide } = FIELDS[name] ?? { label: name }
+  const { label, type = 'text', wide }: FieldKind = FIELDS[name]
   const field = {
     label,
     className: wide ? 'qv-field-wide' : undefined,

@@ -13,13 +13,13 @@ import type { LeadsProps } from './LeadTable.tsx'
 import { LeadAssignment, getLeadSourceLabel, StageBadge } from './lines.tsx'
 
 /** Displays leads as cards, on phones and in the pipeline. */
-export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
+export const LeadCards = ({ leads, selection, hasTeam, onOpen }: LeadsProps) => (
   <Cards size="wide">
     {leads.map((lead) => (
       <LeadCard
         key={lead.id}
         lead={lead}
-        team={team}
+        hasTeam={hasTeam}
         isSelected={selection.has(lead.id)}
         canSelect={!selection.disabled}
         onToggle={selection.toggle}
@@ -31,7 +31,7 @@ export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
 
 interface LeadCardProps {
   lead: TrackedLead
-  team: boolean
+  hasTeam: boolean
   isSelected: boolean
   canSelect: boolean
   onToggle: (id: number) => void
@@ -39,9 +39,9 @@ interface LeadCardProps {
 }
 
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
-  const { lead, team, isSelected, canSelect, onToggle, onOpen } = props
+  const { lead, hasTeam, isSelected, canSelect, onToggle, onOpen } = props
   const title = leadDisplayTitle(lead)
-  const { who, email } = getDetailsMissingInTitle(lead)
+  const { names, email } = getDetailsMissingInTitle(lead)
   const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
   return (
     <Card
@@ -57,7 +57,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
         />
       }
       title={title}
-      note={who.join(' · ') || email || 'Contact details not added'}
+      note={names.join(' · ') || email || 'Contact details not added'}
       endContent={
         <IconButton
           icon={canEditLead(lead) ? 'edit' : 'view'}
@@ -70,7 +70,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
       <p>
         <StageBadge {...lead} /> · {getLeadSourceLabel(lead)}
       </p>
-      <LeadAssignment lead={lead} team={team} />
+      <LeadAssignment lead={lead} hasTeam={hasTeam} />
       <p>
         {formatDealValue(lead)} · {formatCloseDate(lead)}
       </p>

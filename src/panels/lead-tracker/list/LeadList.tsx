@@ -62,7 +62,7 @@ export function LeadList(props: LeadListProps) {
     toast,
   })
 
-  const listProps = { leads, selection, team: hasTeam, onOpen: openLead }
+  const listProps = { leads, selection, hasTeam, onOpen: openLead }
   function renderLeads() {
     if (isPipeline)
       return (

@@ -16,7 +16,7 @@ export interface LeadsProps {
   leads: readonly TrackedLead[]
   selection: Selection<number>
   /** Whether several people share the lead tracker. */
-  team: boolean
+  hasTeam: boolean
   /**
    * Opens a lead. Pass the same function on every render, so that the memoized table rows don't
    * re-render.
@@ -25,7 +25,7 @@ export interface LeadsProps {
 }
 
 /** Displays leads as a table, on wide screens. */
-export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
+export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
   const openLead = useCallback(({ id }: TrackedLead) => onOpen(id), [onOpen])
   const renderActions = useCallback(
     (lead: TrackedLead) => {
@@ -46,7 +46,7 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
     <Table
       label="Leads with pipeline stage, next action, follow-up date and edit controls"
       entries={leads}
-      columns={team ? TEAM_COLUMNS : PERSONAL_COLUMNS}
+      columns={hasTeam ? TEAM_COLUMNS : PERSONAL_COLUMNS}
       getName={leadDisplayTitle}
       selection={selection}
       onOpen={openLead}
@@ -55,20 +55,20 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
   )
 }
 
-const getLeadColumns = (isTeamView: boolean): Column<TrackedLead>[] => [
+const getLeadColumns = (hasTeam: boolean): Column<TrackedLead>[] => [
   {
     name: 'Lead',
     cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
     note(lead) {
-      const { who, email } = getDetailsMissingInTitle(lead)
+      const { names, email } = getDetailsMissingInTitle(lead)
       return (
         <div className="qv-lead-lines">
-          <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
+          <p>{[...names, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
           <p className="qv-lead-source">
             {getLeadSourceLabel(lead)}
             {isLinkedToCrm(lead) && ' · CRM linked'}
           </p>
-          <LeadAssignment lead={lead} team={isTeamView} />
+          <LeadAssignment lead={lead} hasTeam={hasTeam} />
         </div>
       )
     },

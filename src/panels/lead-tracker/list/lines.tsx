@@ -18,13 +18,13 @@ export const isLinkedToCrm = ({ sources }: TrackedLead) =>
 
 interface AssignmentProps {
   lead: TrackedLead
-  team: boolean
+  hasTeam: boolean
 }
 
 /** Shows who the lead is assigned to, here and in other systems. */
-export const LeadAssignment = ({ lead, team }: AssignmentProps) => (
+export const LeadAssignment = ({ lead, hasTeam }: AssignmentProps) => (
   <div className="qv-lead-assignment">
-    {team && (
+    {hasTeam && (
       <p className="qv-lead-assigned">
         Quorvin assignment: {lead.assigned_to_name || 'Not assigned'} · Added by:{' '}
         {lead.added_by_name || 'Unknown'}

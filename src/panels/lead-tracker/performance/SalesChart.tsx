@@ -8,6 +8,11 @@ interface SalesChartProps {
 
 const BASELINE_Y = 220
 const HEIGHT = 180
+const FIRST_BAR_X = 36
+const BAR_WIDTH = 32
+const BAR_GAP = 24
+/** How far the line of a target extends beyond each side of its bar. */
+const TARGET_OVERHANG = 2
 
 /** Shows the sales of each month as bars, and the targets as a line. */
 export function SalesChart({ months, year, currency }: SalesChartProps) {
@@ -23,23 +28,23 @@ export function SalesChart({ months, year, currency }: SalesChartProps) {
       <title>Actual won sales and targets</title>
       <line x1="30" x2="710" y1={BASELINE_Y} y2={BASELINE_Y} data-base="" />
       {months.map(({ month, actual, target }, index) => {
-        const x = 36 + 56 * index
+        const x = FIRST_BAR_X + (BAR_WIDTH + BAR_GAP) * index
         const previousTarget = months[index - 1]?.target ?? null
         return (
           <g key={month}>
             <rect
               x={x}
               y={getYForAmount(actual)}
-              width="32"
+              width={BAR_WIDTH}
               height={BASELINE_Y - getYForAmount(actual)}
             />
-            <text x={x + 16} y="243">
+            <text x={x + BAR_WIDTH / 2} y="243">
               {formatMonth(month, { month: 'short' })}
             </text>
             {target !== null && (
               <line
-                x1={x - 2}
-                x2={x + 34}
+                x1={x - TARGET_OVERHANG}
+                x2={x + BAR_WIDTH + TARGET_OVERHANG}
                 y1={getYForAmount(target)}
                 y2={getYForAmount(target)}
                 data-goal=""
@@ -47,8 +52,8 @@ export function SalesChart({ months, year, currency }: SalesChartProps) {
             )}
             {target !== null && previousTarget !== null && (
               <line
-                x1={x - 24}
-                x2={x - 2}
+                x1={x - BAR_GAP}
+                x2={x - TARGET_OVERHANG}
                 y1={getYForAmount(previousTarget)}
                 y2={getYForAmount(target)}
                 data-way=""

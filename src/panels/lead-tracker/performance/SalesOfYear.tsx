@@ -30,6 +30,7 @@ export function SalesOfYear(props: SalesOfYearProps) {
   const { summary, query, monthIndex, onMonthChange, isCumulative, onCumulativeChange } = props
   const { targetFormVersion, onTargetSaved } = props
   const { year, currency } = query
+  // If the browser doesn't know the currency, put its code before the amount.
   const formatAmount = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
   const selectedMonth = summary.months[monthIndex]

@@ -14,7 +14,7 @@ const SCOPES: { value: LeadScope; label: string }[] = [
 ]
 
 /** The sales of a year by month, compared with the targets. */
-export function SalesPerformance({ team }: { team: boolean }) {
+export function SalesPerformance({ hasTeam }: { hasTeam: boolean }) {
   const [filters, setFilters] = useState<Omit<SalesQuery, 'year'>>({
     scope: 'mine',
     currency: 'USD',
@@ -57,7 +57,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
   return (
     <>
       <Toolbar>
-        {team && <SelectField label="Sales scope" hideLabel options={SCOPES} {...field('scope')} />}
+        {hasTeam && (
+          <SelectField label="Sales scope" hideLabel options={SCOPES} {...field('scope')} />
+        )}
         <YearField year={year} onChange={changeYear} />
         <SelectField
           label="Currency"

@@ -45,6 +45,7 @@ export function ContainerStyleControls(
             value={table_style[name]}
             swatches={[accent, '#ffffff', '#f3f4f6']}
             onChange={(color) => {
+              // Clearing a color removes its field.
               const { [name]: _, ...others } = table_style
               onChange({ table_style: color ? { ...others, [name]: color } : others })
             }}

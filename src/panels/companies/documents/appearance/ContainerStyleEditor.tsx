@@ -95,6 +95,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
           value={value.spacing ?? ''}
           onChange={(spacing) =>
             changeStyle({
+              // Remove custom paddings, because they take precedence over the spacing.
               ...Object.fromEntries(PADDINGS.map(({ name }) => [name, undefined])),
               spacing: spacing || undefined,
             })

@@ -73,6 +73,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
         <SelectField
           label="Header layout"
           options={HEADER_LAYOUTS}
+          // Use the stored layout, because `readLetterheadSettings` never returns "auto".
           value={(header['layout'] as (typeof HEADER_LAYOUTS)[number]['value']) ?? 'auto'}
           onChange={(layout) => changeHeaderStyle({ layout })}
         />

@@ -87,6 +87,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
     onChoose(chosen)
     setSearch('')
   }
+  // Keeps the memoized `FontSelect` from re-rendering.
   const stableOnChoose = useStableCallback(onChoose)
   return (
     <>

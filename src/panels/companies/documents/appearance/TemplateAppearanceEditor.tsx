@@ -39,7 +39,7 @@ interface AppearanceEditorProps {
  */
 export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
   const { companyId, templateId, appearance, hasFontError, onTemplateSaved, onClose } = props
-  const { design, change, saving, dirty, action } = appearance
+  const { design, changeDesign, saving, dirty, action } = appearance
   const designOptions = useLoad(['document design', companyId], (signal) =>
     loadDesignOptions(companyId, signal),
   )
@@ -84,7 +84,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
           <Button
             size="small"
             disabled={saving}
-            onClick={() => change(getDesignWithoutArtwork(companyStyle))}
+            onClick={() => changeDesign(getDesignWithoutArtwork(companyStyle))}
           >
             Apply company colors & fonts
           </Button>
@@ -92,13 +92,17 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
       )}
       <FieldGroup label="Appearance" hideLabel disabled={saving} className="qv-appearance-groups">
         <Section title="Fonts & text" initiallyOpen hidesTitleFromAssistant>
-          <FontControls design={design} onChange={change} designOptions={designOptions} />
+          <FontControls design={design} onChange={changeDesign} designOptions={designOptions} />
         </Section>
         <Section title="Page & background" hidesTitleFromAssistant mountOnOpen>
-          <PageStyleControls design={design} onChange={change} />
+          <PageStyleControls design={design} onChange={changeDesign} />
         </Section>
         <Section title="Sections, tables & colors" hidesTitleFromAssistant mountOnOpen>
-          <ContainerStyleControls design={design} companyStyle={companyStyle} onChange={change} />
+          <ContainerStyleControls
+            design={design}
+            companyStyle={companyStyle}
+            onChange={changeDesign}
+          />
         </Section>
         <Section title="Logo, artwork & footer" hidesTitleFromAssistant mountOnOpen>
           <TemplateArtworkCards
@@ -112,8 +116,8 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
               handleAppearanceSaved()
             }}
           />
-          <DocumentHeaderControls design={design} onChange={change} />
-          <PrintedHeaderFooterControls design={design} onChange={change} />
+          <DocumentHeaderControls design={design} onChange={changeDesign} />
+          <PrintedHeaderFooterControls design={design} onChange={changeDesign} />
         </Section>
       </FieldGroup>
       <footer data-qv-foot="">

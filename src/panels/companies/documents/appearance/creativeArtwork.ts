@@ -26,8 +26,6 @@ export async function loadCreativeDesigns(signal?: AbortSignal): Promise<Creativ
 export const getDesignThumbnailUrl = ({ id, revision }: CreativeDesign): string =>
   path`/api/creatives/designs/${id}/thumbnail?revision=${revision}`
 
-const pageFields = { title: text }
-
 /**
  * Loads a design from the Creatives studio, with the titles of its pages. The design itself is the
  * first page, and its `pages` are the others.
@@ -38,7 +36,7 @@ export async function loadDesignWithPageTitles(designId: number, signal?: AbortS
     isSuccess: (body) => typeof body['revision'] === 'number',
     read: object({
       revision: number,
-      document: object({ ...pageFields, pages: list(object(pageFields)) }),
+      document: object({ title: text, pages: list(object({ title: text })) }),
     }),
     signal,
   })

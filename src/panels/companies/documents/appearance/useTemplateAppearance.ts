@@ -29,7 +29,7 @@ export type Appearance = ReturnType<typeof useTemplateAppearance>
 /** Props of the components that each edit a part of a template's design. */
 export interface DesignControlsProps {
   design: Design
-  onChange: Appearance['change']
+  onChange: Appearance['changeDesign']
 }
 
 /**
@@ -64,7 +64,7 @@ export function useTemplateAppearance(
       unsaved.confirmDiscard(go, 'Discard unsaved appearance changes?'),
     discard: () => setDraft(null),
     /** Changes some fields of the design. Fields that are set to undefined are removed. */
-    change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
+    changeDesign: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
       setDraft((current) => {
         const all = Object.entries({ ...(current?.design ?? savedDesign), ...fields })
         return {

@@ -106,7 +106,7 @@ export const changeQuantityInConfig = (
 
 /**
  * Returns a function that finds the line item that the user saw at this index in the latest list,
- * and replaces it with the result of `change`.
+ * and replaces it with the result of `change`. An empty result removes the item.
  */
 export const createItemUpdater =
   (

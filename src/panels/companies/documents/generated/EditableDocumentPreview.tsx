@@ -30,6 +30,7 @@ export function EditableDocumentPreview({
   // The props of the page's blocks stay the same objects while they don't change, so that typing in
   // one block doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
+  // The letterhead contains the design of the whole document.
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)
   const page = usePageData(document)

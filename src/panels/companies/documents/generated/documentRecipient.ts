@@ -16,7 +16,7 @@ export const getDocumentRecipient = ({
  * Changes details of the recipient, such as the name, in the document's own fields, but not in its
  * blocks.
  */
-export function changeDocumentRecipient(
+export function changeRecipientFields(
   document: OpenDocument,
   { name, address, email }: Partial<Recipient>,
 ): OpenDocument {
@@ -45,5 +45,5 @@ export function changeRecipientEverywhere(
     return { ...block, config: { ...block.config, prepared_for } }
   }
   const blocks = document.editor.blocks.map(changeBlockRecipient)
-  return changeDocumentRecipient({ ...document, editor: { ...document.editor, blocks } }, changes)
+  return changeRecipientFields({ ...document, editor: { ...document.editor, blocks } }, changes)
 }

@@ -91,7 +91,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
       return <RecipientDetails {...props} />
     case 'project_meta':
       return (
-        <BlockText
+        <EditableBlockText
           block={block}
           editor={editor}
           label="Project details"
@@ -117,7 +117,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
       return <ClauseText {...props} />
     case 'stock_collateral':
       return (
-        <BlockText
+        <EditableBlockText
           block={block}
           editor={editor}
           label="Collateral label"
@@ -141,7 +141,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
       )
     default:
       return (
-        <BlockText
+        <EditableBlockText
           block={block}
           editor={editor}
           label="Document section"
@@ -153,7 +153,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
   }
 }
 
-interface BlockTextProps extends Pick<BlockViewProps, 'block' | 'editor'> {
+interface EditableBlockTextProps extends Pick<BlockViewProps, 'block' | 'editor'> {
   label: string
   /** The text, or a placeholder. A placeholder is only saved if the user edits it. */
   text: string
@@ -165,7 +165,14 @@ interface BlockTextProps extends Pick<BlockViewProps, 'block' | 'editor'> {
 }
 
 /** A text of a block. The user can edit it on the page, unless the page is read-only. */
-const BlockText = ({ block, editor, label, text, getPatch, ...style }: BlockTextProps) => (
+const EditableBlockText = ({
+  block,
+  editor,
+  label,
+  text,
+  getPatch,
+  ...style
+}: EditableBlockTextProps) => (
   <EditableText
     {...style}
     label={label}
@@ -196,7 +203,7 @@ function DocumentTitle({ block, page, editor }: BlockViewProps) {
   const { doc_number, date } = page.document_meta
   return (
     <div className="qv-doc-cover">
-      <BlockText
+      <EditableBlockText
         block={block}
         editor={editor}
         label="Document title"
@@ -220,7 +227,7 @@ function TextBlock({ block, editor }: BlockViewProps) {
     <>
       {block_type === 'section' && title && (
         <Label>
-          <BlockText
+          <EditableBlockText
             block={block}
             editor={editor}
             label="Section heading"
@@ -230,7 +237,7 @@ function TextBlock({ block, editor }: BlockViewProps) {
           />
         </Label>
       )}
-      <BlockText
+      <EditableBlockText
         block={block}
         editor={editor}
         label="Section text"
@@ -252,7 +259,7 @@ function RecipientDetails({ block, page, editor }: BlockViewProps) {
     <div className="qv-doc-columns">
       <div>
         <Label>Prepared for</Label>
-        <BlockText
+        <EditableBlockText
           block={block}
           editor={editor}
           label="Recipient name"
@@ -263,7 +270,7 @@ function RecipientDetails({ block, page, editor }: BlockViewProps) {
       </div>
       <div>
         <Label>Property</Label>
-        <BlockText
+        <EditableBlockText
           block={block}
           editor={editor}
           label="Recipient address"
@@ -287,7 +294,7 @@ function ClauseText({ block, editor }: BlockViewProps) {
   return (
     <>
       <Label>
-        <BlockText
+        <EditableBlockText
           block={block}
           editor={editor}
           label="Clause heading"
@@ -296,7 +303,7 @@ function ClauseText({ block, editor }: BlockViewProps) {
           getPatch={(newTitle) => getClausePatch({ title: newTitle })}
         />
       </Label>
-      <BlockText
+      <EditableBlockText
         block={block}
         editor={editor}
         label="Clause text"

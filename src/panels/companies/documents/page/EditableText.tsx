@@ -78,11 +78,11 @@ function ContentEditableText(props: ContentEditableTextProps) {
     if (text !== value) onCommit(text)
     editor.onTyping(assistantFieldName, false)
   }
+  // Save the text if the document's block is removed while the user is typing in it.
   const latestCommit = useRef(commitText)
   useLayoutEffect(() => {
     latestCommit.current = commitText
   })
-  // Save the text if the document's block is removed while the user is typing in it.
   useLayoutEffect(() => () => latestCommit.current(), [])
   return (
     <span

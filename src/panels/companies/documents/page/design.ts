@@ -26,6 +26,30 @@ type Choices = { [Name in keyof typeof CHOICES]: (typeof CHOICES)[Name][number] 
 
 export type Align = Choices['header_align']
 
+/** For each field that isn't in `CHOICES`: a function that returns whether its value is valid. */
+const CHECKS = {
+  accent: isDocumentColor,
+  text_color: isDocumentColor,
+  background_color: isDocumentColor,
+  margin_mm: Number.isFinite,
+  logo_width: Number.isFinite,
+  background_opacity: Number.isFinite,
+  page_numbers: (value: unknown) => typeof value === 'boolean',
+  footer_text: (value: unknown) => typeof value === 'string',
+  header: isObjectWithFields,
+  containers: isObjectWithFields,
+  table_style: isObjectWithFields,
+  typography: isObjectWithFields,
+}
+
+function isValidDesignField(name: string, value: unknown): boolean {
+  if (Object.hasOwn(CHOICES, name)) {
+    const choices: readonly unknown[] = CHOICES[name as keyof Choices]
+    return choices.includes(value)
+  }
+  return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
+}
+
 export const ARTWORK_SLOTS = [
   { slot: 'logo', label: 'Company logo' },
   { slot: 'header_graphic', label: 'Header graphic' },
@@ -146,30 +170,6 @@ export function readValidDesignFields(stored: Record<string, unknown>): Design {
     ...readStyles(Object.fromEntries(validFields)),
     ...readArtwork(stored),
   }
-}
-
-/** For each field that isn't in `CHOICES`: a function that returns whether its value is valid. */
-const CHECKS = {
-  accent: isDocumentColor,
-  text_color: isDocumentColor,
-  background_color: isDocumentColor,
-  margin_mm: Number.isFinite,
-  logo_width: Number.isFinite,
-  background_opacity: Number.isFinite,
-  page_numbers: (value: unknown) => typeof value === 'boolean',
-  footer_text: (value: unknown) => typeof value === 'string',
-  header: isObjectWithFields,
-  containers: isObjectWithFields,
-  table_style: isObjectWithFields,
-  typography: isObjectWithFields,
-}
-
-function isValidDesignField(name: string, value: unknown): boolean {
-  if (Object.hasOwn(CHOICES, name)) {
-    const choices: readonly unknown[] = CHOICES[name as keyof Choices]
-    return choices.includes(value)
-  }
-  return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
 }
 
 const readArtwork = (stored: Record<string, unknown>): Partial<Record<ArtworkSlot, Artwork>> =>

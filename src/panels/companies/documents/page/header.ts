@@ -47,11 +47,10 @@ export function readLetterheadSettings({ header = {}, header_align: align = 'lef
     },
     getLine(name: HeaderLine) {
       const value = header[name]
+      const storedIsShown = header[`show_${name}`]
+      const isShownByDefault = name !== 'address'
       return {
-        isShown:
-          header[`show_${name}`] === undefined
-            ? name !== 'address'
-            : header[`show_${name}`] === true,
+        isShown: storedIsShown === undefined ? isShownByDefault : storedIsShown === true,
         customText: typeof value === 'string' ? value.trim() : '',
         size: getNumberOrDefault(header[`${name}_size`], DEFAULT_LINE_SIZES[name]),
         align: getAlignOrDefault(header[`${name}_align`], undefined),

@@ -55,7 +55,7 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
   async function goToStep(targetStep: Step) {
     if (targetStep === step) return
     await leaveAfterSaves(() => {
-      // The user has agreed to discard these changes, if there are any.
+      // `confirmDiscard` only asks the user, so discard the changes here, if there are any.
       appearance.discard()
       if (targetStep === STEP.start) return onClose()
       if (targetStep === STEP.review) setReviewStepVisits((count) => count + 1)
