@@ -7,7 +7,10 @@ import type {
   RequestBuilder,
 } from './requestBuilders.ts'
 
-/** For legacy plans, whose entries are a flat list. */
+/**
+ * For legacy plans, whose entries are a flat list. Unlike those of trees, their requests don't depend
+ * on the latest entries, so they are complete before they are sent.
+ */
 export const legacyRequestBuilders: EntryRequestBuilders = {
   save({ item, title, weekday, item_date, item_time, notes, components }) {
     const json = {
@@ -51,10 +54,7 @@ export const legacyRequestBuilders: EntryRequestBuilders = {
 export const getLegacyOrderRequestBuilder = (ordered_item_ids: readonly number[]): RequestBuilder =>
   createRequestBuilder('POST', '/items/reorder', { ordered_item_ids })
 
-/**
- * Unlike those of trees, requests of legacy plans don't depend on the latest entries, so they are
- * complete before they are sent.
- */
+/** Returns a function that returns the finished request, because trees need such functions. */
 const createRequestBuilder =
   (method: EndpointRequest['method'], address: string, json?: object): RequestBuilder =>
   () => ({ method, path: address, ...(json && { json }) })
