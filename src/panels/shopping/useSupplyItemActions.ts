@@ -11,7 +11,6 @@ import {
 
 interface SupplyItemActionsOptions {
   items: Loaded<SupplyItem[]>
-  /** The selected tab. */
   selectedTab: StatusView
   reloadItemsAndLists: () => Promise<void>
   onDeleted: () => void

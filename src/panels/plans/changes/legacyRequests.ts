@@ -7,10 +7,7 @@ import type {
   RequestBuilder,
 } from './requestBuilders.ts'
 
-/**
- * For legacy plans, whose entries are a flat list. Unlike those of trees, their requests don't depend
- * on the latest entries, so they are complete before they are sent.
- */
+/** For legacy plans, whose entries are a flat list. */
 export const legacyRequestBuilders: EntryRequestBuilders = {
   save({ item, title, weekday, item_date, item_time, notes, components }) {
     const json = {
@@ -54,7 +51,10 @@ export const legacyRequestBuilders: EntryRequestBuilders = {
 export const getLegacyOrderRequestBuilder = (ordered_item_ids: readonly number[]): RequestBuilder =>
   createRequestBuilder('POST', '/items/reorder', { ordered_item_ids })
 
-/** Returns a function that returns the finished request, because trees need such functions. */
+/**
+ * Returns a function, as for plans with a tree. But requests of legacy plans don't depend on the
+ * latest entries, so it always returns the same request.
+ */
 const createRequestBuilder =
   (method: EndpointRequest['method'], address: string, json?: object): RequestBuilder =>
   () => ({ method, path: address, ...(json && { json }) })

@@ -45,7 +45,6 @@ export function PlanDetail(props: PlanDetailProps) {
   const { openedPlan, host, folders, onSaved, onClose } = props
   const { plan, capabilities, linkedItems, entries } = openedPlan
   const { text } = plan
-  const hasLoadedEntriesOrFailed = Boolean(entries.data || entries.error)
   // Whether the plan has unsaved changes. If so, scheduling is disabled, because the assistant does
   // the scheduling and only knows the saved plan.
   const [hasUnsavedSettings, setHasUnsavedSettings] = useState(false)
@@ -74,7 +73,7 @@ export function PlanDetail(props: PlanDetailProps) {
         />
       </div>
       <PlanEntriesSection {...props} />
-      {text && !capabilities.isSourceOnly && hasLoadedEntriesOrFailed && (
+      {text && !capabilities.isSourceOnly && (entries.data || entries.error) && (
         <Section title="Generated text" className="qv-section-quiet" mountOnOpen>
           <pre className="qv-plan-source">{text}</pre>
         </Section>
