@@ -69,7 +69,7 @@ export const createBlankPlanEntry = (): Partial<StoredEntry> => ({
 const TYPE_BY_ROLE = new Map(
   DEFAULT_PLAN_ENTRY_TYPES.flatMap((type) => [
     [entryNodeTypeName(type.type), type],
-    [entryNodeTypeName(type.type, true), type],
+    [entryNodeTypeName(type.type, { isGroup: true }), type],
   ]),
 )
 

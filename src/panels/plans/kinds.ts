@@ -100,7 +100,7 @@ export const isTextEntry = (item: PlanItem, node: PlanNode | null): boolean =>
  * Returns the name that the service uses for a type of entry in the tree of a plan. If `isGroup` is
  * set, returns the name for a section that contains such entries.
  */
-export function entryNodeTypeName(type: string, isGroup = false): string {
+export function entryNodeTypeName(type: string, { isGroup = false } = {}): string {
   const isKnown = type !== 'generic' && DEFAULT_PLAN_ENTRY_TYPES.some((it) => it.type === type)
   if (!isKnown) return isGroup ? 'section' : 'plan_item'
   return isGroup ? `${type}_group` : type

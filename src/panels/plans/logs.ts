@@ -3,7 +3,7 @@ import { flattenPlanTree, type Tree } from './nodes.ts'
 import type { PlanNode } from './records.ts'
 
 /** Returns the total of the added and subtracted amounts in a log for each unit. */
-export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
+export function sumLogValuesByUnit(entries: readonly PlanNode[]): Map<string, number> {
   const totals = new Map<string, number>()
   for (const { log } of entries) {
     const amount = log && log.mode !== 'measurement' ? parseNonNegativeNumber(log.value) : null
@@ -41,6 +41,7 @@ const getLogEntryTime = ({ log }: PlanNode) => log?.recorded_at ?? ''
  */
 export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
   const allNodes = flattenPlanTree(tree)
+  // Prevents an endless loop if the parents form a cycle.
   const visitedIds = new Set<string>()
   let ancestor = allNodes.find(({ id }) => id === node.parent_id)
   while (ancestor && !visitedIds.has(ancestor.id)) {

@@ -13,7 +13,7 @@ import {
 } from './plans.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from './kinds.ts'
 import type { Plan } from './records.ts'
-import { createPlanChangeQueue } from './changes/planChangeQueue.ts'
+import { createPlanChangeSender } from './changes/planChangeQueue.ts'
 
 /**
  * An opened plan with its entries and attachments. The plan itself has already loaded, but the rest
@@ -52,7 +52,7 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
       entries.refreshInBackground(isStillValid),
     ]),
   )
-  const [sendChange] = useState(() => createPlanChangeQueue({ getPlan, getEntries, reload }))
+  const [sendChange] = useState(() => createPlanChangeSender({ getPlan, getEntries, reload }))
   return {
     plan,
     capabilities: getPlanFormatAndCapabilities(plan, entries.data?.view ?? null),

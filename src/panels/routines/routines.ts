@@ -72,7 +72,8 @@ const readPreparation = object({ build_id: textId, name: text, state: text, mess
  */
 export type RoutinePreparation = Read<typeof readPreparation>
 
-const readReply = object({
+/** The service calls routines "subagents." */
+const readRoutineListReply = object({
   subagents: list(
     object({
       id,
@@ -104,7 +105,7 @@ const readReply = object({
   preparations: list(readPreparation),
 })
 
-type RoutineListReply = Read<typeof readReply>
+type RoutineListReply = Read<typeof readRoutineListReply>
 
 export interface RoutineList extends Pick<RoutineListReply, 'preparations' | 'stats'> {
   routines: readonly Routine[]
@@ -132,7 +133,7 @@ export async function loadRoutines(filters: RoutineFilters, signal: AbortSignal)
 }
 
 export function readRoutineList(answer: unknown): RoutineList {
-  const reply = readReply(answer)
+  const reply = readRoutineListReply(answer)
   return {
     routines: reply.subagents.map((routine) => readRoutine(routine, reply)),
     preparations: reply.preparations,

@@ -88,7 +88,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const returnToList = () => leave({ at: 'list' })
   const itemActions = useSupplyItemActions({
     items,
-    status,
+    selectedTab: status,
     reloadItemsAndLists,
     onDeleted() {
       if (view.at === 'edit') returnToList()

@@ -16,24 +16,19 @@ interface Status {
   next?: string
 }
 
-const NEEDED: Status = { value: 'needed', label: 'Needed', tone: 'warning', next: 'ordered' }
+/** An unknown status is displayed as "Needed", but without a next status. */
+const UNKNOWN_STATUS: Status = { value: 'needed', label: 'Needed', tone: 'warning' }
 
 export const STATUSES: Status[] = [
-  NEEDED,
+  { value: 'needed', label: 'Needed', tone: 'warning', next: 'ordered' },
   { value: 'approved', label: 'Approved', tone: 'info', next: 'ordered' },
   { value: 'ordered', label: 'Ordered', tone: 'accent', next: 'received' },
   { value: 'received', label: 'Received', tone: 'success' },
   { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
 ]
 
-/**
- * Returns how to display a status. An unknown one is displayed as "Needed", but without a next
- * status.
- */
-export const getSupplyStatusDisplay = (status: string): Status => {
-  const { next: _, ...unknownStatus } = NEEDED
-  return STATUSES.find(({ value }) => value === status) ?? unknownStatus
-}
+export const getSupplyStatusDisplay = (status: string): Status =>
+  STATUSES.find(({ value }) => value === status) ?? UNKNOWN_STATUS
 
 export const PRIORITIES = [
   { value: 'low', label: 'Low' },
@@ -74,7 +69,10 @@ export const BUDGET_CATEGORIES = [
 export const GENERAL_LIST = 'General'
 
 /** Returns the options for selecting a list. "General" always exists and comes first. */
-export const getShoppingListOptions = (lists: readonly ShoppingList[], withVendor = false) => [
+export const getShoppingListOptions = (
+  lists: readonly ShoppingList[],
+  { withVendor = false } = {},
+) => [
   { value: GENERAL_LIST, label: GENERAL_LIST },
   ...lists
     .filter(({ name }) => name !== GENERAL_LIST)

@@ -100,7 +100,7 @@ test('in the list selection of a shopping item, “General” comes first and ap
     createList('General'),
     { ...createList('Van'), default_vendor: 'Northyard' },
   ]
-  expect(getShoppingListOptions(lists, true).map(({ label }) => label)).toEqual([
+  expect(getShoppingListOptions(lists, { withVendor: true }).map(({ label }) => label)).toEqual([
     'General',
     'Costco',
     'Van (Northyard)',

@@ -11,8 +11,7 @@ import {
 
 interface SupplyItemActionsOptions {
   items: Loaded<SupplyItem[]>
-  /** The selected tab. */
-  status: StatusView
+  selectedTab: StatusView
   reloadItemsAndLists: () => Promise<void>
   onDeleted: () => void
 }
@@ -20,7 +19,7 @@ interface SupplyItemActionsOptions {
 export type SupplyItemActions = ReturnType<typeof useSupplyItemActions>
 
 export function useSupplyItemActions(options: SupplyItemActionsOptions) {
-  const { items, status, reloadItemsAndLists, onDeleted } = options
+  const { items, selectedTab, reloadItemsAndLists, onDeleted } = options
   const actionRunner = useActionRunner()
 
   const advanceStatus = async ({ id, status: shownStatus }: SupplyItem) => {
@@ -29,7 +28,7 @@ export function useSupplyItemActions(options: SupplyItemActionsOptions) {
     const latestItem = await reloadAndFindItem(
       items,
       (latestItems) => latestItems.find((item) => item.id === id),
-      status === 'all' ? undefined : ITEM_NOT_FOUND,
+      selectedTab === 'all' ? undefined : ITEM_NOT_FOUND,
     )
     if (latestItem.status === shownStatus)
       await updateSupplyItem(id, { status: getSupplyStatusDisplay(shownStatus).next })

@@ -33,8 +33,8 @@ interface TimeTrackingPanelProps extends PanelProps {
 /** The hours of the whole team, logged in this panel or imported from other tools. */
 export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const { role, singleUser = false, ...frame } = props
-  const panel = useTimeTracking({ role, singleUser })
-  const { view, isManager, action, entries, timer } = panel
+  const timeTracking = useTimeTracking({ role, singleUser })
+  const { view, isManager, action, entries, timer } = timeTracking
   const canCompareWorkers = isManager && !singleUser
   const performance = useWorkerPerformance(canCompareWorkers && view === 'performance')
   const openFlagCount = performance.load.data?.flags.filter(isTimeFlagOpen).length
@@ -65,9 +65,9 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       actions={
         <>
           <HelpTrigger title="Time Tracking help">
-            <TimeTrackingHelp panel={panel} />
+            <TimeTrackingHelp timeTracking={timeTracking} />
           </HelpTrigger>
-          {panel.isConnected && (
+          {timeTracking.isConnected && (
             <IconButton
               icon="import"
               label="Sync connected time tools"
@@ -75,13 +75,15 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
               data-qv-header-action=""
               busy={action.isBusy('sync')}
               disabled={action.busy}
-              onClick={() => void panel.sync()}
+              onClick={() => void timeTracking.sync()}
             />
           )}
         </>
       }
       addButton={
-        isEntriesView ? { label: 'Log hours', onClick: () => panel.openForm(null) } : undefined
+        isEntriesView
+          ? { label: 'Log hours', onClick: () => timeTracking.openForm(null) }
+          : undefined
       }
       {...(isEntriesView && {
         onRefresh: () => void entries.reload(),
@@ -90,12 +92,12 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       subheader={
         (runningTimer || isManager) && (
           <>
-            {runningTimer && <TimerBar panel={panel} runningTimer={runningTimer} />}
+            {runningTimer && <TimerBar timeTracking={timeTracking} runningTimer={runningTimer} />}
             {isManager && (
               <PanelTabs
                 label="Time Tracking view"
                 value={view}
-                onChange={panel.setView}
+                onChange={timeTracking.setView}
                 options={views}
                 endContent={hint}
               />
@@ -114,21 +116,21 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       {!isManager && hint}
       <ErrorNotices actionRunner={action} />
       <MountedOnFirstShow isShown={isEntriesView}>
-        <TimeEntryLog panel={panel} />
+        <TimeEntryLog timeTracking={timeTracking} />
       </MountedOnFirstShow>
       {isManager && (
         <>
           <MountedOnFirstShow isShown={view === 'budgets'}>
-            <HourBudgets panel={panel} />
+            <HourBudgets timeTracking={timeTracking} />
           </MountedOnFirstShow>
           <MountedOnFirstShow isShown={view === 'mappings'}>
-            <Sources panel={panel} />
-            <WorkerAliases panel={panel} />
-            <ProjectAliases panel={panel} />
+            <Sources timeTracking={timeTracking} />
+            <WorkerAliases timeTracking={timeTracking} />
+            <ProjectAliases timeTracking={timeTracking} />
           </MountedOnFirstShow>
           {canCompareWorkers && (
             <MountedOnFirstShow isShown={view === 'performance'}>
-              <WorkerPerformance panel={panel} performance={performance} />
+              <WorkerPerformance timeTracking={timeTracking} performance={performance} />
             </MountedOnFirstShow>
           )}
         </>
@@ -152,9 +154,9 @@ function MountedOnFirstShow({ isShown, children }: { isShown: boolean; children:
   )
 }
 
-function TimeTrackingHelp({ panel }: { panel: TimeTracking }) {
-  const harvest = panel.sources.harvest.data
-  switch (panel.view) {
+function TimeTrackingHelp({ timeTracking }: { timeTracking: TimeTracking }) {
+  const harvest = timeTracking.sources.harvest.data
+  switch (timeTracking.view) {
     case 'entries':
       return (
         <>
@@ -172,8 +174,8 @@ function TimeTrackingHelp({ panel }: { panel: TimeTracking }) {
                 href="/integrations/harvest/connect"
                 onClick={(event) => {
                   event.preventDefault()
-                  void panel.action.run('sign in', () =>
-                    panel.signIn('/integrations/harvest/connect'),
+                  void timeTracking.action.run('sign in', () =>
+                    timeTracking.signIn('/integrations/harvest/connect'),
                   )
                 }}
               >

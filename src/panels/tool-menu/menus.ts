@@ -44,16 +44,20 @@ export async function changeToolMenuChoices(
   chosen: ToolChoices,
   previousChoices: ToolChoices,
 ) {
-  const { effective } = await request(endpoint, {
+  const { effective: latestChoices } = await request(endpoint, {
     read: readToolMenu,
     isSuccess: (body) => body['effective'],
   })
   // The response may not contain hidden tools, so add the user's choices for them.
-  const added = Object.fromEntries(
+  const hiddenToolChoices = Object.fromEntries(
     Object.entries(chosen).filter(([key]) => !(key in previousChoices)),
   )
   return saveToolMenu(endpoint, {
-    preferences: mergeToolChanges({ ...added, ...effective }, chosen, previousChoices),
+    preferences: mergeToolChanges(
+      { ...hiddenToolChoices, ...latestChoices },
+      chosen,
+      previousChoices,
+    ),
   })
 }
 

@@ -51,7 +51,7 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
       <div className="qv-workflow-settings">
         <WorkflowSetup
           overview={overview}
-          onChoose={openDestinationSetup}
+          onChooseDestination={openDestinationSetup}
           onOpenSettings={openSettings}
           onOpenIntegrations={openIntegrations}
           onOpenProfile={openProfile}
@@ -82,7 +82,7 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
             key={workflow.id}
             workflow={workflow}
             destinations={companyDestinations}
-            onChoose={openDestinationSetup}
+            onChooseDestination={openDestinationSetup}
             onToggle={(isOn) => toggleWorkflow(workflow, isOn, load)}
             onEditSubscribers={() => onEditSubscribers(workflow.slug)}
             onOpenLogs={() =>
@@ -100,7 +100,7 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
           kind={kind}
           data={overview.briefings[kind]}
           destinations={personalDestinations}
-          onChoose={(service) =>
+          onChooseDestination={(service) =>
             service === 'calendar' ? openProfile() : openDestinationSetup(service)
           }
           onSend={() => sendBriefingAndReload(kind)}
@@ -111,7 +111,7 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
         data={overview.voicemail}
         destinations={companyDestinations}
         inbox={overview.intake.address}
-        onChoose={openDestinationSetup}
+        onChooseDestination={openDestinationSetup}
         onEditSubscribers={() => onEditSubscribers('voicemail-alerts')}
       />
       <aside className="qv-process">

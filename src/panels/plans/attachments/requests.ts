@@ -26,10 +26,10 @@ export const WHOLE_PLAN: PlanAttachTarget = {
 export const getAttachTargetForPlanEntry = (
   entry: { id: number; node_uuid: string; title: string } | { id: string; title: string },
 ): PlanAttachTarget => {
-  const node = typeof entry.id === 'string' ? entry.id : 'node_uuid' in entry && entry.node_uuid
+  const nodeId = typeof entry.id === 'string' ? entry.id : 'node_uuid' in entry && entry.node_uuid
   return {
-    plan_node_uuid: node || null,
-    plan_item_id: node ? null : Number(entry.id),
+    plan_node_uuid: nodeId || null,
+    plan_item_id: nodeId ? null : Number(entry.id),
     label: `“${entry.title}”`,
   }
 }

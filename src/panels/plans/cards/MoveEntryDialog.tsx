@@ -85,7 +85,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
 /** Returns the places to which an entry can be moved, and the one where it is now. */
 function getDestinationOptions(tree: readonly PlanNode[], node: PlanNode) {
   const descendantIds = collectDescendantIds(node)
-  const newParents = flattenPlanTree(tree)
+  const newParentOptions = flattenPlanTree(tree)
     .filter(({ id, kind, entry_type }) => {
       const canContainEntries = kind !== 'note' && entry_type !== 'log_entry'
       return canContainEntries && id !== node.id && !descendantIds.has(id)
@@ -94,7 +94,7 @@ function getDestinationOptions(tree: readonly PlanNode[], node: PlanNode) {
   const topLevel = { value: '', label: 'Top level of this plan' }
 
   const currentParent = findPlanNode(tree, node.parent_id ?? '')
-  if (currentParent?.entry_type !== 'log_entry') return [topLevel, ...newParents]
+  if (currentParent?.entry_type !== 'log_entry') return [topLevel, ...newParentOptions]
   // Nothing can be moved into a log entry. But if the entry is already in one, the field needs an
   // option for the current location.
   const currentLocation = {
@@ -102,5 +102,5 @@ function getDestinationOptions(tree: readonly PlanNode[], node: PlanNode) {
     label: 'Current location (inside another entry)',
     disabled: true,
   }
-  return [topLevel, currentLocation, ...newParents]
+  return [topLevel, currentLocation, ...newParentOptions]
 }

@@ -5,7 +5,7 @@ import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
 import { treeRequestBuilders } from './treeRequests.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
 import { legacyRequestBuilders } from './legacyRequests.ts'
-import { createPlanChangeQueue, type PlanChange } from './planChangeQueue.ts'
+import { createPlanChangeSender, type PlanChange } from './planChangeQueue.ts'
 import {
   getMoveRequestBuilder,
   getLevelOrderRequestBuilder,
@@ -178,7 +178,7 @@ function createTestPlan() {
     if (isCutOff) throw new RequestError('Gone', 'network')
     return { row_version: version }
   }) as Client
-  const send = createPlanChangeQueue(
+  const send = createPlanChangeSender(
     {
       getPlan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
       getEntries: async () => NOW,

@@ -52,8 +52,8 @@ export const getLegacyOrderRequestBuilder = (ordered_item_ids: readonly number[]
   createRequestBuilder('POST', '/items/reorder', { ordered_item_ids })
 
 /**
- * Unlike those of trees, requests of legacy plans don't depend on the latest entries, so they are
- * complete before they are sent.
+ * Returns a function, as for plans with a tree. But requests of legacy plans don't depend on the
+ * latest entries, so it always returns the same request.
  */
 const createRequestBuilder =
   (method: EndpointRequest['method'], address: string, json?: object): RequestBuilder =>

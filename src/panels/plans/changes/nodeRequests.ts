@@ -19,7 +19,11 @@ export interface SectionInput {
 export const getSectionRequestBuilder =
   ({ id, title, body, entryType, parentId }: SectionInput): RequestBuilder =>
   (latestEntries, newId) => {
-    const sectionFields = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
+    const sectionFields = {
+      title,
+      body: body || null,
+      role: entryNodeTypeName(entryType, { isGroup: true }),
+    }
     if (id)
       return buildNodeUpdate(latestEntries, id, sectionFields, {
         from: findNodeInEntries(latestEntries, id)?.parent_id,

@@ -70,7 +70,7 @@ const retryIds = createRetryIdStore()
  * Returns a function that sends changes of a plan one after the other. Each change is based on the
  * version that the previous one has created, and on the latest entries.
  */
-export function createPlanChangeQueue(store: PlanStore, request: Client = plansRequest) {
+export function createPlanChangeSender(store: PlanStore, request: Client = plansRequest) {
   /**
    * Version number of the plan in the last response. The loaded plan may still have an older one.
    */

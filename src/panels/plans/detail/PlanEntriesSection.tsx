@@ -44,7 +44,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
     [actions, plan.plan_type, isEditable, resources.data],
   )
 
-  const addEntry = (type: string) => onEdit({ item: null, parentId: '', type })
+  const openNewEntryForm = (type: string) => onEdit({ item: null, parentId: '', type })
   const handleEntryDrop = (drop: SortDrop) =>
     void actionRunner.run(`order ${drop.id}`, () =>
       isTree ? reorderPlanTree(openedPlan, drop, toast) : reorderFlatPlan(openedPlan, drop),
@@ -74,8 +74,8 @@ export function PlanEntriesSection(props: PlanDetailProps) {
               </Button>
             )}
             items={[
-              { label: 'Add entry', onSelect: () => addEntry('generic') },
-              isTree && { label: 'Add log', onSelect: () => addEntry('log') },
+              { label: 'Add entry', onSelect: () => openNewEntryForm('generic') },
+              isTree && { label: 'Add log', onSelect: () => openNewEntryForm('log') },
               isTree && {
                 label: 'Add section',
                 onSelect: () => setActiveDialog({ type: 'section', node: null }),

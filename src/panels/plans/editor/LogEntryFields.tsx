@@ -5,7 +5,7 @@ import type { EntryDraft } from './entryDraft.ts'
 /** Fields of a log entry: a measurement, or an amount to add or subtract. */
 export function LogEntryFields({ form }: { form: Form<EntryDraft> }) {
   const isMeasured = form.values.log_mode === 'measurement'
-  /** Without a name, the fields aren't described to the assistant. */
+  /** Removes the field's name for the assistant, so that the field isn't described to it. */
   const getFieldProps = <Name extends keyof EntryDraft>(name: Name) => ({
     ...form.field(name),
     assistantFieldName: undefined,

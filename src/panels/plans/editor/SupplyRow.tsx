@@ -10,6 +10,10 @@ interface SupplyRowProps {
   isMoving: boolean
   /** Whether the supply is being deleted. */
   isDeleting: boolean
+  /**
+   * Saves a changed field. If that fails after the user has left, the error contains
+   * `changeDescription`.
+   */
   onChange: (field: keyof SupplyInput, text: string, changeDescription?: string) => Promise<boolean>
   onRemove: () => void
 }

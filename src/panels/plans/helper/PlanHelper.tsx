@@ -115,7 +115,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               disabled={isBusy || !isRequestLongEnough(idea)}
               onClick={() => {
                 setConfirmation(null)
-                void suggestions.suggest(idea)
+                void suggestions.suggestPrompt(idea)
               }}
             >
               {texts.suggest}

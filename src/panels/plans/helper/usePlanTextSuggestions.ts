@@ -27,9 +27,9 @@ interface FormSuggestion {
 }
 
 /**
- * Requests suggestions for a long text of a plan, in two steps: `suggest` turns the user's idea into
- * a clear `prompt`, and `writeDraft` turns this prompt into a `draft` of the text. A suggestion can no
- * longer be used after the plan's form has changed.
+ * Requests suggestions for a long text of a plan, in two steps: `suggestPrompt` turns the user's
+ * idea into a clear `prompt`, and `writeDraft` turns this prompt into a `draft` of the text. A
+ * suggestion can no longer be used after the plan's form has changed.
  */
 export function usePlanTextSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
   const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
@@ -59,7 +59,7 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
     prompt: suggestion?.prompt ?? null,
     draft: suggestion?.draft ?? null,
     isStale,
-    suggest: (idea: string) => requestSuggestedText('prompt', idea),
+    suggestPrompt: (idea: string) => requestSuggestedText('prompt', idea),
     writeDraft: () =>
       suggestion && !isStale && requestSuggestedText('draft', suggestion.prompt.text),
     /**

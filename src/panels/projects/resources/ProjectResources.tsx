@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
-import { NOTHING_PICKED, ShareResourcePicker } from './ShareResourcePicker.tsx'
+import { INITIAL_PICKER_STATE, ShareResourcePicker } from './ShareResourcePicker.tsx'
 import {
   affectsProjectResources,
   toPreviewFile,
@@ -45,7 +45,7 @@ export default memo(function ProjectResources(props: ProjectResourcesProps) {
 function SharedProjectResources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
-  const [pickerState, setPickerState] = useState(NOTHING_PICKED)
+  const [pickerState, setPickerState] = useState(INITIAL_PICKER_STATE)
   const [previewedItem, setPreviewedItem] = useState<ProjectResource | null>(null)
   const action = useActionRunner()
   const toast = useToast()
@@ -118,7 +118,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
         <ShareResourcePicker
           projectId={projectId}
           pickerState={pickerState}
-          onPick={setPickerState}
+          onPickerStateChange={setPickerState}
           busy={action.busy}
           onShare={shareItem}
         />

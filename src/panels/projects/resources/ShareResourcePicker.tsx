@@ -15,12 +15,12 @@ import {
   type ResourceKind,
 } from './resources.ts'
 
-export interface PickedResource {
+export interface PickerState {
   query: ChoiceQuery
   selectedId: number | null
 }
 
-export const NOTHING_PICKED: PickedResource = {
+export const INITIAL_PICKER_STATE: PickerState = {
   query: { kind: 'file', search: '', offset: 0 },
   selectedId: null,
 }
@@ -31,8 +31,8 @@ interface ResourcePickerProps {
    * Search text and selected item of the picker. They are kept when the picker is closed and
    * reopened.
    */
-  pickerState: PickedResource
-  onPick: (picked: PickedResource) => void
+  pickerState: PickerState
+  onPickerStateChange: (newState: PickerState) => void
   busy: boolean
   /** Shares the item with the project. Returns whether this succeeded. */
   onShare: (kind: ResourceKind, id: number, name: string | undefined) => Promise<boolean>
@@ -40,7 +40,7 @@ interface ResourcePickerProps {
 
 /** Lets the user select one of their items and share it with a project. */
 export function ShareResourcePicker(props: ResourcePickerProps) {
-  const { projectId, pickerState, onPick, busy, onShare } = props
+  const { projectId, pickerState, onPickerStateChange, busy, onShare } = props
   const { query, selectedId } = pickerState
   const choices = useLoad(
     ['resource choices', projectId, query],
@@ -54,11 +54,11 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
     more,
   )
   const changeSearchAndDeselect = (changes: Partial<ChoiceQuery>) =>
-    onPick({ query: { ...query, offset: 0, ...changes }, selectedId: null })
+    onPickerStateChange({ query: { ...query, offset: 0, ...changes }, selectedId: null })
   const shareSelectedItem = async () => {
     const name = items.find(({ id }) => id === selectedId)?.name
     if (selectedId !== null && (await onShare(query.kind, selectedId, name)))
-      onPick({ query, selectedId: null })
+      onPickerStateChange({ query, selectedId: null })
   }
   return (
     <div className="qv-resource-picker qv-shape-container">
@@ -91,7 +91,7 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
             })),
           ]}
           value={selectedId}
-          onChange={(id) => onPick({ query, selectedId: id })}
+          onChange={(id) => onPickerStateChange({ query, selectedId: id })}
         />
       </FieldGrid>
       <ErrorNotices loadState={choices} />

@@ -145,6 +145,7 @@ interface Change {
   panels?: unknown
 }
 
+/** Domains of the events that can affect shared items. Events without a domain count, too. */
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
 /** Returns whether a realtime event can mean that the items shared with a project have changed. */

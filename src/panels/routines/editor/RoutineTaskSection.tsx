@@ -72,6 +72,7 @@ function TaskDescriptionField({ routineStore, personaName }: SharedEditorProps) 
 
 function AssistantInstructionsField({ routineStore, personaName }: SharedEditorProps) {
   const { system_prompt } = useRoutineFormFields(routineStore, 'system_prompt')
+  // Keep the field visible if the user empties it.
   const hadInstructions = useStore(routineStore, ({ savedForm }) => savedForm.system_prompt !== '')
   if (!system_prompt && !hadInstructions) return null
   return (
@@ -101,6 +102,7 @@ function MultiStepPromptFields({ routineStore, personaName }: SharedEditorProps)
     'synthesis_prompt',
     'parent_max_iterations',
   )
+  // Keep the fields visible if the user empties them.
   const hadPrompts = useStore(
     routineStore,
     ({ savedForm }) => savedForm.decomposition_prompt !== '' || savedForm.synthesis_prompt !== '',

@@ -41,7 +41,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     keepPreviousData: true,
     reloadOn: ['routines'],
   })
-  const results = useRoutineResults(tab === 'results')
+  const resultsState = useRoutineResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
   usePollRunningRoutines(
     routines.some(({ inFlight }) => inFlight),
@@ -49,7 +49,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   )
   // A run that has started or ended may have created new results.
   useCallWhenRunsChange(routines, () => {
-    if (tab === 'results') void results.list.reload()
+    if (tab === 'results') void resultsState.list.reload()
   })
   usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
@@ -59,8 +59,8 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     loading: list.loading,
   })
 
-  if (tab === 'results' && results.opened)
-    return <OpenedRoutineResult {...frame} results={results} onFiles={onFiles} />
+  if (tab === 'results' && resultsState.opened)
+    return <OpenedRoutineResult {...frame} resultsState={resultsState} onFiles={onFiles} />
   const openNewRoutine = () => onEdit(null)
   const routinesHelpHint = (
     <ToolHint
@@ -97,7 +97,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     >
       {tab === 'results' ? (
         <RoutineResults
-          results={results}
+          resultsState={resultsState}
           onCreate={openNewRoutine}
           help={isPhone && routinesHelpHint}
         />

@@ -24,6 +24,7 @@ interface ReportBodyProps {
   isPlain: boolean
   /** Whether the run stopped early at a cost, time or step limit, but still has results. */
   isPartial: boolean
+  /** The report for the formatted view, as Markdown. */
   text: string
   /** The report as it was saved, for the plain-text view. */
   savedText: string

@@ -12,6 +12,7 @@ import { splitLongReport } from './splitLongReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'
 
+/** Renders the icons that the text of a report can contain. */
 const iconPlugin: MarkdownTextPlugin = {
   appliesTo: () => true,
   render: (text) =>

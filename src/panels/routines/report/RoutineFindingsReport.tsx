@@ -38,9 +38,10 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
   const { detail, onOpenFiles, onDelete, busy = false, error, attachments, extraDetails } = props
   const { isOpen, onClose, inPanel, onBack, backLabel = 'Back to Routine Results' } = props
   const { run_id: runId, memory_value: value, summary, created_at: time } = detail
-  const [plainTextKey, setPlainTextKey] = useState<string | null>(null)
-  const key = `${detail.memory_id} ${runId}`
-  const isPlain = plainTextKey === key
+  /** The result that is displayed as plain text. Others are formatted. */
+  const [plainTextResultKey, setPlainTextResultKey] = useState<string | null>(null)
+  const resultKey = `${detail.memory_id} ${runId}`
+  const isPlain = plainTextResultKey === resultKey
   const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
   const reportUrl = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
   return (
@@ -55,7 +56,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       title={detail.routine_name || 'Routine'}
       note={runId ? `Result · Run #${runId}` : 'Result'}
       noteLabel="Routine findings information"
-      scrollKey={key}
+      scrollKey={resultKey}
     >
       {formatLongDate(time) && (
         <HintText>
@@ -64,7 +65,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       )}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
         {reportUrl && <ServiceDownload href={reportUrl}>Download report</ServiceDownload>}
-        <Button icon="file" onClick={() => setPlainTextKey(isPlain ? null : key)}>
+        <Button icon="file" onClick={() => setPlainTextResultKey(isPlain ? null : resultKey)}>
           {isPlain ? 'Formatted view' : 'Read as plain text'}
         </Button>
         {onOpenFiles && (

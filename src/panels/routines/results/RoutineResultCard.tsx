@@ -8,23 +8,23 @@ import type { Results } from './useRoutineResults.ts'
 
 interface ResultCardProps {
   result: RoutineResult
-  results: Results
+  resultsState: Results
   currentUserId: number | null
 }
 
 /** A routine result in the list of results. */
-export function RoutineResultCard({ result, results, currentUserId }: ResultCardProps) {
+export function RoutineResultCard({ result, resultsState, currentUserId }: ResultCardProps) {
   const { memory_id, routine_name, summary, memory_value, can_manage, archived_at } = result
   const title = routineResultTitle(result)
   const name = [routine_name, title].filter(Boolean).join(': ')
-  const titleRef = useFocusLastOpenedItem(results.lastOpenedId === memory_id)
+  const titleRef = useFocusLastOpenedItem(resultsState.lastOpenedId === memory_id)
   return (
     <li className="qv-auto-finding-card" data-major={result.significance === 'major' || undefined}>
       {can_manage && (
-        <SelectBox selection={results.selection} id={memory_id} label={`Select ${name}`} />
+        <SelectBox selection={resultsState.selection} id={memory_id} label={`Select ${name}`} />
       )}
       <div>
-        <button ref={titleRef} type="button" onClick={() => results.open(result)}>
+        <button ref={titleRef} type="button" onClick={() => resultsState.open(result)}>
           {title}
         </button>
         <p className="qv-routine-labels">
@@ -43,7 +43,7 @@ export function RoutineResultCard({ result, results, currentUserId }: ResultCard
               size="small"
               className="qv-routine-open-result"
               aria-label={`Open result: ${name}`}
-              onClick={() => results.open(result)}
+              onClick={() => resultsState.open(result)}
             >
               Open result →
             </Button>
@@ -61,9 +61,9 @@ export function RoutineResultCard({ result, results, currentUserId }: ResultCard
             : 'Delete — hides from the feed but stays searchable in chat'
         }
         disabled={!can_manage}
-        busy={results.action.isBusy(`result ${memory_id}`)}
-        hidesRow={!results.query.include_archived}
-        onClick={() => void results.toggleArchived(result)}
+        busy={resultsState.action.isBusy(`result ${memory_id}`)}
+        hidesRow={!resultsState.query.include_archived}
+        onClick={() => void resultsState.toggleArchived(result)}
       >
         {archived_at ? 'Restore' : 'Delete'}
       </Button>

@@ -12,9 +12,10 @@ export interface RoutineResultsPanelProps extends PanelProps {
 
 /** The results of all routines in a separate panel. */
 export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
-  const results = useRoutineResults()
-  if (results.opened) return <OpenedRoutineResult {...frame} results={results} onFiles={onFiles} />
-  const { data, isPreviousData } = results.list
+  const resultsState = useRoutineResults()
+  if (resultsState.opened)
+    return <OpenedRoutineResult {...frame} resultsState={resultsState} onFiles={onFiles} />
+  const { data, isPreviousData } = resultsState.list
   return (
     <PanelFrame
       {...frame}
@@ -24,7 +25,7 @@ export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResult
       note={data && !isPreviousData ? describeShownRoutineResults(data) : undefined}
       noteLabel="Routine findings information"
     >
-      <RoutineResults results={results} />
+      <RoutineResults resultsState={resultsState} />
     </PanelFrame>
   )
 }

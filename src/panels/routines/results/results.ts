@@ -144,6 +144,8 @@ export const archiveOrRestoreSelectedResults = ({ token }: BulkSelection, should
   })
 
 const MAX_TITLE_LENGTH = 105
+/** A long title is only cut at a space if more characters than this remain. */
+const MIN_LENGTH_FOR_CUT_AT_SPACE = 60
 
 /**
  * Returns the title of a result. If it has none, returns the first heading of its report, or else
@@ -162,9 +164,9 @@ export function routineResultTitle(result: RoutineResult): string {
   if (!titleWithoutMarkdown) return 'Result'
   if (titleWithoutMarkdown.length <= MAX_TITLE_LENGTH) return titleWithoutMarkdown
   const cut = titleWithoutMarkdown.slice(0, MAX_TITLE_LENGTH)
-  const end = cut.lastIndexOf(' ')
-  return end > 60
-    ? `${cut.slice(0, end)}…`
+  const lastSpace = cut.lastIndexOf(' ')
+  return lastSpace > MIN_LENGTH_FOR_CUT_AT_SPACE
+    ? `${cut.slice(0, lastSpace)}…`
     : truncateWithEllipsis(titleWithoutMarkdown, MAX_TITLE_LENGTH + 1)
 }
 

@@ -37,12 +37,13 @@ const SIGNIFICANCES = [
 export function RoutineRunList({ routineId, history }: RunListProps) {
   const { list, lastLoadedHistory, query, changeQuery, resetFilters } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
+  const hasFirstLoadFailed = !lastLoadedHistory && list.settled
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
   const getFieldProps = bindFields(query, changeQuery)
   return (
     <div className="qv-routines">
       <SecondarySections>
-        {(lastLoadedHistory || !list.settled) && <RunTotals counts={lastLoadedHistory?.counts} />}
+        {!hasFirstLoadFailed && <RunTotals counts={lastLoadedHistory?.counts} />}
         <Section
           title="Search & filters"
           hint={isFiltered && 'Filters applied'}

@@ -78,7 +78,7 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
         <FieldGrid columns={2}>
           <SelectField
             label="Category"
-            options={getShoppingListOptions(lists, true)}
+            options={getShoppingListOptions(lists, { withVendor: true })}
             {...form.field('category')}
             assistantFieldName="newCategory"
             onChange={(category) => {

@@ -47,7 +47,7 @@ export function EditSupplyItemForm({
     { onSaved },
   )
   const { values } = form
-  const [hasActualCost, setHasActualCost] = useState(false)
+  const [isActualCostEdited, setIsActualCostEdited] = useState(false)
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
   const isReceived = values.status === 'received'
   const hasQuantity = values.quantity !== null && values.quantity > 0
@@ -111,12 +111,12 @@ export function EditSupplyItemForm({
             {...form.field('actual_cost')}
             // Show the estimated cost until the user enters the actual one.
             value={
-              hasActualCost || values.actual_cost !== null
+              isActualCostEdited || values.actual_cost !== null
                 ? values.actual_cost
                 : values.estimated_cost
             }
             onChange={(actual_cost) => {
-              setHasActualCost(true)
+              setIsActualCostEdited(true)
               form.change({ actual_cost })
             }}
             assistantFieldName="editItem.actual_cost"

@@ -10,7 +10,10 @@ import { formatQuantity, type SupplyItem } from '../supplies.ts'
 interface SupplyItemRowProps {
   item: SupplyItem
   showsRequester: boolean
-  /** Otherwise, the item disappears from the list when its status changes. */
+  /**
+   * Whether the list shows items of every status. If not, the item disappears from it when its
+   * status changes.
+   */
   showsAllStatuses: boolean
   itemActions: SupplyItemActions
   onEdit: () => void
@@ -18,7 +21,7 @@ interface SupplyItemRowProps {
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
   const { item, showsRequester, showsAllStatuses, itemActions, onEdit } = props
-  const { next } = getSupplyStatusDisplay(item.status)
+  const { next: nextStatus } = getSupplyStatusDisplay(item.status)
   const remark = item.notes || item.description
   return (
     <Row
@@ -52,10 +55,10 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
           >
             <UiIcon name="external" />
           </NewTabLink>
-          {next && (
+          {nextStatus && (
             <IconButton
               icon="check"
-              label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
+              label={nextStatus === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
               busy={itemActions.isAdvancingStatus(item.id)}
               hidesRow={!showsAllStatuses}
               onClick={() => itemActions.advanceStatus(item)}

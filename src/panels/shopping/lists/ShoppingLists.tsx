@@ -76,7 +76,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
   )
   const { isSolo = false, hasTeam = false, showsRequester = false } = lists.data ?? {}
   const showsTeamInventory = !isSolo && (hasTeam || teamLists.length > 0)
-  const { renderedLists, hasReachedPersonalLists, rowLoader } = useRenderedLists({
+  const { renderedLists, hasRenderedAllTeamLists, rowLoader } = useRenderedLists({
     teamLists: showsTeamInventory ? teamLists : [],
     personalLists,
     resetKey: JSON.stringify([status, search]),
@@ -146,7 +146,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 {renderLists('team')}
               </TeamInventory>
             )}
-            {hasReachedPersonalLists && (
+            {hasRenderedAllTeamLists && (
               <PersonalLists
                 isBelowTeamInventory={showsTeamInventory}
                 hasNoLists={personalLists.length === 0}

@@ -27,13 +27,14 @@ export function useRenderedLists({ teamLists, personalLists, resetKey }: Rendere
   ])
   const rowLoader = useIncrementallyRenderedList(allRows, resetKey, 80)
   const renderedLists = groupRowsByList(rowLoader.items)
+  const hasRenderedPersonalList = renderedLists.length > teamLists.length
   return {
     renderedLists,
     /**
      * Whether all team lists are rendered. The user's own lists are below them and have to wait
      * until then.
      */
-    hasReachedPersonalLists: !rowLoader.hasMore || renderedLists.length > teamLists.length,
+    hasRenderedAllTeamLists: !rowLoader.hasMore || hasRenderedPersonalList,
     /** Pass this to `LoadMoreAtListEnd`. */
     rowLoader,
   }

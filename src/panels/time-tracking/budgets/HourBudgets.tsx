@@ -30,12 +30,12 @@ import {
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Lists how many hours are budgeted for each project, and how many of them are used. */
-export function HourBudgets({ panel }: { panel: TimeTracking }) {
-  const { budgets, budgetNavigation } = panel
+export function HourBudgets({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { budgets, budgetNavigation } = timeTracking
   return (
     <>
       <Section title="Add an hour budget" isCollapsedOnPhone toolGroup="work">
-        <NewHourBudgetForm panel={panel} />
+        <NewHourBudgetForm timeTracking={timeTracking} />
       </Section>
       <ListStatusMessages
         loadState={budgets}
@@ -53,7 +53,7 @@ export function HourBudgets({ panel }: { panel: TimeTracking }) {
             {budgets.data?.map((budget) => (
               <HourBudgetRow
                 key={budget.id}
-                panel={panel}
+                timeTracking={timeTracking}
                 budget={budget}
                 isEdited={budget.id === budgetNavigation.view}
                 onEdit={() => budgetNavigation.show(budget.id)}
@@ -75,8 +75,8 @@ interface BudgetDraft {
 
 const NEW_BUDGET: BudgetDraft = { project: '', period: 'all_time', hours: null }
 
-function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
-  const { budgets, action, projectChoices } = panel
+function NewHourBudgetForm({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { budgets, action, projectChoices } = timeTracking
   const form = useForm(
     NEW_BUDGET,
     async ({ project, period, hours }) => {
@@ -119,7 +119,7 @@ function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
         Save
       </Button>
       <ActionError>{form.error}</ActionError>
-      {panel.hasLoadedProjects && projectChoices.length === 0 && (
+      {timeTracking.hasLoadedProjects && projectChoices.length === 0 && (
         <HintText>
           No project names found yet. Log some time on the Entries tab or{' '}
           <a href="/admin/projects/create">create a project</a> first.
@@ -130,15 +130,15 @@ function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
 }
 
 interface HourBudgetRowProps {
-  panel: TimeTracking
+  timeTracking: TimeTracking
   budget: HourBudget
   isEdited: boolean
   onEdit: () => void
   onClose: () => void
 }
 
-function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetRowProps) {
-  const { budgets, action } = panel
+function HourBudgetRow({ timeTracking, budget, isEdited, onEdit, onClose }: HourBudgetRowProps) {
+  const { budgets, action } = timeTracking
   const { id, project_name, hours_used, budget_hours, percent_used, period } = budget
   const { percent, tone } = getBudgetPercentAndTone(budget)
   const isPeriodic = period && period !== 'all_time'
@@ -184,14 +184,16 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
             value={percent}
             text={`${percent_used}%`}
           />
-          {isEdited && <HourBudgetEditor panel={panel} budget={budget} onClose={onClose} />}
+          {isEdited && (
+            <HourBudgetEditor timeTracking={timeTracking} budget={budget} onClose={onClose} />
+          )}
         </div>
       }
     />
   )
 }
 
-type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
+type BudgetEditorProps = Pick<HourBudgetRowProps, 'timeTracking' | 'budget' | 'onClose'>
 
 /** Formats a number of hours, for example as "4.56h". */
 const formatHours = (hours: number) => `${Number(hours.toFixed(2))}h`
@@ -201,7 +203,7 @@ const getBudgetDraft = ({ period, budget_hours }: HourBudget) => ({
   hours: Number(budget_hours) as number | null,
 })
 
-function HourBudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
+function HourBudgetEditor({ timeTracking, budget, onClose }: BudgetEditorProps) {
   const [saved] = useState(() => getBudgetDraft(budget))
   const form = useForm(
     saved,
@@ -209,12 +211,14 @@ function HourBudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
       await patchLatestRecord(
         async () =>
           getBudgetDraft(
-            await reloadAndFindItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id)),
+            await reloadAndFindItem(timeTracking.budgets, (all) =>
+              all.find(({ id }) => id === budget.id),
+            ),
           ),
         changed,
         ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
       )
-      void panel.budgets.reload()
+      void timeTracking.budgets.reload()
       return values
     },
     { onSaved: onClose },

@@ -27,13 +27,12 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 import { EntryDescription } from './EntryDescription.tsx'
 
 /** The time entries of the selected week: a table, or a list if there is little space. */
-export function TimeEntryList({ panel }: { panel: TimeTracking }) {
-  const { entries, filters, week, editedEntry, isManager, singleUser } = panel
+export function TimeEntryList({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { entries, filters, week, editedEntry, isManager, singleUser } = timeTracking
   const loadedEntries = entries.data ?? []
-  const renderedEntries = useIncrementallyRenderedList(
-    loadedEntries,
-    entries.isPreviousData ? null : JSON.stringify([filters, week]),
-  )
+  // The list starts again at the top when the period or a filter changes.
+  const resetKey = entries.isPreviousData ? null : JSON.stringify([filters, week])
+  const renderedEntries = useIncrementallyRenderedList(loadedEntries, resetKey)
   const showsWelcome = !hasActiveFilters(filters) && isCurrentPeriod(week)
   const isPhone = useIsPhone()
   const { ref, width } = useElementWidth()
@@ -45,7 +44,7 @@ export function TimeEntryList({ panel }: { panel: TimeTracking }) {
         showsWelcome ? (
           <ToolWelcome
             content={WELCOME}
-            actions={[{ label: 'Log time', onClick: () => panel.openForm(null) }]}
+            actions={[{ label: 'Log time', onClick: () => timeTracking.openForm(null) }]}
           />
         ) : (
           <EmptyState
@@ -74,7 +73,7 @@ export function TimeEntryList({ panel }: { panel: TimeTracking }) {
                       .join(' · ')}
                   </>
                 }
-                actions={<TimeEntryActions panel={panel} entry={entry} />}
+                actions={<TimeEntryActions timeTracking={timeTracking} entry={entry} />}
               />
             ))}
           </List>
@@ -90,7 +89,7 @@ export function TimeEntryList({ panel }: { panel: TimeTracking }) {
               isManager || loadedEntries.some(({ source }) => source === 'manual')
                 ? (entry) => (
                     <span className="qv-time-actions">
-                      <TimeEntryActions panel={panel} entry={entry} />
+                      <TimeEntryActions timeTracking={timeTracking} entry={entry} />
                     </span>
                   )
                 : undefined
@@ -130,8 +129,14 @@ const COLUMNS: Column<TimeEntry>[] = [
 ]
 const OWN_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Worker')
 
-function TimeEntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEntry }) {
-  const { action, entries, budgets, isManager, toast } = panel
+function TimeEntryActions({
+  timeTracking,
+  entry,
+}: {
+  timeTracking: TimeTracking
+  entry: TimeEntry
+}) {
+  const { action, entries, budgets, isManager, toast } = timeTracking
   const { id, source } = entry
   const confirmAndDeleteEntry = () => {
     const name = source.charAt(0).toUpperCase() + source.slice(1)
@@ -146,7 +151,7 @@ function TimeEntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEn
     void action.run(`delete ${id}`, getTimeEntryLabel(entry), async () => {
       await deleteEntry(id)
       toast('Entry deleted.', 'success', 'screen-reader')
-      panel.closeForm(entry)
+      timeTracking.closeForm(entry)
       await entries.reload()
       void budgets.reload()
     })
@@ -158,7 +163,7 @@ function TimeEntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEn
         source === 'manual' && {
           icon: 'edit',
           label: 'Edit entry',
-          onSelect: () => panel.openForm(entry),
+          onSelect: () => timeTracking.openForm(entry),
         },
         isManager && {
           icon: 'delete',

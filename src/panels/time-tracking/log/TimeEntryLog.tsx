@@ -18,41 +18,41 @@ import { TimeEntryForm } from './TimeEntryForm.tsx'
 import { TimeEntryList } from './TimeEntryList.tsx'
 
 /** The logged hours, one week at a time. */
-export function TimeEntryLog({ panel }: { panel: TimeTracking }) {
-  const { entries, budgets, workers, aliases, week, editedEntry, singleUser } = panel
-  const { filters, setFilters } = panel
+export function TimeEntryLog({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { entries, budgets, workers, aliases, week, editedEntry, singleUser } = timeTracking
+  const { filters, setFilters } = timeTracking
   // The edited entry is null while the form is open for a new one.
   const isFormOpen = editedEntry !== undefined
   const [showsFilters, setShowsFilters] = useState(false)
   const handleEntrySaved = async (day: string) => {
     await entries.reload()
     void budgets.reload().then(() => workers.reload())
-    const showDayOfSavedEntry = () => panel.showDay(day)
-    if (!panel.includesDay(day))
-      panel.toast(<SavedOutOfViewMessage day={day} onShow={showDayOfSavedEntry} />)
+    const showDayOfSavedEntry = () => timeTracking.showDay(day)
+    if (!timeTracking.includesDay(day))
+      timeTracking.toast(<SavedOutOfViewMessage day={day} onShow={showDayOfSavedEntry} />)
   }
   return (
     <>
-      <StartTimerSection panel={panel} />
-      <UnsavedInputContext value={panel.inputTracker}>
+      <StartTimerSection timeTracking={timeTracking} />
+      <UnsavedInputContext value={timeTracking.inputTracker}>
         {isFormOpen && (
           <TimeEntryForm
             key={editedEntry?.id ?? 'new'}
             entry={editedEntry}
             singleUser={singleUser}
-            defaultWorker={panel.defaultWorker}
+            defaultWorker={timeTracking.defaultWorker}
             workers={workers.data ?? []}
-            workerChoices={panel.workerChoices}
-            projectChoices={panel.projectChoices}
-            action={panel.action}
+            workerChoices={timeTracking.workerChoices}
+            projectChoices={timeTracking.projectChoices}
+            action={timeTracking.action}
             onEntrySaved={handleEntrySaved}
             onMerged={() => Promise.all([entries, workers, aliases].map((load) => load.reload()))}
-            onClose={() => panel.closeForm(editedEntry)}
+            onClose={() => timeTracking.closeForm(editedEntry)}
           />
         )}
       </UnsavedInputContext>
       <Toolbar className="qv-work-log-actions">
-        <PeriodSelector value={week} onChange={panel.setWeek} />
+        <PeriodSelector value={week} onChange={timeTracking.setWeek} />
         <span>
           <Button
             tone="quiet"
@@ -71,20 +71,20 @@ export function TimeEntryLog({ panel }: { panel: TimeTracking }) {
       <AnimatedCollapse open={showsFilters}>
         <TimeEntryFilterFields filters={filters} onChange={setFilters} singleUser={singleUser} />
       </AnimatedCollapse>
-      <TimeEntryList panel={panel} />
+      <TimeEntryList timeTracking={timeTracking} />
     </>
   )
 }
 
 /** Form for starting a timer. While a timer is running, the panel shows a `TimerBar` instead. */
-function StartTimerSection({ panel }: { panel: TimeTracking }) {
-  const { timer } = panel
+function StartTimerSection({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { timer } = timeTracking
   if (timer.error && !timer.data) return <ErrorNotices loadState={timer} />
   if (timer.data?.timer) return null
   return (
     // Reserve the space while the timer loads, so that the buttons below don't move.
     <div className="qv-time-start" inert={!timer.data}>
-      <StartTimerForm panel={panel} />
+      <StartTimerForm timeTracking={timeTracking} />
     </div>
   )
 }

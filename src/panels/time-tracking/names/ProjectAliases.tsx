@@ -15,8 +15,8 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 import { AliasName, TimeSourceBadge } from './aliasParts.tsx'
 
 /** Lists the project names that other tools use, and the project to which each name belongs. */
-export function ProjectAliases({ panel }: { panel: TimeTracking }) {
-  const { budgets, entries, aliases, sources, action } = panel
+export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { budgets, entries, aliases, sources, action } = timeTracking
   const editing = useViewNavigation<Id | null>(null)
   const confirmAndRemoveAlias = ({ id, external_project }: ProjectMap) => {
     if (!confirmAction('Remove this project mapping?')) return
@@ -48,15 +48,15 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
       >
         <UnsavedInputContext value={editing.inputTracker}>
           <List>
-            {aliases.data?.projects.map((project) =>
-              project.id === editing.view ? (
-                <li key={project.id}>
+            {aliases.data?.projects.map((alias) =>
+              alias.id === editing.view ? (
+                <li key={alias.id}>
                   <RenameForm
                     label="Project display name"
                     assistantFieldName="editProjectMapName"
-                    name={project.display_project}
+                    name={alias.display_project}
                     onSave={async (name) => {
-                      await renameProjectOfAlias(project.id, name)
+                      await renameProjectOfAlias(alias.id, name)
                       void entries.reload()
                       void budgets.reload()
                       await aliases.reload()
@@ -66,20 +66,20 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
                 </li>
               ) : (
                 <Row
-                  key={project.id}
-                  title={<AliasName from={project.external_project} to={project.display_project} />}
-                  endContent={<TimeSourceBadge source={project.source} />}
+                  key={alias.id}
+                  title={<AliasName from={alias.external_project} to={alias.display_project} />}
+                  endContent={<TimeSourceBadge source={alias.source} />}
                   actions={
                     <RecordActions
-                      name={project.external_project}
+                      name={alias.external_project}
                       actions={[
-                        { icon: 'edit', label: 'Edit', onSelect: () => editing.show(project.id) },
+                        { icon: 'edit', label: 'Edit', onSelect: () => editing.show(alias.id) },
                         {
                           icon: 'delete',
                           label: 'Remove',
                           tone: 'danger',
-                          busy: action.isBusy(`remove project ${project.id}`),
-                          onSelect: () => confirmAndRemoveAlias(project),
+                          busy: action.isBusy(`remove project ${alias.id}`),
+                          onSelect: () => confirmAndRemoveAlias(alias),
                         },
                       ]}
                     />

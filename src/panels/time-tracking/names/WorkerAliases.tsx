@@ -32,8 +32,8 @@ const PHONE_HINT =
   'Match imported names to your team. Archiving hides a worker from choices and keeps their past entries.'
 
 /** Lists the names under which hours are imported, and the worker to which each name belongs. */
-export function WorkerAliases({ panel }: { panel: TimeTracking }) {
-  const { entries, aliases, workers, showArchived, setShowArchived, action } = panel
+export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { entries, aliases, workers, showArchived, setShowArchived, action } = timeTracking
   const isPhone = useIsPhone()
   const editing = useViewNavigation<Id | null>(null)
   const reloadWorkersAndAliases = () => Promise.all([workers.reload(), aliases.reload()])
@@ -114,15 +114,15 @@ export function WorkerAliases({ panel }: { panel: TimeTracking }) {
       >
         <UnsavedInputContext value={editing.inputTracker}>
           <List aria-busy={aliases.isPreviousData}>
-            {aliases.data?.workers.map((worker) =>
-              worker.id === editing.view ? (
-                <li key={worker.id}>
+            {aliases.data?.workers.map((alias) =>
+              alias.id === editing.view ? (
+                <li key={alias.id}>
                   <RenameForm
                     label="Display name"
                     assistantFieldName="editWorkerMapName"
-                    name={worker.display_name}
+                    name={alias.display_name}
                     onSave={async (name) => {
-                      await renameWorkerOfAlias(worker.id, name)
+                      await renameWorkerOfAlias(alias.id, name)
                       // Reload the entries and workers. Otherwise, hours would still be logged
                       // under the old name.
                       void entries.reload()
@@ -133,17 +133,17 @@ export function WorkerAliases({ panel }: { panel: TimeTracking }) {
                 </li>
               ) : (
                 <Row
-                  key={worker.id}
+                  key={alias.id}
                   className="qv-work-alias-row"
-                  data-archived={worker.is_archived || undefined}
-                  title={<AliasName from={worker.external_name} to={worker.display_name} />}
+                  data-archived={alias.is_archived || undefined}
+                  title={<AliasName from={alias.external_name} to={alias.display_name} />}
                   endContent={
                     <>
-                      <TimeSourceBadge source={worker.source} />{' '}
-                      {worker.is_archived && <Badge>Archived</Badge>}
+                      <TimeSourceBadge source={alias.source} />{' '}
+                      {alias.is_archived && <Badge>Archived</Badge>}
                     </>
                   }
-                  actions={renderWorkerActions(worker)}
+                  actions={renderWorkerActions(alias)}
                 />
               ),
             )}

@@ -46,7 +46,7 @@ export function useWorkerPerformance(isEnabled: boolean) {
 }
 
 interface PerformanceProps {
-  panel: TimeTracking
+  timeTracking: TimeTracking
   performance: ReturnType<typeof useWorkerPerformance>
 }
 
@@ -54,8 +54,8 @@ interface PerformanceProps {
  * Compares the hours that each worker has logged for tasks with the time that such tasks usually
  * take.
  */
-export function WorkerPerformance({ panel, performance }: PerformanceProps) {
-  const { action } = panel
+export function WorkerPerformance({ timeTracking, performance }: PerformanceProps) {
+  const { action } = timeTracking
   const { month, setMonth, load } = performance
   const earliest = shiftPeriod(getWeekOrMonthPeriod('month'), -11).start
   // Don't show the figures of another month while this one is loading.

@@ -26,7 +26,7 @@ import {
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Other tools that hours are imported from. */
-export const Sources = ({ panel }: { panel: TimeTracking }) => (
+export const Sources = ({ timeTracking }: { timeTracking: TimeTracking }) => (
   <Section
     title="Connected Integrations"
     toolGroup="work"
@@ -37,15 +37,15 @@ export const Sources = ({ panel }: { panel: TimeTracking }) => (
       {TIME_SOURCES.map((source) => (
         <TimeSourceCard
           key={source.key}
-          panel={panel}
+          timeTracking={timeTracking}
           source={source}
-          load={panel.sources[source.key]}
+          load={timeTracking.sources[source.key]}
         />
       ))}
     </List>
-    {Object.values(panel.sources).some(({ data }) => data && data.status !== 'connected') && (
-      <SupportCallout />
-    )}
+    {Object.values(timeTracking.sources).some(
+      ({ data }) => data && data.status !== 'connected',
+    ) && <SupportCallout />}
   </Section>
 )
 
@@ -56,14 +56,14 @@ const BADGES: Record<string, { label: string; tone: Tone }> = {
 }
 
 interface SourceProps {
-  panel: TimeTracking
+  timeTracking: TimeTracking
   source: TimeSource
   load: Loaded<SourceStatus>
 }
 
-function TimeSourceCard({ panel, source, load }: SourceProps) {
+function TimeSourceCard({ timeTracking, source, load }: SourceProps) {
   const { name, signIn } = source
-  const { action } = panel
+  const { action } = timeTracking
   const { data } = load
   const isConnected = data?.status === 'connected'
   // Only Paymo is connected with an API key. The other tools have a URL for signing in.
@@ -110,7 +110,7 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
           icon="refresh"
           busy={action.isBusy('sync')}
           disabled={action.busy}
-          onClick={() => void panel.sync()}
+          onClick={() => void timeTracking.sync()}
         >
           Sync Now
         </Button>
@@ -130,7 +130,7 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
         <Button
           size="small"
           icon="external"
-          onClick={() => void action.run('sign in', () => panel.signIn(signIn))}
+          onClick={() => void action.run('sign in', () => timeTracking.signIn(signIn))}
         >
           Connect {name}
         </Button>

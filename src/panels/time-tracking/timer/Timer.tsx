@@ -7,9 +7,10 @@ import { formatElapsedTime, startTimer, stopTimer, type RunningTimer } from '../
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Form for starting a timer for a project. */
-export function StartTimerForm({ panel }: { panel: TimeTracking }) {
-  const { action, timer, projectChoices } = panel
+export function StartTimerForm({ timeTracking }: { timeTracking: TimeTracking }) {
+  const { action, timer, projectChoices } = timeTracking
   const [project, setProject] = useState('')
+  // Identifies this form, so that a retry repeats the same request.
   const [formOpenedAt] = useState(Date.now)
   const announce = useToast('screen-reader')
   async function startNewTimer() {
@@ -59,13 +60,13 @@ export function StartTimerForm({ panel }: { panel: TimeTracking }) {
 }
 
 interface TimerBarProps {
-  panel: TimeTracking
+  timeTracking: TimeTracking
   runningTimer: RunningTimer
 }
 
 /** The running timer. It is displayed above all views. */
-export function TimerBar({ panel, runningTimer }: TimerBarProps) {
-  const { action, timer, entries, budgets } = panel
+export function TimerBar({ timeTracking, runningTimer }: TimerBarProps) {
+  const { action, timer, entries, budgets } = timeTracking
   const announce = useToast('screen-reader')
   async function stopRunningTimer() {
     const hasStopped = await action.run('stop', runningTimer.project_name, async () => {

@@ -11,7 +11,7 @@ interface UserActionsProps {
   action: Action
   onEdit: () => void
   /** Called when the confirmation for deleting the user opens or closes. */
-  onConfirmChange: (isAsking: boolean) => void
+  onDeleteConfirmationChange: (isAsking: boolean) => void
   onDone: (message: string) => unknown
 }
 
@@ -19,7 +19,13 @@ interface UserActionsProps {
  * Buttons for approving, editing and deleting a user, and a field for their role. A selected role
  * only applies after a click on "Save".
  */
-export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: UserActionsProps) {
+export function UserActions({
+  user,
+  action,
+  onEdit,
+  onDeleteConfirmationChange,
+  onDone,
+}: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
   const saveRole = () =>
@@ -58,6 +64,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
         <Button
           size="small"
           tone="primary"
+          // Keeps the buttons of the row visible until the role is saved.
           data-qv-stays=""
           busy={action.isBusy(`role ${id}`)}
           onClick={saveRole}
@@ -71,7 +78,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
         confirmLabel="Confirm"
         recordName={name}
         hidesRow
-        onOpenChange={onConfirmChange}
+        onOpenChange={onDeleteConfirmationChange}
         onConfirm={async () => {
           await deleteUser(id)
           await onDone('User deleted')

@@ -74,7 +74,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       user={user}
       action={action}
       onEdit={() => onOpenEdit(user.id, user.name)}
-      onConfirmChange={(isAsking) => {
+      onDeleteConfirmationChange={(isAsking) => {
         // Clear an earlier error. Otherwise, it would look as if deleting the user had failed.
         if (isAsking) action.clearError()
         setDeletingUserId(isAsking ? user.id : null)
@@ -104,7 +104,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       </SecondarySections>
       <PendingApprovals
         users={users.filter(({ account_status }) => account_status === 'on_hold')}
-        onConfirmChange={setDeletingUserId}
+        onRejectConfirmationChange={setDeletingUserId}
         onDone={handleUserChanged}
       />
       <ListStatusMessages

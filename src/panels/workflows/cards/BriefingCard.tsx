@@ -26,7 +26,7 @@ interface BriefingCardProps {
    * which is the user's own.
    */
   destinations: Destinations
-  onChoose: (service: ServiceKey) => void
+  onChooseDestination: (service: ServiceKey) => void
   onSend: () => Promise<void>
   onEditSubscribers: () => void
 }
@@ -72,7 +72,7 @@ const BRIEFINGS = {
 
 /** A card for a briefing: a summary that is sent by email every weekday. */
 export function BriefingCard(props: BriefingCardProps) {
-  const { kind, data, destinations, onChoose, onSend, onEditSubscribers } = props
+  const { kind, data, destinations, onChooseDestination, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]
   const action = useActionRunner()
   const confirmAndSendBriefing = () => {
@@ -89,11 +89,11 @@ export function BriefingCard(props: BriefingCardProps) {
         trigger={{ icon: 'clock', label: `${time} Daily` }}
         steps={steps(destinations)}
         destinations={destinations}
-        onChoose={onChoose}
+        onChooseDestination={onChooseDestination}
       />
       <HintText as="div">
         Calendar events use each subscriber’s Profile default. Your calendar is shown here.{' '}
-        <Button tone="quiet" size="small" onClick={() => onChoose('calendar')}>
+        <Button tone="quiet" size="small" onClick={() => onChooseDestination('calendar')}>
           Change my briefing calendar
         </Button>
       </HintText>

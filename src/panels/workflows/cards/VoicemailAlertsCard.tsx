@@ -9,7 +9,7 @@ interface VoicemailCardProps {
   data: WorkflowsOverview['voicemail']
   destinations: Destinations
   inbox: string
-  onChoose: (service: ServiceKey) => void
+  onChooseDestination: (service: ServiceKey) => void
   onEditSubscribers: () => void
 }
 
@@ -24,7 +24,7 @@ const SERVICES = [
 ]
 
 export function VoicemailAlertsCard(props: VoicemailCardProps) {
-  const { data, destinations, inbox, onChoose, onEditSubscribers } = props
+  const { data, destinations, inbox, onChooseDestination, onEditSubscribers } = props
   const { ready, subscribers, stats } = data
   const crm = destinations.crm?.label
   const routes = [
@@ -67,7 +67,7 @@ export function VoicemailAlertsCard(props: VoicemailCardProps) {
           { icon: 'ticketing', name: 'SUPPORT', caption: 'Support request' },
         ]}
         destinations={destinations}
-        onChoose={onChoose}
+        onChooseDestination={onChooseDestination}
       />
       <div className="qv-process-trigger">
         <b>Supported Services:</b>

@@ -23,7 +23,7 @@ import { WorkflowCardFrame } from './WorkflowCardFrame.tsx'
 interface WorkflowCardProps {
   workflow: Workflow
   destinations: Destinations
-  onChoose: (service: ServiceKey) => void
+  onChooseDestination: (service: ServiceKey) => void
   onToggle: (isOn: boolean) => Promise<void>
   onEditSubscribers: () => void
   onOpenLogs: () => void
@@ -33,7 +33,8 @@ const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-sup
 
 /** A workflow that is triggered by emails. */
 export function WorkflowCard(props: WorkflowCardProps) {
-  const { workflow, destinations, onChoose, onToggle, onEditSubscribers, onOpenLogs } = props
+  const { workflow, destinations, onChooseDestination, onToggle, onEditSubscribers, onOpenLogs } =
+    props
   const { slug, name, is_active: isActive, trigger_config: trigger, stats } = workflow
   const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
   const action = useActionRunner()
@@ -61,7 +62,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
         trigger={{ icon: 'mail', label: 'Email Received' }}
         steps={getWorkflowStepsWithSuggestions(workflow, destinations)}
         destinations={destinations}
-        onChoose={onChoose}
+        onChooseDestination={onChooseDestination}
       />
       <div className="qv-process-trigger">
         <p>

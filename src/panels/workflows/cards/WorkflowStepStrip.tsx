@@ -15,7 +15,7 @@ interface WorkflowStepStripProps {
    * steps of these services can't be clicked.
    */
   destinations?: Destinations
-  onChoose?: (service: ServiceKey) => void
+  onChooseDestination?: (service: ServiceKey) => void
 }
 
 /** Shows a workflow as a row of steps, from its trigger to its last step. */
@@ -23,7 +23,7 @@ export function WorkflowStepStrip({
   trigger,
   steps,
   destinations,
-  onChoose,
+  onChooseDestination,
 }: WorkflowStepStripProps) {
   const triggerStep: WorkflowStepDisplay = {
     icon: trigger.icon,
@@ -40,7 +40,7 @@ export function WorkflowStepStrip({
         // oxlint-disable-next-line react/no-array-index-key
         <li key={`${step.icon} ${index}`} data-trigger={index === 0 || undefined}>
           {index > 0 && <ArrowRight className="qv-flow-arrow" size={16} aria-hidden="true" />}
-          <StepBox step={step} onChoose={onChoose} />
+          <StepBox step={step} onChooseDestination={onChooseDestination} />
         </li>
       ))}
     </ol>
@@ -49,12 +49,12 @@ export function WorkflowStepStrip({
 
 interface StepBoxProps {
   step: WorkflowStepDisplay
-  onChoose: WorkflowStepStripProps['onChoose']
+  onChooseDestination: WorkflowStepStripProps['onChooseDestination']
 }
 
-function StepBox({ step, onChoose }: StepBoxProps) {
+function StepBox({ step, onChooseDestination }: StepBoxProps) {
   const { destination } = step
-  if (!destination || !onChoose)
+  if (!destination || !onChooseDestination)
     return (
       <div className="qv-flow-step">
         <StepContent step={step} />
@@ -66,7 +66,7 @@ function StepBox({ step, onChoose }: StepBoxProps) {
       className="qv-flow-step"
       aria-label={destination.label}
       data-missing={destination.isMissing || undefined}
-      onClick={() => onChoose(destination.key)}
+      onClick={() => onChooseDestination(destination.key)}
     >
       <StepContent step={step} />
     </button>

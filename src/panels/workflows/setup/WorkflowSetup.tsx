@@ -5,7 +5,7 @@ import { SERVICES, type ServiceKey, type WorkflowsOverview } from '../workflows.
 
 interface WorkflowSetupProps {
   overview: WorkflowsOverview
-  onChoose: (service: ServiceKey) => void
+  onChooseDestination: (service: ServiceKey) => void
   onOpenSettings: (section: string) => void
   onOpenIntegrations: () => void
   onOpenProfile: () => void
@@ -19,7 +19,7 @@ const NAMES: Record<ServiceKey, string> = {
 
 /** Shows to which company services workflows send their records. */
 export function WorkflowSetup(props: WorkflowSetupProps) {
-  const { overview, onChoose, onOpenSettings, onOpenIntegrations, onOpenProfile } = props
+  const { overview, onChooseDestination, onOpenSettings, onOpenIntegrations, onOpenProfile } = props
   const { sources: companyDestinations, intake, personal_calendar: calendar } = overview
   return (
     <Section toolGroup="auto" icon="settings" title="Your workflow setup">
@@ -31,7 +31,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
               key={key}
               startContent={<WorkflowIcon name={key} />}
               title={NAMES[key]}
-              onOpen={() => onChoose(key)}
+              onOpen={() => onChooseDestination(key)}
             >
               <b>{destination?.label || 'None chosen'}</b>
               {destination?.target_name && <span>{destination.target_name}</span>}

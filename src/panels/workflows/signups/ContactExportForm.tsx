@@ -54,12 +54,11 @@ export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
   const { connection_uuid: mailbox, folders } = form.values
   /** The mailbox whose folders were requested. */
   const [requestedMailbox, setRequestedMailbox] = useState('')
+  const hasRequestedFolders = mailbox !== '' && requestedMailbox === mailbox
   const loadedFolders = useLoad(
     ['mailbox folders', mailbox],
     (signal) => loadFolders(mailbox, signal),
-    {
-      enabled: requestedMailbox !== '' && requestedMailbox === mailbox,
-    },
+    { enabled: hasRequestedFolders },
   )
   const isInbox = folders.length === 1 && folders[0] === 'INBOX'
   const { field } = form

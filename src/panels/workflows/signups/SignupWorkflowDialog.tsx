@@ -46,9 +46,9 @@ export function SignupWorkflowDialog({
   onSaved,
 }: SignupDialogProps) {
   /** Result of the last test with a sample email, and the workflow settings that were tested. */
-  const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
+  const [tested, setTested] = useState<{ config: string; preview: SignupPreview } | null>(null)
   const getTestResultIfUnchanged = (draft: SignupDraft) =>
-    tested?.with === serializeSignupConfig(draft) ? tested.preview : undefined
+    tested?.config === serializeSignupConfig(draft) ? tested.preview : undefined
   const { form, base: workflow } = useVersionedForm(
     latest,
     getSignupWorkflowDraft,
@@ -187,7 +187,7 @@ export function SignupWorkflowDialog({
         draft={form.values}
         preview={getTestResultIfUnchanged(form.values)}
         onPreview={(preview) =>
-          setTested(preview && { with: serializeSignupConfig(form.values), preview })
+          setTested(preview && { config: serializeSignupConfig(form.values), preview })
         }
       />
       <CheckboxField label="Enable for new emails" {...field('active')} />

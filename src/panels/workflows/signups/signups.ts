@@ -171,7 +171,9 @@ export async function saveSignupWorkflow(
   const { message } = await write('/save', {
     json: {
       ...savedWorkflow,
-      ...{ name, active, config: getSignupConfig(draft) },
+      name,
+      active,
+      config: getSignupConfig(draft),
       ...(previewToken && { preview_token: previewToken }),
     },
     read: readMessage,

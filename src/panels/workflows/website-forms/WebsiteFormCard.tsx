@@ -49,13 +49,13 @@ export function WebsiteFormCard({ form, settings, onEdit, onDone }: FormCardProp
   const runWithAlert = useRunWithAlertAfterLeaving()
   const urlCopy = useCopyToClipboard()
   /** Identifies a test submission, so that a retry after an error doesn't create another one. */
-  const reference = useRef('')
+  const submissionReference = useRef('')
   const member = settings.members.find(({ id }) => String(id) === assignee)
   const sendTestSubmission = () =>
     void action.run('test', async () => {
-      reference.current ||= createUuid()
-      const secret = await sendTestSubmissionAndGetSecret(form, reference.current)
-      reference.current = ''
+      submissionReference.current ||= createUuid()
+      const secret = await sendTestSubmissionAndGetSecret(form, submissionReference.current)
+      submissionReference.current = ''
       await onDone(secret, 'Test submission received. Open Service Requests to review it.')
     })
   const confirmAndRunFormAction = (formAction: FormAction) => {

@@ -84,7 +84,7 @@ export function WebsiteFormsSection() {
           }
           settings={settings}
           onClose={() => setEditing(null)}
-          onSaved={(next) => handleFormSaved(next, 'Connection saved.')}
+          onSaved={(newSecret) => handleFormSaved(newSecret, 'Connection saved.')}
         />
       )}
     </Section>

@@ -84,7 +84,8 @@ export async function runWebsiteFormActionAndGetSecret(
 }
 
 /**
- * Sends a test submission. `reference` identifies it, so that a retry doesn't create another one.
+ * Sends a test submission. `submissionReference` identifies it, so that a retry doesn't create
+ * another one.
  */
 export async function sendTestSubmissionAndGetSecret(
   { id }: WebsiteForm,

@@ -25,8 +25,6 @@ function createWordsPattern(commaSeparatedWords: string): RegExp {
   return new RegExp(patterns.join('|'))
 }
 
-const splitToolKeys = (spaceSeparatedKeys: string) => spaceSeparatedKeys.split(' ')
-
 const RULES: readonly Rule[] = [
   {
     pattern: new RegExp(
@@ -36,39 +34,46 @@ const RULES: readonly Rule[] = [
         ).source
       }|\\b\\d{2}\\s?\\d{2}\\s?\\d{2}\\b`,
     ),
-    tools: splitToolKeys(
-      'playbook_hvac_submittal playbook_mechanical_spec playbook_electrical_spec playbook_telecom_spec playbook_met_coordination ahri_extract ahri_verify playbook_trade_codes',
-    ),
+    tools: [
+      'playbook_hvac_submittal',
+      'playbook_mechanical_spec',
+      'playbook_electrical_spec',
+      'playbook_telecom_spec',
+      'playbook_met_coordination',
+      'ahri_extract',
+      'ahri_verify',
+      'playbook_trade_codes',
+    ],
   },
   {
     pattern: createWordsPattern(
       'contract, agreement, =msa=, =nda=, =sow=, engagement letter, terms of service, eula, =baa=, =dpa=, amendment, addendum',
     ),
-    tools: splitToolKeys('playbook_general_contracts legal_regs_document_search legal_case_search'),
+    tools: ['playbook_general_contracts', 'legal_regs_document_search', 'legal_case_search'],
     subrules: [
       {
         pattern: createWordsPattern('construction, subcontract, aia'),
-        tools: splitToolKeys('playbook_construction_specs playbook_construction_subcontracts'),
+        tools: ['playbook_construction_specs', 'playbook_construction_subcontracts'],
       },
       {
         pattern: createWordsPattern('software, saas, api, cloud'),
-        tools: splitToolKeys('playbook_software_contracts'),
+        tools: ['playbook_software_contracts'],
       },
       {
         pattern: createWordsPattern('lease, tenant, landlord, real estate, easement'),
-        tools: splitToolKeys('playbook_real_estate_contracts'),
+        tools: ['playbook_real_estate_contracts'],
       },
       {
         pattern: createWordsPattern('manufactur, supply, warranty, materials, ucc'),
-        tools: splitToolKeys('playbook_manufacturing_contracts'),
+        tools: ['playbook_manufacturing_contracts'],
       },
       {
         pattern: createWordsPattern('marketing, agency, advertis, campaign'),
-        tools: splitToolKeys('playbook_marketing_contracts'),
+        tools: ['playbook_marketing_contracts'],
       },
       {
         pattern: createWordsPattern('hipaa, baa, healthcare, patient, provider, medical'),
-        tools: splitToolKeys('playbook_healthcare_contracts'),
+        tools: ['playbook_healthcare_contracts'],
       },
     ],
   },
@@ -76,67 +81,87 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'patient, clinical, provider, =drug=, prescription, medication, medical, hipaa, =ehr=, =emr=, formulary, cms, medicare, medicaid, stark, kickback',
     ),
-    tools: splitToolKeys(
-      'playbook_healthcare_contracts playbook_medical_office playbook_primary_care_behavioral healthcare_npi_lookup clinical_drug_label legal_fda_recalls',
-    ),
+    tools: [
+      'playbook_healthcare_contracts',
+      'playbook_medical_office',
+      'playbook_primary_care_behavioral',
+      'healthcare_npi_lookup',
+      'clinical_drug_label',
+      'legal_fda_recalls',
+    ],
   },
   {
     pattern: createWordsPattern(
       'mental health, behavioral, counsel, therapy, psych, crisis, suicide, trauma, substance, addiction, social work, case mgmt, child welfare',
     ),
-    tools: splitToolKeys('playbook_mental_health playbook_social_work'),
+    tools: ['playbook_mental_health', 'playbook_social_work'],
   },
   {
     pattern: createWordsPattern(
       'school, student, ferpa, title ix, iep, 504, curriculum, instruction, asca, teacher, faculty, accred',
     ),
-    tools: splitToolKeys('playbook_k12_education playbook_higher_ed playbook_school_counseling'),
+    tools: ['playbook_k12_education', 'playbook_higher_ed', 'playbook_school_counseling'],
   },
   {
     pattern: createWordsPattern(
       '=water right, =water use, =water quality, easement, wetland, =nepa=, environmental, =hcp=, =cwa=, =esa=, conservation, =biop=, grant, federal award, =2 cfr 200=, usgs, epa',
     ),
-    tools: splitToolKeys(
-      'playbook_water_rights playbook_environmental_compliance playbook_conservation_easement playbook_funder_grant environmental_streamflow environmental_water_quality environmental_npdes_search environmental_npdes_compliance',
-    ),
+    tools: [
+      'playbook_water_rights',
+      'playbook_environmental_compliance',
+      'playbook_conservation_easement',
+      'playbook_funder_grant',
+      'environmental_streamflow',
+      'environmental_water_quality',
+      'environmental_npdes_search',
+      'environmental_npdes_compliance',
+    ],
   },
   {
     pattern: createWordsPattern(
       'intake, assessment, protocol, policy, =sop=, playbook, practice, procedure, manual, handbook, training',
     ),
-    tools: splitToolKeys(
-      'playbook_social_work playbook_mental_health playbook_law_firm playbook_medical_office',
-    ),
+    tools: [
+      'playbook_social_work',
+      'playbook_mental_health',
+      'playbook_law_firm',
+      'playbook_medical_office',
+    ],
   },
   {
     pattern: createWordsPattern(
       'software, saas, =api=, architecture, =prd=, security, cyber, =mfa=, encrypt, gdpr, ccpa, =soc 2=, iso 27001, nist',
     ),
-    tools: splitToolKeys(
-      'playbook_software_contracts playbook_software_dev playbook_cybersecurity playbook_it_support pubhealth_mitre_attack',
-    ),
+    tools: [
+      'playbook_software_contracts',
+      'playbook_software_dev',
+      'playbook_cybersecurity',
+      'playbook_it_support',
+      'pubhealth_mitre_attack',
+    ],
   },
   {
     pattern: createWordsPattern(
       'osha, safety, fall protection, hazcom, lockout, =ppe=, incident, inspection',
     ),
-    tools: splitToolKeys(
-      'playbook_construction_safety pubhealth_osha_standard legal_osha_inspections legal_osha_accidents',
-    ),
+    tools: [
+      'playbook_construction_safety',
+      'pubhealth_osha_standard',
+      'legal_osha_inspections',
+      'legal_osha_accidents',
+    ],
   },
   {
     pattern: createWordsPattern(
       'permit, zoning, building code, =bls=, =fmr=, hud, census, municipal',
     ),
-    tools: splitToolKeys('construction_permits legal_state_statute legal_state_bills'),
+    tools: ['construction_permits', 'legal_state_statute', 'legal_state_bills'],
   },
   {
     pattern: createWordsPattern(
       'financial, accounting, gaap, aicpa, audit, tax, fiduciary, wealth, invest, broker, advisor, sec=',
     ),
-    tools: splitToolKeys(
-      'playbook_accounting_office playbook_wealth_management legal_company_filings',
-    ),
+    tools: ['playbook_accounting_office', 'playbook_wealth_management', 'legal_company_filings'],
   },
 ]
 

@@ -67,6 +67,7 @@ export function createRoutineDrafting(
      */
     dismissFailure: () =>
       changeDraftingStatus({ state: getState().revertibleValues ? 'generated' : 'idle' }),
+    /** Replaces a task that the assistant has refused with one that it has suggested instead. */
     chooseAlternative(label: string) {
       changeForm({ taskDescription: label })
       setState({ draftingStatus: NO_DRAFT })

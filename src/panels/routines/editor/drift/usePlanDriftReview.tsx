@@ -13,7 +13,7 @@ interface PlanDriftReviewOptions {
 
 /** A routine as it was when the user clicked the save button, whose steps have to be reviewed. */
 interface PendingReview {
-  routine: RoutineStore
+  routineStore: RoutineStore
   form: RoutineEditForm
 }
 
@@ -26,9 +26,9 @@ export function usePlanDriftReview({
   const [pendingReview, setPendingReview] = useState<PendingReview | null>(null)
   const id = useStore(routineStore, (state) => state.id)
   // If the user has opened another routine, the dialog waits until they return.
-  const displayedReview = pendingReview?.routine === routineStore ? pendingReview : null
+  const displayedReview = pendingReview?.routineStore === routineStore ? pendingReview : null
   return {
-    start: (form: RoutineEditForm) => setPendingReview({ routine: routineStore, form }),
+    start: (form: RoutineEditForm) => setPendingReview({ routineStore, form }),
     /** Also true while the dialog waits until the user returns to the routine. */
     isPending: pendingReview !== null,
     dialog: displayedReview && id && (

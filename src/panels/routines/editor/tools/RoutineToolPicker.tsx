@@ -34,13 +34,13 @@ interface RoutineToolPickerProps extends ToolPickerProps {
 }
 
 /** Lets the user choose the tools that a routine may use, in collapsible groups. */
-export function RoutineToolPicker({ hideGroups = [], ...choice }: RoutineToolPickerProps) {
-  const { value, maxTools } = choice
+export function RoutineToolPicker({ hideGroups = [], ...pickerProps }: RoutineToolPickerProps) {
+  const { value, maxTools } = pickerProps
   return (
     <div className="qv-routine-tool-groups">
       {maxTools && <ToolLimitNotice count={value.length} max={maxTools} />}
       {getVisibleToolGroups(hideGroups).map((group) => (
-        <ToolGroupSection key={group.key} group={group} {...choice} />
+        <ToolGroupSection key={group.key} group={group} {...pickerProps} />
       ))}
     </div>
   )
@@ -54,9 +54,9 @@ const ToolLimitNotice = ({ count, max }: { count: number; max: number }) => (
   </Notice>
 )
 
-function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolGroup }) {
+function ToolGroupSection({ group, ...pickerProps }: ToolPickerProps & { group: ToolGroup }) {
   const keys = getToolKeysOfGroup(group)
-  const count = countSelectedKeys(choice.value, keys)
+  const count = countSelectedKeys(pickerProps.value, keys)
   return (
     <Section
       title={group.title}
@@ -76,9 +76,9 @@ function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolG
       <div className="qv-routine-tool-rows">
         {group.rows.map((row) =>
           'tools' in row ? (
-            <ToolBundleRow key={row.label} bundle={row} {...choice} />
+            <ToolBundleRow key={row.label} bundle={row} {...pickerProps} />
           ) : (
-            <ToolCheckboxRow key={row.label} tool={row} {...choice} />
+            <ToolCheckboxRow key={row.label} tool={row} {...pickerProps} />
           ),
         )}
       </div>
@@ -86,8 +86,8 @@ function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolG
   )
 }
 
-function ToolCheckboxRow({ tool, ...choice }: ToolPickerProps & { tool: ToolRow }) {
-  const { value, suggested, userIntegrations, personaName, toolDetails } = choice
+function ToolCheckboxRow({ tool, ...pickerProps }: ToolPickerProps & { tool: ToolRow }) {
+  const { value, suggested, userIntegrations, personaName, toolDetails } = pickerProps
   const { keys, label, hint, integration } = tool
   if (integration && !hasConnectedIntegration(userIntegrations, integration)) return null
   const isOn = keys.every((key) => value.includes(key))
@@ -99,15 +99,17 @@ function ToolCheckboxRow({ tool, ...choice }: ToolPickerProps & { tool: ToolRow 
         help={hint?.replace('{persona}', personaName)}
         assistantFieldName="checked"
         value={isOn}
-        onChange={(next) => choice.onChange(toggleTool(value, tool, next, choice.maxTools))}
+        onChange={(next) =>
+          pickerProps.onChange(toggleTool(value, tool, next, pickerProps.maxTools))
+        }
       />
       {details && <div className="qv-routine-tool-more">{details}</div>}
     </>
   )
 }
 
-function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBundle }) {
-  const { value, suggested, maxTools } = choice
+function ToolBundleRow({ bundle, ...pickerProps }: ToolPickerProps & { bundle: ToolBundle }) {
+  const { value, suggested, maxTools } = pickerProps
   const keys = bundle.tools.flatMap((tool) => tool.keys)
   const count = countSelectedKeys(value, keys)
   return (
@@ -120,7 +122,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBu
         aria-label={`All of ${bundle.label}`}
         data-panel-field="allOn"
         checked={count === keys.length}
-        onChange={() => choice.onChange(toggleToolBundle(value, bundle.tools, maxTools))}
+        onChange={() => pickerProps.onChange(toggleToolBundle(value, bundle.tools, maxTools))}
       />
       <Section
         className="qv-section-quiet"
@@ -133,7 +135,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBu
       >
         {bundle.hint && <HintText>{bundle.hint}</HintText>}
         {bundle.tools.map((tool) => (
-          <ToolCheckboxRow key={tool.label} tool={tool} {...choice} />
+          <ToolCheckboxRow key={tool.label} tool={tool} {...pickerProps} />
         ))}
       </Section>
     </div>
