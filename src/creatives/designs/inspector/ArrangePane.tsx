@@ -98,8 +98,9 @@ function PositionAndSizeControls() {
             onClick={() => {
               design.endGesture()
               const page = getCurrentPage(design.getState())
-              const now = getLastSelectedObject(design.getState())
-              if (page && now && !now.locked) run(studio, now, page)
+              const selectedObject = getLastSelectedObject(design.getState())
+              if (page && selectedObject && !selectedObject.locked)
+                run(studio, selectedObject, page)
             }}
           />
         ))}

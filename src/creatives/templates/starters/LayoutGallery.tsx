@@ -66,6 +66,7 @@ interface LayoutEntryProps {
   isCard: boolean
 }
 
+/** Themes contain three headlines. The layout's style determines which one is used. */
 const buildThemedLayout = ({ key, style }: StarterLayout, theme: string) =>
   applyArtworkTheme(
     starterDesignForKey(key),
