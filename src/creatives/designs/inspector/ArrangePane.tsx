@@ -152,9 +152,12 @@ const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Delete object',
     icon: <Trash2 />,
-    run(studio, object) {
-      reorderObject(studio, object, (others) => others)
-      studio.design.select([])
+    run({ design }, object) {
+      changePage(design, (page) => ({
+        ...page,
+        elements: page.elements.filter((each) => each !== object),
+      }))
+      design.select([])
     },
   },
 ]
