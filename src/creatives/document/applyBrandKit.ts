@@ -8,8 +8,6 @@ import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 const HEADING_SIZE = 28
 /** Minimum contrast ratio between a text and its background. Texts below it are illegible. */
 const MIN_CONTRAST = 3
-/** The accent color of the layouts that are included with the app. */
-const INCLUDED_LAYOUTS_ACCENT = '#f47d20'
 
 /**
  * Applies the colors and fonts of a brand kit to all objects of a design that aren't locked.
@@ -74,7 +72,7 @@ function findColorRole(
   const roles = [defaultRole, 'accent', 'background'] as const
   const previousRole = previousPalette && roles.find((role) => previousPalette[role] === fill)
   if (previousRole) return previousRole
-  if (fill === INCLUDED_LAYOUTS_ACCENT) return 'accent'
+  if (fill === '#f47d20') return 'accent'
   return fill === '#ffffff' ? 'background' : null
 }
 

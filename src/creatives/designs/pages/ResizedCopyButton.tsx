@@ -23,8 +23,8 @@ export function ResizedCopyButton() {
     const page = getCurrentPage(state)
     if (!page || !state.document) return
     const { width, height, name } = format
-    // Leave out the other pages and the mockup of the whole design. Also leave out the animation and
-    // the guides: they belong to the first page, but the user may be copying another one.
+    // Leave out the other pages and the mockup of the whole design. Also leave out the animation
+    // and the guides: they belong to the first page, but the user may be copying another one.
     const {
       pages: _pages,
       prototype: _prototype,
