@@ -5,6 +5,7 @@ import { creativesApi } from './api.ts'
 import { createDestinationsReader } from './destinations.ts'
 
 const readPlace = object({ id, name: text, title: text, label: text })
+// `document` contains the companies.
 const readPlaces = createDestinationsReader(
   object({ document: list(readPlace), project: list(readPlace) }),
 )

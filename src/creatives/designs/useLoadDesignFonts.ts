@@ -9,6 +9,7 @@ import { loadCreativeFont } from '../render/fonts.ts'
  * Loads the web fonts of the open design. Until they have loaded, the browser displays fallbacks.
  */
 export function useLoadDesignFonts(): void {
+  // This stays the same array until the fonts change, so the effect can depend on it.
   const families = useOpenDesignState(({ document }) =>
     document ? getUsedFontFamilies(document) : [],
   )

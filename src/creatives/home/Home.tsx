@@ -152,11 +152,12 @@ function OpenDesignAssetsButton() {
   const core = useStudioCore()
   const openDesignAssets = async () => {
     const { document, viewedVersion } = design.getState()
-    // Earlier versions are read-only, so return to the current one first.
-    const isReady = viewedVersion
-      ? await openSavedVersion(core, null)
-      : document !== null || (await startEditableLayout(newCreativeDocument(), ''))
-    if (!isReady) return
+    if (viewedVersion) {
+      // Earlier versions are read-only, so return to the current one first.
+      if (!(await openSavedVersion(core, null))) return
+    } else if (document === null) {
+      if (!(await startEditableLayout(newCreativeDocument(), ''))) return
+    }
     showTab('Designs')
     design.showSection('Assets')
   }

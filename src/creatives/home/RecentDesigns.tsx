@@ -43,7 +43,11 @@ export function RecentDesigns() {
       >
         <Cards className="qv-design-cards" aria-label="Recent designs">
           {recent.map((design) => (
-            <RecentDesignCard key={design.id} design={design} about={describeDesign(design)} />
+            <RecentDesignCard
+              key={design.id}
+              design={design}
+              defaultNote={describeDesign(design)}
+            />
           ))}
         </Cards>
       </ListStatusMessages>
@@ -51,11 +55,11 @@ export function RecentDesigns() {
   )
 }
 
-function RecentDesignCard({ design, about }: { design: DesignSummary; about: string }) {
+function RecentDesignCard({ design, defaultNote }: { design: DesignSummary; defaultNote: string }) {
   const { busy, openDesign } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    defaultNote: about,
+    defaultNote,
   })
   return (
     <Card

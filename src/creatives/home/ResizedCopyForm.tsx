@@ -15,15 +15,15 @@ interface ResizedCopyFormProps {
 
 /** Lets the user copy a design to another format. */
 export function ResizedCopyForm({ disabled, isSaved, onSave, onCopy }: ResizedCopyFormProps) {
-  const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
-  const chosenFormat = getDesignFormat(format)
+  const [formatKey, setFormatKey] = useState<string>(DESIGN_FORMATS[0].key)
+  const chosenFormat = getDesignFormat(formatKey)
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">
       <SelectField
         label="Copy format"
-        value={format}
+        value={formatKey}
         disabled={disabled}
-        onChange={setFormat}
+        onChange={setFormatKey}
         options={FORMAT_OPTIONS}
       />
       <HintText>{describeDesignFormat(chosenFormat)}</HintText>

@@ -2,7 +2,17 @@ import { DESIGN_FORMATS, type DesignFormat } from '../document/formats.ts'
 
 const PIXELS_PER_INCH = 96
 
-const PRINT_FORMATS = 'card letter a4 brochure tray flyer poster menu invitation'.split(' ')
+const PRINT_FORMATS: readonly string[] = [
+  'card',
+  'letter',
+  'a4',
+  'brochure',
+  'tray',
+  'flyer',
+  'poster',
+  'menu',
+  'invitation',
+]
 
 /** Additional instructions for the assistant when it creates designs in these formats. */
 const FORMAT_INSTRUCTIONS: Readonly<Record<string, string>> = {

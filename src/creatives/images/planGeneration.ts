@@ -29,6 +29,8 @@ export function adaptBriefToModel(
     throw new Error(
       'This model cannot use every selected reference. Choose a compatible model or remove references.',
     )
+  // Keep the chosen output if it's for this stage. Otherwise, use one for this stage with the same
+  // shape.
   const preferred = model.outputs.find(({ key }) => key === brief.output)
   const aspect = preferred?.aspect ?? brief.aspect
   const output =

@@ -78,6 +78,7 @@ export const imageBriefDraft: DraftStorage = {
   discard(scope) {
     const work = readStoredImageWork(scope)
     if (!work?.dirty) return
+    // Prevent closed panels from storing the discarded brief again.
     claimImageDraftOwnership(scope)
     if (getImageRequestState(work.request) !== 'ended')
       storeImageWorkInBrowser(scope, { ...work, brief: newImageBrief(), dirty: false })

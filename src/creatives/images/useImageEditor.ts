@@ -23,7 +23,7 @@ export type ImageEditor = ReturnType<typeof useImageEditor>
  */
 export function useImageEditor() {
   const { scope } = useStudio()
-  const { work, getLatestWork, updateAndStore, isStillNeeded, isPanelClosed } =
+  const { work, getLatestWork, updateAndStore, isWorkStillNeeded, isPanelClosed } =
     useStoredImageWork(scope)
   const action = useActionRunner()
   const [messages, setMessages] = useState(NO_MESSAGES)
@@ -36,7 +36,7 @@ export function useImageEditor() {
     work,
     getLatestWork,
     updateAndStore,
-    isStillNeeded,
+    isWorkStillNeeded,
     isPanelClosed,
     editBrief(changes: Partial<ImageBrief>) {
       showMessages({ error: null })

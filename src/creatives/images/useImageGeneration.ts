@@ -23,13 +23,13 @@ export function useImageGeneration(
   editor: ImageEditor,
   { models, onImageReady }: ImageGenerationOptions,
 ) {
-  const { action, getLatestWork, isStillNeeded, showMessages } = editor
+  const { action, getLatestWork, isWorkStillNeeded, showMessages } = editor
   // The chat's model chooses the model that generates the picture. The latter is in the brief.
   const { threadId, model: chatModel } = useStudio()
   const imageRequest = useImageRequest(editor, onImageReady)
 
   function generateImage(stage: ImageStage) {
-    if (!confirmNewRequest()) return
+    if (!confirmAndPrepareNewRequest()) return
     void action.run('generate', async () => {
       showMessages({ status: '', error: null })
       const { brief, previewFileId, sessionId } = getLatestWork()
@@ -40,7 +40,7 @@ export function useImageGeneration(
       const model = await findModel(briefWithReferences, stage)
       // Don't buy a picture if the user has closed the panel, and has then discarded the brief or
       // reopened the panel.
-      if (!isStillNeeded()) return
+      if (!isWorkStillNeeded()) return
       // This throws if there is no model, or if the model doesn't support the brief.
       const finalBrief = adaptBriefToModel(briefWithReferences, stage, model)
       imageRequest.submit(finalBrief, {
@@ -55,7 +55,7 @@ export function useImageGeneration(
    * If the previous request may still produce a picture, asks the user whether to request another
    * one. Returns whether to continue.
    */
-  function confirmNewRequest(): boolean {
+  function confirmAndPrepareNewRequest(): boolean {
     if (getImageRequestState(getLatestWork().request) !== 'unknown') return true
     if (!confirmAction(START_ANOTHER_QUESTION)) return false
     // With the ID of the previous request, the service wouldn't generate another picture.

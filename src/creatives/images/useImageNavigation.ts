@@ -32,7 +32,7 @@ export function useImageNavigation(
    */
   function startNewImage(initialWork: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
-    // Also open it if the user wants to keep the current brief, to show what is unsaved.
+    // Open the workspace even if the user wants to keep the current brief, to show what is unsaved.
     setWorkspaceOpen(true)
     if (getLatestWork().dirty && !confirmAction('Discard the unsaved image brief?')) return false
     updateAndStore({ ...buildNewImageWork(), ...initialWork })

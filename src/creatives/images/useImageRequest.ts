@@ -144,7 +144,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
    */
   function findActiveRequest(id: string): ImageRequestRecord | null {
     const { request } = getLatestWork()
-    if (!editor.isStillNeeded() || request?.id !== id) return null
+    if (!editor.isWorkStillNeeded() || request?.id !== id) return null
     return getImageRequestState(request) === 'ended' ? null : request
   }
 

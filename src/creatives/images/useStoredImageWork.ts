@@ -26,7 +26,7 @@ export function useStoredImageWork(scope: string) {
    * Returns whether results still matter. They always do while the panel is open, and afterwards
    * only if the user hasn't discarded the picture or continued it in a reopened panel.
    */
-  const isStillNeeded = () => !isPanelClosed() || checkIsOwner()
+  const isWorkStillNeeded = () => !isPanelClosed() || checkIsOwner()
 
   return {
     work,
@@ -36,9 +36,9 @@ export function useStoredImageWork(scope: string) {
     updateAndStore(changes: Partial<ImageWork>) {
       latestWork.current = { ...latestWork.current, ...changes }
       setWork(latestWork.current)
-      if (isStillNeeded()) storeImageWorkInBrowser(scope, latestWork.current)
+      if (isWorkStillNeeded()) storeImageWorkInBrowser(scope, latestWork.current)
     },
-    isStillNeeded,
+    isWorkStillNeeded,
     isPanelClosed,
   }
 }

@@ -7,8 +7,8 @@ interface CreativeAskProps {
   /** The suggestions that the user can choose from, each with the prompt for the assistant. */
   options: readonly (readonly [suggestion: string, prompt: string])[]
   /**
-   * Disables the suggestions. Set this while there are unsaved changes, because the assistant can't
-   * see them.
+   * Disables the "Ask" button. Set this while there are unsaved changes, because the assistant
+   * can't see them.
    */
   disabled?: boolean
   onAsk: (prompt: string) => void

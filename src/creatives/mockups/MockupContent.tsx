@@ -84,7 +84,7 @@ export function MockupContent({
       block: 'nearest',
     })
 
-  const openRevision = (revisionToOpen: number) => {
+  const openRevisionAndScroll = (revisionToOpen: number) => {
     displayedMockup.openRevision(revisionToOpen)
     scrollToPreview()
   }
@@ -131,7 +131,7 @@ export function MockupContent({
         design={design}
         openedRevision={openedRevision}
         isDisabled={isBusy}
-        onOpenRevision={openRevision}
+        onOpenRevision={openRevisionAndScroll}
       />
       {current && <MockupCodeSection design={design} />}
     </>

@@ -60,7 +60,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   useShareStudioStateWithAssistant(studio, isOpen)
   // Saving a brand kit only blocks its own tab, so `isBusy` doesn't include it.
   useMuteUpdateNotices(isTabBusy(tabStatuses, 'Brand kits'))
-  usePreloadedStudioData()
+  usePreloadStudioData()
   useUnloadWarning(studio)
   useDesignDraftRecovery(studio)
   const closeStudio = useCloseStudio(studio, tab, onClose)
@@ -150,7 +150,7 @@ function useNewStudio(scope: string): StudioCore {
  * Loads the data that most tabs need, so that it is available as soon as a tab is opened or a
  * design is closed.
  */
-function usePreloadedStudioData() {
+function usePreloadStudioData() {
   useCreativeWorkspace()
   useKeepDesignListInMemory()
 }

@@ -15,8 +15,8 @@ interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model
   children: ReactNode
 }
 
-export function StudioProvider({ children, ...studioProps }: StudioProviderProps) {
-  const { core, host, scope, threadId, model } = studioProps
+export function StudioProvider(props: StudioProviderProps) {
+  const { core, host, scope, threadId, model, children } = props
   const busy = useStore(core, () => core.isBusy())
   const context = useMemo(() => {
     const { design, toast, showTab, setTabStatus, describeTab } = core

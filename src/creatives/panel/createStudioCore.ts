@@ -2,7 +2,11 @@ import { createStore } from 'zustand/vanilla'
 import type { ShowToast } from '../../kit/ui/index.ts'
 import { isObjectWithFields, toTextOrEmpty, type Fields } from '../../lib/read.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
-import { DESIGN_DRAFT, startDraftAutosave, readDesignDraft } from '../designs/openings/drafts.ts'
+import {
+  DESIGN_DRAFT_KEY_PREFIX,
+  startDraftAutosave,
+  readDesignDraft,
+} from '../designs/openings/drafts.ts'
 import { createSaveQueue, type SaveQueue } from '../saveQueue.ts'
 import { createArtworkStore } from '../designs/tasks/artwork/artworkGeneration.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
@@ -91,7 +95,7 @@ export function createStudioCore({
   const design = createDesignSession(() => toast(LINKS_REMOVED))
   const hasStoredTabDraft = (key: TabKey) =>
     tabs.some((tab) => tab.key === key && tab.draft?.exists(scope))
-  const designDraftKey = DESIGN_DRAFT + scope
+  const designDraftKey = DESIGN_DRAFT_KEY_PREFIX + scope
   const liveValueGetters = new Map<TabKey, () => Fields>()
   const saveQueues = new Map<TabKey, SaveQueue>()
   const writeDesignDraft = startDraftAutosave(design, {

@@ -16,6 +16,7 @@ export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Prom
     studio.setTabStatus(tab, { busy: true })
     let reason = ''
     try {
+      // `action.run` doesn't throw if the action fails, so keep the error message for the toast.
       const hasWorked = await action.run('work', async () => {
         try {
           await run()

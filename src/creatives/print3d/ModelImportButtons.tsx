@@ -4,11 +4,14 @@ import type { PrototypeImport } from './usePrototypeImport.ts'
 
 interface ImportButtonsProps {
   imports: PrototypeImport
-  labels: readonly [device: string, files: string]
+  /** Label of the button that uploads a file from the device. */
+  uploadLabel: string
+  /** Label of the button that imports a file from My Files. */
+  myFilesLabel: string
 }
 
 /** Buttons that import a 3D model from a file. Each import starts a new prototype. */
-export function ModelImportButtons({ imports, labels: [device, files] }: ImportButtonsProps) {
+export function ModelImportButtons({ imports, uploadLabel, myFilesLabel }: ImportButtonsProps) {
   const { busy } = useStudio()
   return (
     <>
@@ -19,10 +22,10 @@ export function ModelImportButtons({ imports, labels: [device, files] }: ImportB
         beforeSelect={imports.confirmReplace}
         onFiles={imports.importFromDevice}
       >
-        {device}
+        {uploadLabel}
       </SelectFilesButton>
       <Button size="small" disabled={busy} onClick={imports.openFilePicker}>
-        {files}
+        {myFilesLabel}
       </Button>
     </>
   )

@@ -44,7 +44,11 @@ export function PrototypeLibrary({ imports }: { imports: PrototypeImport }) {
     <>
       <Toolbar>
         {library.all.length > 0 && <CreateButtons actions={actions} />}
-        <ModelImportButtons imports={imports} labels={['Upload a model', 'Import from Files']} />
+        <ModelImportButtons
+          imports={imports}
+          uploadLabel="Upload a model"
+          myFilesLabel="Import from Files"
+        />
         <HelpTrigger variant="assistant-help" title="Importing 3D models">
           <p>
             <strong>STL models:</strong> up to 25 MB and 2,000,000 triangles.

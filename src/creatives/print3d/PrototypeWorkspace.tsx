@@ -95,7 +95,7 @@ function PrototypeVersionsStage() {
   return (
     <PrototypeVersionsList
       key={`versions ${saved.id} ${saved.revision}`}
-      id={saved.id}
+      prototypeId={saved.id}
       onRestore={(revision, data) => {
         if (!confirmDiscard()) return
         void runExclusive(async () => {

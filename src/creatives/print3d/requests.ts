@@ -166,7 +166,7 @@ export async function loadPrototypeVersion(
   return { data: normalizeCadDocument(toObjectOrEmpty(data)), files }
 }
 
-const readChoice = object({
+const readImportResult = object({
   models: optional(list(object({ entry: text, size: number }))),
   document: readAnyValue,
 })
@@ -179,7 +179,7 @@ export const importStored3dModel = (file_id: number, archiveEntry?: string) =>
   creativesApi(
     'cad/import',
     { file_id, ...(archiveEntry && { entry: archiveEntry }) },
-    { takesLong: true, read: readChoice },
+    { takesLong: true, read: readImportResult },
   )
 
 export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'

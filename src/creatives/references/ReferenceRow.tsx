@@ -1,7 +1,7 @@
 import { memo, useId } from 'react'
 import { Button, CheckboxField, TextAreaField } from '../../kit/ui/index.ts'
 import { StudioMediaPlayer, type MediaKind } from '../media/StudioMediaPlayer.tsx'
-import { fileDetails, type FileDetails } from './fileDetails.ts'
+import { fileDetailsStore, type FileDetails } from './fileDetails.ts'
 import { MAX_NOTES_LENGTH, type VideoReference } from './records.ts'
 import { ReferenceTile } from './ReferenceTile.tsx'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
@@ -119,7 +119,7 @@ const UnusableFileNotice = ({ file }: { file: FileDetails }) =>
   file.loadFailed ? (
     <p>
       This file could not be read.{' '}
-      <Button tone="quiet" size="small" onClick={() => fileDetails.reload([file.id])}>
+      <Button tone="quiet" size="small" onClick={() => fileDetailsStore.reload([file.id])}>
         Try again
       </Button>
     </p>

@@ -17,13 +17,20 @@ export interface FileDetails {
    * deleted.
    */
   available: boolean
-  /** Whether the details of the file couldn't be loaded. `fileDetails.reload` tries again. */
+  /** Whether the details of the file couldn't be loaded. `fileDetailsStore.reload` tries again. */
   loadFailed?: boolean
 }
 
-const UNUSABLE_STATUSES = 'pending queued quarantined rejected infected failed error blocked'.split(
-  ' ',
-)
+const UNUSABLE_STATUSES: readonly string[] = [
+  'pending',
+  'queued',
+  'quarantined',
+  'rejected',
+  'infected',
+  'failed',
+  'error',
+  'blocked',
+]
 
 /** Whether a stored file with this status can be used. */
 const referenceAvailable = (status: string | null | undefined): boolean =>
@@ -95,7 +102,7 @@ export function createFileDetailsStore(
   }
 }
 
-export const fileDetails = createFileDetailsStore()
+export const fileDetailsStore = createFileDetailsStore()
 
 /** HTTP statuses that mean that a file doesn't exist, or that the user has no access to it. */
 const GONE_STATUSES = [403, 404, 410]

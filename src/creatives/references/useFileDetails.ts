@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { onAppEvent } from '../../lib/events.ts'
-import { fileDetails, type FileDetails } from './fileDetails.ts'
+import { fileDetailsStore, type FileDetails } from './fileDetails.ts'
 
 /**
  * Returns the details of stored files, in the given order:
@@ -9,14 +9,14 @@ import { fileDetails, type FileDetails } from './fileDetails.ts'
  * them. Files that haven't loaded yet are missing.
  */
 export function useFileDetails(ids: readonly number[]): readonly FileDetails[] {
-  const facts = useStore(fileDetails, (factsById) => ids.flatMap((id) => factsById[id] ?? []))
-  const loadFacts = useEffectEvent(() => void fileDetails.load(ids))
+  const facts = useStore(fileDetailsStore, (factsById) => ids.flatMap((id) => factsById[id] ?? []))
+  const loadFacts = useEffectEvent(() => void fileDetailsStore.load(ids))
   const idsKey = ids.join()
   useEffect(() => loadFacts(), [idsKey])
   // Reload immediately when files have changed. Other realtime updates wait until the user has
   // finished editing, but this one doesn't affect any input.
   const handleChange = useEffectEvent((changed: unknown) => {
-    if (Array.isArray(changed) && changed.includes('files')) void fileDetails.reload(ids)
+    if (Array.isArray(changed) && changed.includes('files')) void fileDetailsStore.reload(ids)
   })
   useEffect(
     () => onAppEvent('quorvin:resource-changed', ({ targets }) => handleChange(targets)),

@@ -5,7 +5,7 @@ import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { createReferenceEditor } from './createReferenceEditor.ts'
 import {
-  fileDetails,
+  fileDetailsStore,
   getDetailsOfBrandAsset,
   getDetailsOfFileRecord,
   type FileDetails,
@@ -51,7 +51,7 @@ export function useReferenceActions(
     if (fileError) return showError(fileError)
     // Update the file's status even if the file is already in the list. It may have been added
     // while the service was still checking it.
-    fileDetails.add(file)
+    fileDetailsStore.add(file)
     if (references.some(({ file_id }) => file_id === file.id))
       return closePickerWithMessage('This reference is already attached.')
     const countError = getReferenceCountError(references.length, policy)

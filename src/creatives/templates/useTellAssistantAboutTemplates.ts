@@ -19,6 +19,7 @@ export function useTellAssistantAboutTemplates(
   useLayoutEffect(() => {
     latestTemplates.current = templates
   })
+  // `facts` is a new object in each render. As text, it only runs the effect when a value changes.
   const factsJson = JSON.stringify({
     section: 'Templates',
     company_id: null,

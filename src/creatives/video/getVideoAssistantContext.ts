@@ -1,5 +1,5 @@
 import type { PanelFacts } from '../../kit/context/index.ts'
-import { fileDetails } from '../references/fileDetails.ts'
+import { fileDetailsStore } from '../references/fileDetails.ts'
 import { getFileIdsUsedInVideo } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
 import { getSelectedOrFirstRender } from './studio/loadRendersIntoStudio.ts'
@@ -31,7 +31,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
       const { draft } = getBriefState()
       const { renders, storyboard, exportedFileId } = studio.getState()
       const selectedRender = getSelectedOrFirstRender(studio.getState())
-      const filesById = fileDetails.getState()
+      const filesById = fileDetailsStore.getState()
       return {
         title: draft?.title,
         brief: draft?.brief,

@@ -25,7 +25,7 @@ const readModel = object({
 
 export type VideoModelOption = Read<typeof readModel>
 
-const isSupported: Reader<boolean> = (value) => number(value) === 1
+const readSupport: Reader<boolean> = (value) => number(value) === 1
 
 const DEFAULT_MAX_SHOTS = 12
 
@@ -39,15 +39,15 @@ export const readVideoOptions = object({
    * Whether the service first creates a plan, and generates the video only after the user has
    * confirmed it. Otherwise, this app can't request videos.
    */
-  generate_authorization_version: isSupported,
+  generate_authorization_version: readSupport,
   /** Whether the service can create a conversation for a video. Otherwise, one has to be open. */
-  panel_conversation_version: isSupported,
-  speech_version: isSupported,
+  panel_conversation_version: readSupport,
+  speech_version: readSupport,
   /** Whether the lip sync of a finished video can be repeated without new footage. */
-  lip_sync_redo_version: isSupported,
-  clip_review_version: isSupported,
-  shot_duration_edit_version: isSupported,
-  timeline_edit_version: isSupported,
+  lip_sync_redo_version: readSupport,
+  clip_review_version: readSupport,
+  shot_duration_edit_version: readSupport,
+  timeline_edit_version: readSupport,
 
   /**
    * Maximum length of a video, in seconds. If the service reports none (null), the editors allow up

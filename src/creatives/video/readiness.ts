@@ -57,50 +57,57 @@ export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean 
   const reason = getVideoServiceUnavailableReason(facts)
   const { project, options } = facts
   if (reason || !options) return reason
-  const match = REASONS.find(([applies]) => applies(project, options))
-  if (!match) return ''
-  const [, getReason] = match
-  return getReason(getMaxSecondsToGenerate(options))
+  const match = REASONS.find(({ applies }) => applies(project, options))
+  return match ? match.getReason(getMaxSecondsToGenerate(options)) : ''
 }
 
-type Reason = [
-  applies: (project: VideoProject, options: VideoOptions) => boolean,
-  getReason: (maxDuration: number) => string,
-]
+interface Reason {
+  applies: (project: VideoProject, options: VideoOptions) => boolean
+  getReason: (maxSeconds: number) => string
+}
 
 /**
  * Reasons why no video can be generated yet, each with its condition. Only the first one that
  * applies is shown.
  */
 const REASONS: readonly Reason[] = [
-  [
-    (_, options) => !options.generate_authorization_version,
-    () => 'Video creation needs the matching service update.',
-  ],
-  [(_, options) => !options.available, () => 'Video generation is unavailable for this account.'],
-  [
-    hasUnsupportedSubjectImage,
-    () =>
+  {
+    applies: (_, options) => !options.generate_authorization_version,
+    getReason: () => 'Video creation needs the matching service update.',
+  },
+  {
+    applies: (_, options) => !options.available,
+    getReason: () => 'Video generation is unavailable for this account.',
+  },
+  {
+    applies: hasUnsupportedSubjectImage,
+    getReason: () =>
       'Your selected generator does not support subject references. Choose Animate this picture under Your idea, or select a compatible generator in Size & length.',
-  ],
-  [
-    (project, options) => getSelectedVideoModel(project, options)?.available === false,
-    () => 'The selected video model is unavailable. Choose another in Size & length.',
-  ],
-  [
-    (project, options) => isAudioDrivenVideo(project, options) && project.source_file_id === null,
-    () => 'Choose a main picture under Your idea or References for audio-driven animation.',
-  ],
-  [
-    isRequiredRecordingMissing,
-    () =>
+  },
+  {
+    applies: (project, options) => getSelectedVideoModel(project, options)?.available === false,
+    getReason: () => 'The selected video model is unavailable. Choose another in Size & length.',
+  },
+  {
+    applies: (project, options) =>
+      isAudioDrivenVideo(project, options) && project.source_file_id === null,
+    getReason: () =>
+      'Choose a main picture under Your idea or References for audio-driven animation.',
+  },
+  {
+    applies: isRequiredRecordingMissing,
+    getReason: () =>
       'Open Sound, choose a script or recording, then preview and approve the audio before generating.',
-  ],
-  [(project) => !hasVideoIdea(project), () => 'Add your idea, script or a picture first.'],
-  [
-    (project, options) => !isValidVideoLength(project.duration, getMaxSecondsToGenerate(options)),
-    (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
-  ],
+  },
+  {
+    applies: (project) => !hasVideoIdea(project),
+    getReason: () => 'Add your idea, script or a picture first.',
+  },
+  {
+    applies: (project, options) =>
+      !isValidVideoLength(project.duration, getMaxSecondsToGenerate(options)),
+    getReason: (maxSeconds) => `Choose a whole-number length from 4 to ${maxSeconds} seconds.`,
+  },
 ]
 
 export interface ReadinessStep {

@@ -43,10 +43,13 @@ export const NO_SPEECH: SpeechPreparation = {
 
 const WORDS_PER_SECOND = 2.3
 const MIN_SECONDS = 4
+/** Added to the estimated time of every script. */
+const EXTRA_SECONDS = 2
 
 /** Estimates how long it takes to speak a script, in seconds. Null if there is no script. */
 export function estimateSpeakingSeconds(script: string): number | null {
   const trimmedScript = script.trim()
   if (!trimmedScript) return null
-  return Math.max(MIN_SECONDS, Math.ceil(trimmedScript.split(/\s+/).length / WORDS_PER_SECOND) + 2)
+  const wordCount = trimmedScript.split(/\s+/).length
+  return Math.max(MIN_SECONDS, Math.ceil(wordCount / WORDS_PER_SECOND) + EXTRA_SECONDS)
 }

@@ -7,7 +7,7 @@ import { getFileExtension, toSafeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
 /** Maximum size of all files in the ZIP archive of a brand kit together, in bytes. */
-const LIMIT = 50 * MB
+const MAX_ARCHIVE_BYTES = 50 * MB
 const TOO_LARGE = 'exceeds the 50 MB archive limit; download this original separately'
 const FILE_TIMEOUT_MS = 30_000
 
@@ -56,7 +56,7 @@ export async function buildBrandKitArchive(
     try {
       const { bytes, type } = await downloadFileWithinLimit(
         asset.file_id,
-        LIMIT - total,
+        MAX_ARCHIVE_BYTES - total,
         downloadFile,
       )
       total += bytes.length

@@ -55,11 +55,11 @@ function BrandFontFields({
   const { busy } = useStudio()
   const { editor } = useBrandKitActions()
   const catalog = useFontCatalog()
-  const { reference, font } = useKitDraft((kit) => ({
-    reference: kit.library?.typography?.[`${textRole}_reference`] ?? '',
+  const { brandFontName, font } = useKitDraft((kit) => ({
+    brandFontName: kit.library?.typography?.[`${textRole}_reference`] ?? '',
     font: kit[`${textRole}_font`],
   }))
-  const fontName = reference.trim().toLowerCase()
+  const fontName = brandFontName.trim().toLowerCase()
   const isInstalled = catalog.some(({ family }) => family.toLowerCase() === fontName)
   const availability = isInstalled
     ? 'Available in the design font selector'
@@ -72,7 +72,7 @@ function BrandFontFields({
           maxLength={200}
           placeholder="Exact font name, e.g. Neonoir"
           help={fontName && availability}
-          value={reference}
+          value={brandFontName}
           onChange={(fontReference) =>
             editor.change((kit) =>
               changeBrandText(kit, 'typography', `${textRole}_reference`, fontReference),

@@ -1,6 +1,6 @@
 import { isBrandImageFile, type BrandKit } from '../../document/brand.ts'
 import type { ItemEditor } from '../../items/createCreativeItemEditor.ts'
-import { fileDetails } from '../../references/fileDetails.ts'
+import { fileDetailsStore } from '../../references/fileDetails.ts'
 import { setPrimaryLogo } from './brandKitChanges.ts'
 
 const MAX_BYTES = 8 * 1024 * 1024
@@ -13,8 +13,8 @@ export async function setPrimaryLogoIfValid(
   fileId: number,
 ): Promise<string | null> {
   const isSameKitOpen = editor.createSameItemCheck()
-  await fileDetails.reload([fileId])
-  const file = fileDetails.getState()[fileId]
+  await fileDetailsStore.reload([fileId])
+  const file = fileDetailsStore.getState()[fileId]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'
   if (file.size > MAX_BYTES) return 'Use a primary logo up to 8 MB.'

@@ -10,7 +10,11 @@ import {
 import { DESIGN_BRIEF_STEPS, isSingleLineQuestion } from './questions.ts'
 import './questionnaire.css'
 
+/** Answers by the key of their question. */
 type Answers = Readonly<Record<string, string>>
+
+/** The texts of questions by their key. */
+type Questions = Readonly<Record<string, string>>
 
 interface DesignQuestionnaireProps {
   value: Answers
@@ -57,12 +61,12 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
   )
 }
 
-function formatAnsweredCount(questions: Answers, givenAnswers: Answers): string {
+function formatAnsweredCount(questions: Questions, givenAnswers: Answers): string {
   const count = Object.keys(questions).filter((key) => givenAnswers[key]?.trim()).length
   return count > 0 ? `${count} answered` : 'Optional'
 }
 
-type QuestionsProps = Omit<DesignQuestionnaireProps, 'embedded'> & { questions: Answers }
+type QuestionsProps = Omit<DesignQuestionnaireProps, 'embedded'> & { questions: Questions }
 
 function DesignQuestionFields({ questions, value, onChange, disabled }: QuestionsProps) {
   return (

@@ -101,6 +101,7 @@ interface EndpointPick {
 function AnimationEditor() {
   const { design } = useStudio()
   const { document, pageIndex, offset, total } = useAnimationScenes()
+  // Preview the page shortly after its start, but not after the end of a very short design.
   const previewTime = Math.min(total - 0.001, offset + 0.8)
   const [playhead] = useState(() => createAnimationPlayhead(previewTime))
   const [picking, setPicking] = useState<EndpointPick | null>(null)

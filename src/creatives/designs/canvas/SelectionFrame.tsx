@@ -105,7 +105,7 @@ const SPACE_ABOVE = { margin: 16, ruler: 24 }
 /**
  * Returns whether the rotation handle has to be inside the selection frame, because it would be out
  * of reach above the canvas otherwise. The result stays the same during a drag, so that the handle
- * doesn't jump.
+ * doesn't jump: this uses the objects' stored positions, not those in `liveObjects`.
  */
 function shouldPlaceRotateHandleInside(state: OpenDesign): boolean {
   const page = getCurrentPage(state)

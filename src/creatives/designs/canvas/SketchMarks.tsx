@@ -28,7 +28,7 @@ export function UnfinishedPathPreview() {
       {tool === 'pen' &&
         points.map(([x, y], index) => {
           const curveHandles = handles[index]
-          const gripProps = { scale, markColor: MARK_COLORS.drawn, isRound: true } as const
+          const handleProps = { scale, markColor: MARK_COLORS.drawn, isRound: true } as const
           return (
             <g key={index}>
               {curveHandles && (
@@ -39,13 +39,13 @@ export function UnfinishedPathPreview() {
               )}
               {curveHandles && (
                 <DragHandle
-                  {...gripProps}
+                  {...handleProps}
                   x={curveHandles.out[0]}
                   y={curveHandles.out[1]}
                   size={5}
                 />
               )}
-              <DragHandle {...gripProps} x={x} y={y} size={3.5} isFilled />
+              <DragHandle {...handleProps} x={x} y={y} size={3.5} isFilled />
             </g>
           )
         })}
@@ -63,7 +63,12 @@ export function PathPointHandles() {
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object
   const toPixels = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
-  const gripProps = { scale, markColor: MARK_COLORS.drawn, isRound: true, cursor: 'move' } as const
+  const handleProps = {
+    scale,
+    markColor: MARK_COLORS.drawn,
+    isRound: true,
+    cursor: 'move',
+  } as const
   return (
     <g transform={`translate(${x} ${y}) rotate(${rotation} ${width / 2} ${height / 2})`}>
       <MarkLine d={pathToSvgD(object)} color={MARK_COLORS.drawn} />
@@ -79,7 +84,7 @@ export function PathPointHandles() {
                   <g key={side}>
                     <MarkLine d={getLineSvgPath([left, top], end)} color={MARK_COLORS.drawn} />
                     <DragHandle
-                      {...gripProps}
+                      {...handleProps}
                       data-path-handle={`${index}:${side}`}
                       x={end[0]}
                       y={end[1]}
@@ -89,7 +94,7 @@ export function PathPointHandles() {
                 )
               })}
             <DragHandle
-              {...gripProps}
+              {...handleProps}
               data-path-node={index}
               x={left}
               y={top}

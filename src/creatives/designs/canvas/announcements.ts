@@ -36,6 +36,7 @@ export function getCanvasChangeAnnouncement(
   const selection = getSelectedElements(now)
   const [first] = selection
   if (!first) return previousSelection.length > 0 ? 'Nothing selected' : null
+  // Each selection is a new array, even if the user selects the same object again.
   if (now.selected !== before.selected) return `${formatObjectNameOrCount(selection)} selected`
   const previous = previousSelection.find(({ id }) => id === first.id)
   const hasMoved = previous && (previous.x !== first.x || previous.y !== first.y)

@@ -25,6 +25,7 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const pointIndex = Number(indexText)
   const handleSide = side as keyof PathHandles | undefined
   const { points, handles } = object.path
+  // A curve handle that doesn't exist yet starts at its point.
   const originalPosition = (handleSide && handles?.[pointIndex]?.[handleSide]) ?? points[pointIndex]
   if (!originalPosition) return null
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so

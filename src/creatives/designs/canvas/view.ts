@@ -8,6 +8,7 @@ export const handTool: Tool = ({ studio: { design }, client, area }) => {
   const { scrollLeft, scrollTop } = area
   return {
     move: (to) =>
+      // If the canvas has been scrolled since the start of the drag, compensate for it.
       design.panTo({
         x: pan.x + to.client.x - client.x + area.scrollLeft - scrollLeft,
         y: pan.y + to.client.y - client.y + area.scrollTop - scrollTop,

@@ -44,6 +44,7 @@ function SaveReusableComponentForm() {
   const count = useOpenDesignState((state) => state.selected.length)
   const [name, setName] = useTextKeptInStudio('component name')
   const saveComponentAndClearName = async () => {
+    // Keep the name if the user has changed it during the save.
     if (
       (await saveSelectedObjectsAsComponent(core, name)) &&
       core.readKeptText('component name') === name

@@ -31,7 +31,10 @@ export async function saveSelectedObjectsAsComponent(
     schema: DOCUMENT_SCHEMA,
     title: name.trim().slice(0, LIMITS.title),
     elements,
-    ...{ brief: '', notes: '', company_id: null, project_id: null },
+    brief: '',
+    notes: '',
+    company_id: null,
+    project_id: null,
   }
   return runExclusive(studio, async (hasUserLeft) => {
     const item = await writeOnce.create({

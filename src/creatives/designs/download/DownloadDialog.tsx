@@ -13,10 +13,10 @@ import './download.css'
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
   const { prefillChat, busy, design } = useStudio()
   const studio = useStudioCore()
-  const { saved, dirty, last, hint } = useOpenDesignState((state) => ({
+  const { saved, dirty, lastExport, hint } = useOpenDesignState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
-    last: getLastExportIfCurrent(state),
+    lastExport: getLastExportIfCurrent(state),
     hint: state.output.hint,
   }))
   const askAssistantAboutDesign = () => {
@@ -42,13 +42,13 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
           </Toolbar>
         )}
         <ExportDesignForm studio={studio} />
-        {last && (
+        {lastExport && (
           <Toolbar>
-            <ServiceDownload href={path`/api/files/${last.id}/download`}>
+            <ServiceDownload href={path`/api/files/${lastExport.id}/download`}>
               Download last verified export
             </ServiceDownload>
-            {isPreviewableExportFormat(last.format) && (
-              <Button onClick={() => design.changeOutput({ isOpen: false, reviewed: last })}>
+            {isPreviewableExportFormat(lastExport.format) && (
+              <Button onClick={() => design.changeOutput({ isOpen: false, reviewed: lastExport })}>
                 Review last export
               </Button>
             )}

@@ -31,9 +31,11 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   }))
   if (!document) return null
   const disabled = busy || isUnsaved
-  const obstacle =
-    loading && !data ? null : getExportUnavailableReason(document, format, data ?? DEFAULT_SETTINGS)
-  const isBlocked = obstacle !== null || (loading && !data)
+  const isLoadingSettings = loading && !data
+  const obstacle = isLoadingSettings
+    ? null
+    : getExportUnavailableReason(document, format, data ?? DEFAULT_SETTINGS)
+  const isBlocked = obstacle !== null || isLoadingSettings
   const { objects, images, hasGradients, hasEffects } = summarizeDesignContents(document)
   const overflowing = objects.filter(textOverflows).length
   return (

@@ -31,8 +31,6 @@ export function getExportUnavailableReason(
 ): string | null {
   const { images, hasEffects } = summarizeDesignContents(document)
   const isOffice = format === 'docx' || format === 'pptx'
-  const isPicture = ['png', 'jpg', 'webp', 'psd'].includes(format)
-  const needsRaster = isPicture || (format === 'pdf' && hasEffects) || (isOffice && images > 0)
   if ((format === 'jpg' || format === 'webp') && !rasterFormats.includes(format)) {
     const name = format === 'jpg' ? 'JPEG' : 'WebP'
     return `This format needs ${name} support on the server. PNG remains available when the image renderer is installed.`
@@ -43,6 +41,9 @@ export function getExportUnavailableReason(
     if (!document.motion) return 'Enable animation and save the design first.'
     return motionAvailable ? null : 'Animation export needs the server animation renderer.'
   }
-  if (needsRaster && !rasterAvailable) return 'This format needs the server image renderer.'
+  const isPicture = ['png', 'jpg', 'webp', 'psd'].includes(format)
+  const needsImageRenderer =
+    isPicture || (format === 'pdf' && hasEffects) || (isOffice && images > 0)
+  if (needsImageRenderer && !rasterAvailable) return 'This format needs the server image renderer.'
   return format === 'pdf' && !pdfAvailable ? 'PDF needs the existing server PDF component.' : null
 }

@@ -98,8 +98,9 @@ function PositionAndSizeControls() {
             onClick={() => {
               design.endGesture()
               const page = getCurrentPage(design.getState())
-              const now = getLastSelectedObject(design.getState())
-              if (page && now && !now.locked) run(studio, now, page)
+              const selectedObject = getLastSelectedObject(design.getState())
+              if (page && selectedObject && !selectedObject.locked)
+                run(studio, selectedObject, page)
             }}
           />
         ))}
@@ -151,9 +152,12 @@ const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Delete object',
     icon: <Trash2 />,
-    run(studio, object) {
-      reorderObject(studio, object, (others) => others)
-      studio.design.select([])
+    run({ design }, object) {
+      changePage(design, (page) => ({
+        ...page,
+        elements: page.elements.filter((each) => each !== object),
+      }))
+      design.select([])
     },
   },
 ]

@@ -25,6 +25,7 @@ const STYLES = [
 export function FillControls({ object, disabled, onChange, accent }: FillControlsProps) {
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
+  // The same as `onChange`, but its type only accepts properties of shapes.
   const changeShape = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
   const changeFillStyle = (style: 'solid' | FillGradient['type']) =>
     changeShape({

@@ -99,6 +99,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         value={object.locked === true}
         disabled={readOnly}
         onChange={(locked) =>
+          // `changeSelectedObject` ignores locked objects, so it couldn't unlock them.
           changePage(design, (page) => ({
             ...page,
             elements: page.elements.map((each) =>

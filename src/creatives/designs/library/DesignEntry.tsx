@@ -6,7 +6,7 @@ import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
-import { confirmArchiving, archiveOrRestoreDesign } from '../session/archive.ts'
+import { confirmArchivingOrRestoring, archiveOrRestoreDesign } from '../session/archive.ts'
 import '../../render/design-cards.css'
 
 interface DesignEntryProps {
@@ -63,7 +63,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
   const action = useActionRunner()
   const archiveOrRestore = () => {
     const shouldArchive = !isArchived
-    if (!confirmArchiving(core, design, shouldArchive)) return
+    if (!confirmArchivingOrRestoring(core, design, shouldArchive)) return
     void action.run('archive', async () => {
       if (await archiveOrRestoreDesign(core, design, shouldArchive)) onMoved()
     })

@@ -32,7 +32,7 @@ export function DesignLibrary() {
     getName: ({ title }) => title,
     resetKey: isArchived,
   })
-  const isNew = !isArchived && active.data?.length === 0
+  const hasNoDesignsYet = !isArchived && active.data?.length === 0
   const refreshDesignLists = async () => {
     const [isShownListReloaded] = await Promise.all([load.reload(), isArchived && active.reload()])
     if (!isShownListReloaded) throw new Error('The list could not refresh. Try again.')
@@ -54,7 +54,7 @@ export function DesignLibrary() {
             onClick={() => setArchived(true)}
           />
         </Chips>
-        {!isNew && <StartButtons />}
+        {!hasNoDesignsYet && <StartButtons />}
         <DesignLibraryMenu />
       </Toolbar>
       <CreativeLibrary
@@ -63,7 +63,7 @@ export function DesignLibrary() {
         className="qv-design-cards"
         onRefresh={refreshDesignLists}
         emptyState={
-          isNew ? (
+          hasNoDesignsYet ? (
             <ToolWelcome content={DESIGNS_WELCOME} actions={startActions}>
               <p>
                 Brand Kits help make your designs consistent —{' '}

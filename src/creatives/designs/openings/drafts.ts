@@ -17,7 +17,7 @@ import type { SavedDesign, SaveRequest } from '../session/designState.ts'
  * Prefix of the storage key for the unsaved changes of a design. It is followed by the scope, which
  * identifies the account and the user.
  */
-export const DESIGN_DRAFT = 'qv_creatives_draft_v1_'
+export const DESIGN_DRAFT_KEY_PREFIX = 'qv_creatives_draft_v1_'
 
 /** Unsaved changes to a design, as they are read from the browser's storage. */
 export interface DesignDraft {

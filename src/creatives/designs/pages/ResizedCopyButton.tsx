@@ -23,15 +23,16 @@ export function ResizedCopyButton() {
     const page = getCurrentPage(state)
     if (!page || !state.document) return
     const { width, height, name } = format
+    // Leave out the other pages and the mockup of the whole design. Also leave out the animation
+    // and the guides: they belong to the first page, but the user may be copying another one.
     const {
       pages: _pages,
-      prototype: _flow,
-      mockup_file_id: _file,
-      ...otherFields
+      prototype: _prototype,
+      mockup_file_id: _mockupFileId,
+      animation: _animation,
+      editor: _editor,
+      ...document
     } = state.document
-    // Leave out the animation and the guides. They belong to the first page, but the user may be
-    // copying another one.
-    const { animation: _animation, editor: _editor, ...document } = otherFields
     setOpen(false)
     const resized = resizePage(page, width, height, `${document.title} · ${name}`)
     void startEditableLayout({ ...document, ...resized }, COPIED)

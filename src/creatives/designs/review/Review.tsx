@@ -11,10 +11,10 @@ import DesignReview from './DesignReview.tsx'
 export default function Review() {
   const { prefillChat, busy } = useStudio()
   const core = useStudioCore()
-  const { id, current, viewed, versions, dirty } = useOpenDesignState((state) => ({
+  const { id, currentRevision, viewedRevision, versions, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id,
-    current: state.saved?.revision ?? 0,
-    viewed: state.viewedVersion?.revision ?? state.saved?.revision ?? 0,
+    currentRevision: state.saved?.revision ?? 0,
+    viewedRevision: state.viewedVersion?.revision ?? state.saved?.revision ?? 0,
     versions: state.saved?.revisions,
     dirty: state.dirty,
   }))
@@ -24,24 +24,26 @@ export default function Review() {
       <DesignFeedbackRequestSection />
       {id ? (
         <DesignReview
-          key={`${id} ${viewed}`}
+          key={`${id} ${viewedRevision}`}
           designId={id}
-          revision={viewed}
+          revision={viewedRevision}
           dirty={dirty}
           onAsk={prefillChat}
           revisionControl={
             <Select
               aria-label="Reviewed version"
-              options={versionListEntries(current, versions).map(({ revision, created_at }) => ({
-                value: revision,
-                label: [`Version ${revision}`, formatVersionDate(created_at)]
-                  .filter(Boolean)
-                  .join(' · '),
-              }))}
-              value={viewed}
+              options={versionListEntries(currentRevision, versions).map(
+                ({ revision, created_at }) => ({
+                  value: revision,
+                  label: [`Version ${revision}`, formatVersionDate(created_at)]
+                    .filter(Boolean)
+                    .join(' · '),
+                }),
+              )}
+              value={viewedRevision}
               disabled={busy || dirty}
               onChange={(revision) =>
-                void openSavedVersion(core, revision === current ? null : revision)
+                void openSavedVersion(core, revision === currentRevision ? null : revision)
               }
             />
           }

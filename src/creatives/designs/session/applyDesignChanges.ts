@@ -16,7 +16,7 @@ export function applyDesignChanges(
   // Undoing a step may have removed the current page.
   const page = document && state.page < getPages(document).length ? state.page : 0
   const selected = document ? removeMissingObjects(state.selected, getPage(document, page)) : []
-  // Each selection is a new array, even if the user selects the same object again.
+  // Each selection is a new array, so selecting the same object again also switches the tab.
   const hasSelectionChanged = selected !== previousState.selected
   return {
     ...state,

@@ -21,9 +21,10 @@ export const setDesignArchived = async (
   design: Archivable,
   archived: boolean,
 ): Promise<boolean> =>
-  confirmArchiving(studio, design, archived) && archiveOrRestoreDesign(studio, design, archived)
+  confirmArchivingOrRestoring(studio, design, archived) &&
+  archiveOrRestoreDesign(studio, design, archived)
 
-export function confirmArchiving(
+export function confirmArchivingOrRestoring(
   { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
   { id, title }: Archivable,
   shouldArchive: boolean,

@@ -7,10 +7,10 @@ import { createDesignPagePrompt, ANIMATE_PAGE, getPromptSuggestions } from './pr
 /** Suggestions for what the assistant can do with the current page. */
 export function DesignPromptSuggestions() {
   const { prefillChat, busy, design, toast } = useStudio()
-  const { revision, dirty, object } = useOpenDesignState((state) => ({
+  const { revision, dirty, selectedObjectId } = useOpenDesignState((state) => ({
     revision: state.saved?.revision,
     dirty: state.dirty,
-    object: getLastSelectedObject(state)?.id,
+    selectedObjectId: getLastSelectedObject(state)?.id,
   }))
   const askAssistantAboutPage = (request: string) => {
     const text = createDesignPagePrompt(design.getState(), request)
@@ -25,7 +25,7 @@ export function DesignPromptSuggestions() {
   }
   return (
     <CreativeAsk
-      options={getPromptSuggestions(revision ?? 0, object)}
+      options={getPromptSuggestions(revision ?? 0, selectedObjectId)}
       disabled={busy || dirty || revision === undefined}
       onAsk={askAssistantAboutPage}
       brandControl={<DesignBrandKitButton />}

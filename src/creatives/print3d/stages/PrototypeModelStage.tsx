@@ -51,7 +51,8 @@ export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
             <Toolbar>
               <ModelImportButtons
                 imports={imports}
-                labels={['Upload model', 'Choose from My Files']}
+                uploadLabel="Upload model"
+                myFilesLabel="Choose from My Files"
               />
             </Toolbar>
           </Section>

@@ -100,10 +100,6 @@ export function PrototypePrinterStage() {
   )
 }
 
-/**
- * Fields for the user's printer. `name` is the setting in the design brief, and `field` the name by
- * which the assistant refers to the input.
- */
 const PrinterFields = () => (
   <>
     <Section

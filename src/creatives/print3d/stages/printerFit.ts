@@ -12,19 +12,19 @@ export const getPrinterBuildSize = (brief: PrototypeBrief): Sizes => [
   brief.build_height_mm,
 ]
 
-export const isTooLargeForPrinter = (modelSizes: readonly number[], buildSpace: Sizes): boolean =>
-  buildSpace.some((size, axis) => typeof size === 'number' && size < (modelSizes[axis] ?? 0))
+export const isTooLargeForPrinter = (modelSizes: readonly number[], buildSize: Sizes): boolean =>
+  buildSize.some((size, axis) => typeof size === 'number' && size < (modelSizes[axis] ?? 0))
 
 /**
  * Returns the height at which a scaled model just fits into the printer. Null if that is too small
- * or too large to be created.
+ * or too large to be created, or if the printer's size isn't completely known.
  */
 export function getLargestPrintableHeight(
   modelSizes: readonly number[],
-  buildSpace: Sizes,
+  buildSize: Sizes,
 ): number | null {
   const factor = Math.min(
-    ...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),
+    ...buildSize.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),
   )
   const scaledModelHeight = (modelSizes[2] ?? 0) * factor
   return isPrintableSize(scaledModelHeight) ? scaledModelHeight : null

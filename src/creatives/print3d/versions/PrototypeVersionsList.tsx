@@ -29,16 +29,16 @@ import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { ModelFileDownloads, getVersionModelFiles } from './ModelFileDownloads.tsx'
 
 interface VersionsListProps {
-  id: number
+  prototypeId: number
   onRestore: (revision: number, data: Prototype) => void
 }
 
 /** Lists all saved versions of a 3D prototype, which can be viewed and restored. */
-export function PrototypeVersionsList({ id, onRestore }: VersionsListProps) {
+export function PrototypeVersionsList({ prototypeId, onRestore }: VersionsListProps) {
   const { busy } = useStudio()
   const [selectedRevision, setSelectedRevision] = useState<number | null>(null)
-  const versions = usePagedList(['print versions', id], (page, signal) =>
-    loadPrototypeVersions(id, page, signal),
+  const versions = usePagedList(['print versions', prototypeId], (page, signal) =>
+    loadPrototypeVersions(prototypeId, page, signal),
   )
   return (
     <section className="qv-print-stage">
@@ -82,7 +82,7 @@ export function PrototypeVersionsList({ id, onRestore }: VersionsListProps) {
       {selectedRevision !== null && (
         <SelectedPrototypeVersion
           key={selectedRevision}
-          id={id}
+          prototypeId={prototypeId}
           revision={selectedRevision}
           onRestore={onRestore}
         />
@@ -119,9 +119,9 @@ interface VersionProps extends VersionsListProps {
   revision: number
 }
 
-function SelectedPrototypeVersion({ id, revision, onRestore }: VersionProps) {
-  const version = useLoad(['print version', id, revision], (signal) =>
-    loadPrototypeVersion(id, revision, signal),
+function SelectedPrototypeVersion({ prototypeId, revision, onRestore }: VersionProps) {
+  const version = useLoad(['print version', prototypeId, revision], (signal) =>
+    loadPrototypeVersion(prototypeId, revision, signal),
   )
   return (
     <RecordStates loadState={version}>

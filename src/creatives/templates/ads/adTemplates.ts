@@ -4,7 +4,7 @@ export const AD_GROUPS = ['Photo stories', 'Service campaigns', 'Type & offers']
 
 export type AdGroup = (typeof AD_GROUPS)[number]
 
-interface AnyTemplate {
+interface AdTemplateBase {
   key: string
   name: string
   group: AdGroup
@@ -18,7 +18,7 @@ interface AnyTemplate {
 }
 
 /** Template for an animated ad in which each scene has a photo, a headline and a line of text. */
-export interface PlainAd extends AnyTemplate {
+export interface PlainAd extends AdTemplateBase {
   layout: 'split' | 'full' | 'frame' | 'type'
   color: string
   accent: string
@@ -27,7 +27,7 @@ export interface PlainAd extends AnyTemplate {
 /**
  * Template for an animated ad in which each scene has its own layout, like the pages of a magazine.
  */
-export interface PhotoStory extends AnyTemplate {
+export interface PhotoStory extends AdTemplateBase {
   layout:
     | 'journal'
     | 'mosaic'

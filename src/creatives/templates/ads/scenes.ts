@@ -27,7 +27,10 @@ export const getPhotoNameAndFileId = ({
   file_id: id,
 })
 
-/** Creates the document of an animated design from its scenes. Each scene is a page. */
+/**
+ * Creates the document of an animated design from its scenes. Each scene is a page. The first page
+ * is the document itself, and `pages` contains the others.
+ */
 export const buildDocumentFromPages = (
   [first, ...pages]: readonly DesignPage[],
   details: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,

@@ -40,7 +40,7 @@ export function CompanyTemplates({ companyId, onCompanyChange }: CompanyTemplate
   useTellAssistantAboutTemplates(
     {
       template_view: 'Company Templates',
-      company_id: companyId || null,
+      company_id: companyId === NO_COMPANY ? null : companyId,
       company_template_id: lastUsedTemplate?.id,
       company_template_name: lastUsedTemplate?.name,
     },

@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { fileDetails } from '../../references/fileDetails.ts'
+import { fileDetailsStore } from '../../references/fileDetails.ts'
 import { MAX_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
 import { useTemplateActions } from '../useTemplateActions.ts'
 
@@ -159,7 +159,7 @@ async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
  * aren't available.
  */
 async function filterAvailablePhotos(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
-  await fileDetails.reload(photos.map(({ id }) => id))
-  const detailsById = fileDetails.getState()
+  await fileDetailsStore.reload(photos.map(({ id }) => id))
+  const detailsById = fileDetailsStore.getState()
   return photos.filter(({ id }) => detailsById[id]?.available)
 }

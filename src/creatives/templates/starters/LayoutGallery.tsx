@@ -66,6 +66,10 @@ interface LayoutEntryProps {
   isCard: boolean
 }
 
+/**
+ * Applies a theme to a layout. The layout's style determines which of the theme's headlines is
+ * used, and which of its pictures comes first.
+ */
 const buildThemedLayout = ({ key, style }: StarterLayout, theme: string) =>
   applyArtworkTheme(
     starterDesignForKey(key),

@@ -6,6 +6,7 @@ import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useGenerationBlockReason, useIsRequiredRecordingMissing } from './readinessHooks.ts'
 
+/** `isNextStep` highlights the button while there are unsaved changes. */
 export function SaveVideoBriefButton({ isNextStep = false }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
@@ -30,7 +31,7 @@ export function SaveVideoBriefButton({ isNextStep = false }) {
  */
 export function GenerateVideoButton({ isNextStep = false }) {
   const studio = useVideoStudio()
-  const reason = useGenerationBlockReason()
+  const blockReason = useGenerationBlockReason()
   const { isPreparing, isBrief } = useVideo((state) => ({
     isPreparing: state.preparingSince !== null,
     isBrief: state.section === 'Brief',
@@ -38,13 +39,13 @@ export function GenerateVideoButton({ isNextStep = false }) {
   const dirty = useBriefState((state) => state.dirty)
   // Only highlight this button on the Brief tab. On the "Generated videos" tab, the next step is to
   // confirm the plan that is waiting there.
-  const isPrimary = isBrief && (isNextStep || !dirty) && reason === ''
+  const isPrimary = isBrief && (isNextStep || !dirty) && blockReason === ''
   return (
     <Button
       size="small"
       tone={isPrimary ? 'primary' : 'secondary'}
       busy={isPreparing}
-      disabled={reason !== ''}
+      disabled={blockReason !== ''}
       onClick={() => void requestRenderPlan(studio)}
     >
       {isPreparing ? 'Preparing plan…' : 'Generate video'}
@@ -55,13 +56,13 @@ export function GenerateVideoButton({ isNextStep = false }) {
 /** Controls for generating a short test video, which shows how the AI interprets the brief. */
 export function TestVideoControls() {
   const studio = useVideoStudio()
-  const reason = useGenerationBlockReason()
+  const blockReason = useGenerationBlockReason()
   return (
     <>
       <Toolbar>
         <Button
           size="small"
-          disabled={reason !== ''}
+          disabled={blockReason !== ''}
           onClick={() => void requestRenderPlan(studio, { sample: true })}
         >
           Generate an 8-second test
@@ -69,7 +70,7 @@ export function TestVideoControls() {
         <ReviewAudioButton />
       </Toolbar>
       <HintText>
-        {reason || 'One generated clip for a Simple test. Your changes are saved first.'}
+        {blockReason || 'One generated clip for a Simple test. Your changes are saved first.'}
       </HintText>
     </>
   )

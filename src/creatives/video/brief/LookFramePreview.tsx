@@ -37,7 +37,7 @@ export function LookFramePreview({ isTitled = false }) {
         >
           {fileId === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
-        {fileId !== null && <SelectLookFrameButton fileId={fileId} isAudioDriven={isAudioDriven} />}
+        {fileId !== null && <LookFrameActions fileId={fileId} isAudioDriven={isAudioDriven} />}
       </Toolbar>
       {(generation.busy || blockReason) && (
         <HintText>
@@ -72,7 +72,7 @@ function GeneratedLookFrame({ fileId, isAudioDriven }: LookFrameProps) {
   )
 }
 
-function SelectLookFrameButton({ fileId, isAudioDriven }: LookFrameProps) {
+function LookFrameActions({ fileId, isAudioDriven }: LookFrameProps) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const isChosen = useBriefState(

@@ -8,7 +8,7 @@ import { useGenerationBlockReason } from './readinessHooks.ts'
 /** The checklist of what a video still needs before it can be generated. */
 export function VideoReadinessChecklist() {
   const studio = useVideoStudio()
-  const reason = useGenerationBlockReason()
+  const blockReason = useGenerationBlockReason()
   const busy = useVideo((state) => state.busy)
   const steps = useVideoReadinessSteps()
   return (
@@ -19,7 +19,7 @@ export function VideoReadinessChecklist() {
       // already announces the progress.
       aria-live={busy ? 'off' : 'polite'}
     >
-      <h3>{reason ? 'Before you generate' : 'Ready to generate'}</h3>
+      <h3>{blockReason ? 'Before you generate' : 'Ready to generate'}</h3>
       <PlainList>
         {steps.map(({ key, label, done, detail }) => (
           <li key={key} data-done={done}>
@@ -43,7 +43,7 @@ export function VideoReadinessChecklist() {
           Finishing the current action. Generation will be available when it completes.
         </HintText>
       )}
-      {!reason && (
+      {!blockReason && (
         <HintText>
           Choose Generate video or an 8-second test. You review the plan before you confirm it.
         </HintText>

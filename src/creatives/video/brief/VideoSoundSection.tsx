@@ -36,6 +36,7 @@ export function VideoSoundSection() {
             Start with a script or recording below. The approved audio guides the animation in each
             scene.
           </HintText>
+          {/* The footage is generated from the recording, in this resolution. */}
           <ResolutionField isGenerationSize />
         </>
       ) : (

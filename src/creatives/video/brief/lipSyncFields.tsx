@@ -41,13 +41,15 @@ const TIERS: readonly SelectOption<VideoProduction['lip_sync_tier']>[] = [
 
 export function LipSyncQualityField({ help }: { help?: string }) {
   const studio = useVideoStudio()
+  const readOnly = useIsBriefReadOnly()
+  const tier = useBrief(({ production }) => production.lip_sync_tier)
   return (
     <SelectField
       label="Lip-sync quality"
       help={help}
-      disabled={useIsBriefReadOnly()}
+      disabled={readOnly}
       options={TIERS}
-      value={useBrief(({ production }) => production.lip_sync_tier)}
+      value={tier}
       onChange={(lip_sync_tier) =>
         studio.changeDraft((project) => mergeProductionSettings(project, { lip_sync_tier }))
       }

@@ -93,7 +93,7 @@ function BriefFileField({
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const files = useVideoBriefFiles()
-  const isChosen = useBrief((project) => isChosenByUser(project, setting))
+  const isSetByUser = useBrief((project) => isChosenByUser(project, setting))
   const applyChoice = (project: VideoProject, choice: FileChoice) => {
     if (choice === 'auto') return resetSettingToAutomatic(project, setting)
     return setFile(project, choice === 'none' ? null : choice)
@@ -107,16 +107,16 @@ function BriefFileField({
         { value: 'none', label: noFileLabel },
         ...getFileOptions({ files, canChoose, selectedId: fileId, unavailableLabel }),
       ]}
-      value={getFileChoice(fileId, isChosen)}
+      value={getFileChoice(fileId, isSetByUser)}
       onChange={(choice) => studio.changeDraft((project) => applyChoice(project, choice))}
     />
   )
 }
 
-function getFileChoice(fileId: number | null, isChosen: boolean): FileChoice {
+function getFileChoice(fileId: number | null, isSetByUser: boolean): FileChoice {
   if (fileId !== null) return fileId
   // If the user hasn't decided against a file, the service may still choose one.
-  return isChosen ? 'none' : 'auto'
+  return isSetByUser ? 'none' : 'auto'
 }
 
 interface FileOptionsInput extends Pick<BriefFileFieldProps, 'canChoose' | 'unavailableLabel'> {

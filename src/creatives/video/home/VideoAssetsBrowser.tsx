@@ -34,7 +34,7 @@ import './assets.css'
 /** Lists the pictures, clips and recordings of all videos, or all files in My Files. */
 export function VideoAssetsBrowser() {
   const studio = useVideoStudio()
-  const isOpen = useBriefState(({ draft }) => draft !== null)
+  const isVideoOpen = useBriefState(({ draft }) => draft !== null)
   const [scope, setScope] = useState<AssetScope>('studio')
   const [kind, setKind] = useState<AssetKind | 'all'>('all')
   const [search, setSearch] = useState('')
@@ -59,7 +59,7 @@ export function VideoAssetsBrowser() {
           tone="quiet"
           size="small"
           data-qv-way-back=""
-          onClick={() => studio.set({ view: isOpen ? 'editor' : 'dash' })}
+          onClick={() => studio.set({ view: isVideoOpen ? 'editor' : 'dash' })}
         >
           Back to Video
         </Button>

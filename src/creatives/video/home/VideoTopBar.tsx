@@ -21,7 +21,7 @@ export function VideoTopBar() {
   }))
   const [recent] = useRecentVideos()
   // On the start page and in the editor, another button is the main one.
-  const isMainButton = view !== 'dash' && view !== 'editor'
+  const isNewVideoMainButton = view !== 'dash' && view !== 'editor'
   const bar = useRef<HTMLDivElement>(null)
   const isPreparing = useVideo((state) => state.preparingSince !== null)
   const wasPreparing = useRef(false)
@@ -39,7 +39,7 @@ export function VideoTopBar() {
       <Button
         size="small"
         icon="add"
-        tone={isMainButton ? 'primary' : 'secondary'}
+        tone={isNewVideoMainButton ? 'primary' : 'secondary'}
         disabled={busy}
         onClick={() => startNewVideoBrief(studio)}
       >

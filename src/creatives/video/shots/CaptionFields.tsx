@@ -14,13 +14,13 @@ import { getNarrationVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeEditedShot, changeTimelineEdit } from './changeEdits.ts'
-import { CLOSED_SHOT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
 
 /**
  * The text, caption style and voice of a shot. The shot editor and the timeline editor both have
  * these settings.
  */
-interface TextSettings {
+interface CaptionSettings {
   caption: string
   voiceover: string
   font_style: string
@@ -28,7 +28,7 @@ interface TextSettings {
   voice_persona: string
 }
 
-interface WordFieldProps {
+interface CaptionSettingProps {
   /** The editor that contains the field. */
   editor: 'shotEdit' | 'timelineEdit'
   disabled: boolean
@@ -36,22 +36,23 @@ interface WordFieldProps {
   isRecorded?: boolean
 }
 
-const useTextSetting = <Name extends keyof TextSettings>(
-  editor: WordFieldProps['editor'],
+const useCaptionSetting = <Name extends keyof CaptionSettings>(
+  editor: CaptionSettingProps['editor'],
   name: Name,
-): TextSettings[Name] => useVideo((state) => (state[editor]?.current ?? CLOSED_SHOT)[name])
+): CaptionSettings[Name] =>
+  useVideo((state) => (state[editor]?.current ?? PLACEHOLDER_SHOT_EDIT)[name])
 
 const changeCaptionSettings = (
   studio: VideoStudioCore,
-  editor: WordFieldProps['editor'],
-  changes: Partial<TextSettings>,
+  editor: CaptionSettingProps['editor'],
+  changes: Partial<CaptionSettings>,
 ) =>
   editor === 'shotEdit' ? changeEditedShot(studio, changes) : changeTimelineEdit(studio, changes)
 
 const MAX_CAPTION_LENGTH = 180
 const MAX_LINE_LENGTH = 240
 
-interface CaptionFieldProps extends WordFieldProps {
+interface CaptionFieldProps extends CaptionSettingProps {
   label: string
 }
 
@@ -60,7 +61,7 @@ export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
   return (
     <TextField
       label={label}
-      value={useTextSetting(editor, 'caption')}
+      value={useCaptionSetting(editor, 'caption')}
       maxLength={MAX_CAPTION_LENGTH}
       disabled={disabled}
       onChange={(caption) => changeCaptionSettings(studio, editor, { caption })}
@@ -79,7 +80,7 @@ export function SpokenLineField({
     <TextAreaField
       label={label}
       rows={2}
-      value={useTextSetting(editor, 'voiceover')}
+      value={useCaptionSetting(editor, 'voiceover')}
       maxLength={MAX_LINE_LENGTH}
       disabled={disabled || isRecorded}
       onChange={(voiceover) => changeCaptionSettings(studio, editor, { voiceover })}
@@ -92,10 +93,10 @@ export function NarrationAndCaptionStyleFields({
   editor,
   disabled,
   isRecorded = false,
-}: WordFieldProps) {
+}: CaptionSettingProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => getNarrationVoices(options))
-  const voice = useTextSetting(editor, 'voice_persona')
+  const voice = useCaptionSetting(editor, 'voice_persona')
   return (
     <>
       <FieldGrid columns={2}>
@@ -111,7 +112,7 @@ export function NarrationAndCaptionStyleFields({
         />
         <ColorField
           label="Caption color"
-          value={useTextSetting(editor, 'text_color')}
+          value={useCaptionSetting(editor, 'text_color')}
           disabled={disabled}
           onChange={(text_color) => changeCaptionSettings(studio, editor, { text_color })}
         />
@@ -123,10 +124,10 @@ export function NarrationAndCaptionStyleFields({
 
 const FONTS = ['regular', 'bold', 'serif', 'mono']
 
-function CaptionFontField({ editor, disabled }: WordFieldProps) {
+function CaptionFontField({ editor, disabled }: CaptionSettingProps) {
   const studio = useVideoStudio()
   const [search, setSearch] = useState('')
-  const font = useTextSetting(editor, 'font_style')
+  const font = useCaptionSetting(editor, 'font_style')
   const otherFonts = useVideo(({ options }) => options?.caption_fonts) ?? []
   const isFound = createSearchMatcher(search)
   const visibleFonts = [...new Set([...FONTS, ...otherFonts, font])].filter(

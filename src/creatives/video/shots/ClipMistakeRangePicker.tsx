@@ -69,7 +69,7 @@ export function ClipMistakeRangePicker({
           Clear range
         </Button>
       </Toolbar>
-      <MarkedRangeGuide range={range} clipSeconds={usableSeconds} />
+      <MarkedRangeGuide range={range} usableSeconds={usableSeconds} />
       <HintText>
         Move the playhead, then press Set start here or Set end here. The arrows show the selected
         range. The video is the full saved source
@@ -81,13 +81,13 @@ export function ClipMistakeRangePicker({
   )
 }
 
-function MarkedRangeGuide({ range, clipSeconds }: { range: MarkedRange; clipSeconds: number }) {
+function MarkedRangeGuide({ range, usableSeconds }: { range: MarkedRange; usableSeconds: number }) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
   const toPercentOfClip = (seconds: number) =>
-    Math.max(0, Math.min(100, (seconds / clipSeconds) * 100))
+    Math.max(0, Math.min(100, (seconds / usableSeconds) * 100))
   const start = toPercentOfClip(focus_start ?? 0)
-  const end = Math.max(start, toPercentOfClip(focus_end ?? clipSeconds))
+  const end = Math.max(start, toPercentOfClip(focus_end ?? usableSeconds))
   return (
     <div className="qv-range-guide" role="status">
       <div className="qv-range-rail" data-marked={isMarked || undefined} aria-hidden="true">

@@ -1,7 +1,7 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Button, HintText, PlainList, SelectField } from '../../../kit/ui/index.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
-import { fileDetails } from '../../references/fileDetails.ts'
+import { fileDetailsStore } from '../../references/fileDetails.ts'
 import type { ShotEdit } from '../edits.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
@@ -23,7 +23,7 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
     reference_image_file_ids: edit.reference_image_file_ids,
     reference_video_file_ids: edit.reference_video_file_ids,
   }))
-  const fileNames = useStore(fileDetails, (details) => fileIds.map((id) => details[id]?.name))
+  const fileNames = useStore(fileDetailsStore, (details) => fileIds.map((id) => details[id]?.name))
   return (
     <div className="qv-shot-step">
       <strong>Selected images and videos</strong>

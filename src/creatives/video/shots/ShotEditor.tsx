@@ -37,7 +37,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
   const shotDetails = useVideo(({ options }) => getShotDetails(render, shot, options))
   const title = useBrief((project) => project.title) || 'Video'
-  const isStillPending = useVideo(({ stillPreview }) => Boolean(stillPreview?.requestedAt))
+  const isStillPreviewPending = useVideo(({ stillPreview }) => Boolean(stillPreview?.requestedAt))
   const isRegenerated = useShotEdit(({ mode }) => mode === 'regenerate')
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)
@@ -61,7 +61,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
-      isCloseDisabled={uploadAction.busy || isStillPending}
+      isCloseDisabled={uploadAction.busy || isStillPreviewPending}
     >
       <DescribeChangeStep {...stepProps} lengthError={lengthError} />
       {isRegenerated && (

@@ -10,7 +10,7 @@ import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
  */
 const revealedEditors = new WeakSet<object>()
 
-interface EditorFrameProps {
+interface ShotEditorLayoutProps {
   /** Name of the editor for screen readers. */
   label: string
   title: string
@@ -32,7 +32,7 @@ export function ShotEditorLayout({
   note,
   isCloseDisabled,
   children,
-}: EditorFrameProps) {
+}: ShotEditorLayoutProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
   // This object stays the same until another editor opens.

@@ -88,7 +88,9 @@ function ShotPromptProposal({ proposal, onDone }: ProposalProps) {
           <>
             <Button
               size="small"
-              onClick={() => changeEditedShot(studio, { direction: prompt }, { keepsStill: true })}
+              onClick={() =>
+                changeEditedShot(studio, { direction: prompt }, { keepsPreview: true })
+              }
             >
               Use this prompt
             </Button>

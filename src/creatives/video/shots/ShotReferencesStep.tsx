@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { MAX_FRAME_POSITION_S } from '../../media/VideoPosterFrame.tsx'
-import { fileDetails } from '../../references/fileDetails.ts'
+import { fileDetailsStore } from '../../references/fileDetails.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
@@ -100,7 +100,7 @@ export function ShotReferencesStep({
         selectionError={referenceError}
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
-          fileDetails.add({ ...file, size, available: true })
+          fileDetailsStore.add({ ...file, size, available: true })
           addShotReference(file)
         }}
         onClose={() => {

@@ -10,7 +10,7 @@ import { getShotVisualError } from './timelineRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useTimelineEdit, useStateUntilEditChanges } from './useEdits.ts'
 
-interface VisualCardProps {
+interface ShotVisualPickerProps {
   requiredFileType: 'image' | 'video'
   isLocked: boolean
   uploadAction: Action
@@ -22,7 +22,11 @@ const ACCEPTED = {
 }
 
 /** Lets the user select or upload the picture or video for a shot. */
-export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: VisualCardProps) {
+export function ShotVisualPicker({
+  requiredFileType,
+  isLocked,
+  uploadAction,
+}: ShotVisualPickerProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
   const [errorMessage, setErrorMessage] = useStateUntilEditChanges<string>()

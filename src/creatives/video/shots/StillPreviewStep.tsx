@@ -102,7 +102,7 @@ function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: 
     if (error) return
     studio.set({ stillPreview: { ...stillPreview, referenceMode: newMode, error: '' } })
     changeEditedShot(studio, getChangesToUseStill(shotEdit.current, fileId, newMode), {
-      keepsStill: true,
+      keepsPreview: true,
     })
   }
   return (

@@ -29,10 +29,10 @@ interface TimelineEditorProps {
  * version; the original movie isn't changed.
  */
 export function TimelineEditor({ render }: TimelineEditorProps) {
-  const { action, shot, place } = useTimelineEdit((edit) => ({
+  const { action, shot, beforeOrAfter } = useTimelineEdit((edit) => ({
     action: edit.action,
     shot: edit.shot,
-    place: getInsertionPlace(edit),
+    beforeOrAfter: getInsertionPlace(edit),
   }))
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)
@@ -40,10 +40,10 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
   return (
     <ShotEditorLayout
       label="Timeline edit"
-      title={TITLES[action](shot, place)}
+      title={TITLES[action](shot, beforeOrAfter)}
       note={
         action === 'insert'
-          ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${place} it.`
+          ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${beforeOrAfter} it.`
           : 'Creates a new video version using the other saved shots.'
       }
       isCloseDisabled={uploadAction.busy}
@@ -51,7 +51,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
       {action === 'insert' && (
         <Notice>
           <strong>
-            New shot · insertion {place} Shot {shot}
+            New shot · insertion {beforeOrAfter} Shot {shot}
           </strong>
           <p>
             The player above shows an existing clip for context. Choose the new visual below; adding
@@ -78,8 +78,8 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
   )
 }
 
-const TITLES: Record<TimelineDraft['action'], (shot: number, place: string) => string> = {
-  insert: (shot, place) => `Add a new shot ${place} Shot ${shot}`,
+const TITLES: Record<TimelineDraft['action'], (shot: number, beforeOrAfter: string) => string> = {
+  insert: (shot, beforeOrAfter) => `Add a new shot ${beforeOrAfter} Shot ${shot}`,
   remove: (shot) => `Remove shot ${shot}`,
   move: (shot) => `Move shot ${shot}`,
   replace: (shot) => `Replace shot ${shot}`,

@@ -1,27 +1,27 @@
 import type { ShotEdit, TimelineDraft } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
-const STILL_PENDING =
+const PREVIEW_PENDING_MESSAGE =
   'The still preview request is being checked. Wait for the result before changing its inputs.'
 
 /**
  * Changes the settings of the open shot edit. The generated preview of the shot is discarded,
- * because it no longer matches them, unless `keepsStill` is set.
+ * because it no longer matches them, unless `keepsPreview` is set.
  */
 export function changeEditedShot(
   studio: VideoStudioCore,
   change: Partial<ShotEdit>,
-  { keepsStill = false } = {},
+  { keepsPreview = false } = {},
 ): void {
   const { shotEdit, stillPreview } = studio.getState()
   if (!shotEdit) return
   if (stillPreview?.requestedAt) {
-    studio.showNotice(STILL_PENDING, 'warning')
+    studio.showNotice(PREVIEW_PENDING_MESSAGE, 'warning')
     return
   }
   studio.set({
     shotEdit: { ...shotEdit, current: { ...shotEdit.current, ...change } },
-    stillPreview: keepsStill ? stillPreview : null,
+    stillPreview: keepsPreview ? stillPreview : null,
   })
 }
 

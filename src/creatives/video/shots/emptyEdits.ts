@@ -34,7 +34,7 @@ export const NEW_SHOT = {
 // The editors are still rendered for a moment after the user has closed them, when the edit in the
 // state is already null. They then show these values.
 
-export const CLOSED_SHOT: ShotEdit = {
+export const PLACEHOLDER_SHOT_EDIT: ShotEdit = {
   ...INITIAL_FOOTAGE_SETTINGS,
   ...DEFAULT_CAPTION_STYLE_AND_VOICE,
   renderId: 0,
@@ -44,8 +44,8 @@ export const CLOSED_SHOT: ShotEdit = {
   voiceover: '',
 }
 
-export const CLOSED_TIMELINE = createTimelineDraft({
-  ...CLOSED_SHOT,
+export const PLACEHOLDER_TIMELINE_EDIT = createTimelineDraft({
+  ...PLACEHOLDER_SHOT_EDIT,
   ...NEW_SHOT,
   action: 'insert',
   prompt: '',

@@ -3,7 +3,7 @@ import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renderRecords.ts'
 import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
-import { CLOSED_SHOT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
 import { getRenderOptionsForShotEdit } from './shotRequests.ts'
 import { getSavedClips } from './savedClips.ts'
 import { getShotDetails, getShotLengthError } from './shotLength.ts'
@@ -49,7 +49,7 @@ const render = readRender({
 })!
 
 const createEdit = (changes: Partial<ShotEdit> = {}): ShotEdit => ({
-  ...CLOSED_SHOT,
+  ...PLACEHOLDER_SHOT_EDIT,
   renderId: 9,
   shot: 1,
   seconds: 4,
@@ -198,7 +198,7 @@ test.each([
 const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, shotCount: 5, maxShots: 12 }
 const createTestDraft = (changes: Partial<TimelineEdit>) =>
   createTimelineDraft({
-    ...CLOSED_SHOT,
+    ...PLACEHOLDER_SHOT_EDIT,
     action: 'insert',
     kind: 'generated',
     prompt: '',

@@ -6,7 +6,7 @@ import { newVideoProject } from '../project.ts'
 import { createVideoStudio } from '../studio/createVideoStudio.ts'
 import type { SavedVideo } from '../studio/videoState.ts'
 import { changeEditedShot } from './changeEdits.ts'
-import { CLOSED_SHOT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
 import {
   requestStillPreview,
   refreshStillPreviewStatus,
@@ -48,7 +48,7 @@ function createTestStudio() {
   studio.brief.start(data)
   const saved: SavedVideo = { id: 5, kind: 'video', name: 'Roof', revision: 2, data }
   studio.brief.store.setState({ saved, dirty: false })
-  const edit = { ...CLOSED_SHOT, renderId: 9, shot: 3, seconds: 4 }
+  const edit = { ...PLACEHOLDER_SHOT_EDIT, renderId: 9, shot: 3, seconds: 4 }
   studio.set({ shotEdit: { original: edit, current: edit } })
   return {
     studio,

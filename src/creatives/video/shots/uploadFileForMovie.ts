@@ -1,5 +1,5 @@
 import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
-import { fileDetails, type FileDetails } from '../../references/fileDetails.ts'
+import { fileDetailsStore, type FileDetails } from '../../references/fileDetails.ts'
 import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
 import {
   validateMediaFiles,
@@ -30,7 +30,7 @@ export async function uploadFileForMovie(
     mime: mime || guessMimeType(name, options.kinds),
     available: true,
   }
-  fileDetails.add(details)
+  fileDetailsStore.add(details)
   return details
 }
 

@@ -5,16 +5,16 @@ import type { VideoRender } from '../renderRecords.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoState } from '../studio/videoState.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
-import { CLOSED_SHOT, CLOSED_TIMELINE } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT, PLACEHOLDER_TIMELINE_EDIT } from './emptyEdits.ts'
 import { DEFAULT_SECONDS } from './shotLength.ts'
 import type { TimelineLimits } from './timelineRules.ts'
 
 /** Returns a part of the open shot edit. Example: `useShotEdit(({ caption }) => caption)`. */
 export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
-  useVideo(({ shotEdit }) => pick(shotEdit?.current ?? CLOSED_SHOT))
+  useVideo(({ shotEdit }) => pick(shotEdit?.current ?? PLACEHOLDER_SHOT_EDIT))
 
 export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
-  useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? CLOSED_TIMELINE))
+  useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? PLACEHOLDER_TIMELINE_EDIT))
 
 /** Returns the limits for the open edit of this movie's timeline. */
 export const useTimelineLimits = (render: VideoRender): TimelineLimits =>
@@ -49,13 +49,13 @@ export function useStateUntilEditChanges<Value>(): [Value | null, (value: Value 
 
 /** Returns why the editors for shots and the timeline are disabled, or null if they aren't. */
 export function useShotEditLockReason(isUploading: boolean): string | null {
-  const { busy, isStillPending } = useVideo((state) => ({
+  const { busy, isStillPreviewPending } = useVideo((state) => ({
     busy: state.busy,
-    isStillPending: Boolean(state.stillPreview?.requestedAt),
+    isStillPreviewPending: Boolean(state.stillPreview?.requestedAt),
   }))
   const dirty = useBriefState((state) => state.dirty)
   if (busy || dirty)
     return 'Save or discard any unsaved Brief changes, or wait for the current action to finish.'
-  if (isStillPending) return 'Wait for the still preview before changing references.'
+  if (isStillPreviewPending) return 'Wait for the still preview before changing references.'
   return isUploading ? 'Uploading your reference…' : null
 }

@@ -80,10 +80,14 @@ export function SoundEffectsStep({
             maxTime={getMaxSoundEffectStartTime(render)}
             onChange={(change) =>
               changeSoundEffects(
-                effects.map((each, other) => (other === index ? { ...each, ...change } : each)),
+                effects.map((each, otherIndex) =>
+                  otherIndex === index ? { ...each, ...change } : each,
+                ),
               )
             }
-            onRemove={() => changeSoundEffects(effects.filter((_, other) => other !== index))}
+            onRemove={() =>
+              changeSoundEffects(effects.filter((_, otherIndex) => otherIndex !== index))
+            }
           />
         ))}
       </PlainList>

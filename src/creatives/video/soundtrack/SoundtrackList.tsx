@@ -43,7 +43,7 @@ export function SoundtrackList(props: SoundtrackListProps) {
   const hideSoundtrackItem = (item: SoundtrackItem) =>
     action.run({
       name: `remove ${item.id}`,
-      subject: getNameWithId(item),
+      errorSubject: getNameWithId(item),
       work: async () => {
         const answer = await studio.request(
           path`videos/${videoId}/soundtrack/${item.id}/hide`,

@@ -11,7 +11,7 @@ import {
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
-import { fileDetails } from '../../references/fileDetails.ts'
+import { fileDetailsStore } from '../../references/fileDetails.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
@@ -154,5 +154,8 @@ export function getAudioChoicesWithSelected(
   selectedId: number | null,
 ): readonly AudioChoice[] {
   if (selectedId === null || choices.some(({ id }) => id === selectedId)) return choices
-  return [{ id: selectedId, name: fileDetails.getState()[selectedId]?.name ?? 'Audio' }, ...choices]
+  return [
+    { id: selectedId, name: fileDetailsStore.getState()[selectedId]?.name ?? 'Audio' },
+    ...choices,
+  ]
 }

@@ -13,7 +13,7 @@ interface SoundtrackActionOptions {
    * What the action changes. If the user has left before it fails, the error message begins with
    * this. Defaults to the soundtrack of the video.
    */
-  subject?: string
+  errorSubject?: string
   /** Returns the status that is shown afterwards. */
   work: () => Promise<string>
 }
@@ -29,10 +29,10 @@ export function useSoundtrackAction() {
   const { run, running, isBusy, getError } = useActionRunner()
   const [statusMessage, setStatusMessage] = useState('')
 
-  function runWithStatus({ name, statusText = '', subject, work }: SoundtrackActionOptions) {
+  function runWithStatus({ name, statusText = '', errorSubject, work }: SoundtrackActionOptions) {
     const { draft } = studio.brief.store.getState()
     const defaultSubject = `Soundtrack for “${draft?.title ?? 'this video'}”`
-    void run(name, subject ?? defaultSubject, async () => {
+    void run(name, errorSubject ?? defaultSubject, async () => {
       setStatusMessage(statusText)
       let result = ''
       try {

@@ -102,6 +102,7 @@ function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */
 function useSceneReactKeys(count: number) {
   const [{ keys, nextKey }, setKeyState] = useState({ keys: [] as readonly number[], nextKey: 0 })
+  // Setting state during the render makes React render again with the new keys right away.
   if (keys.length !== count) {
     const missingCount = Math.max(0, count - keys.length)
     const addedKeys = Array.from({ length: missingCount }, (_, index) => nextKey + index)

@@ -15,6 +15,7 @@ export async function prepareConversation(
   saved: SavedVideo,
 ): Promise<number> {
   const { threadId } = studio.getEnvironment()
+  // Older versions of the service can't create a conversation, so use the open one.
   if (!studio.getState().options?.panel_conversation_version) {
     if (threadId) return threadId
     throw new Error('Update the video service to create from the panel without an open chat.')

@@ -184,7 +184,7 @@ export function createVideoStudio({
      * Identifies the latest request for the video's versions, so that late responses to earlier
      * ones are ignored.
      */
-    latestRenders: createLatestRequestTracker(),
+    rendersRequestTracker: createLatestRequestTracker(),
 
     scope,
     storage,

@@ -15,7 +15,7 @@ export async function loadRendersIntoStudio(
   const { saved } = studio.brief.store.getState()
   if (!saved) return []
   const isSameBrief = studio.brief.createSameItemCheck()
-  const isNewest = studio.latestRenders.start()
+  const isNewest = studio.rendersRequestTracker.start()
   const answer = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
     ...(signal && { signal }),

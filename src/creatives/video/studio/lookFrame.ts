@@ -50,6 +50,8 @@ async function requestLookFrame(
 ): Promise<LookFrameResponse> {
   const subject = getLookFrameSubject(data)
   if (!subject) throw new Error('Describe the video or first scene to create a look frame.')
+  // The request ID is reused while `body` stays the same. The revision isn't part of it, because it
+  // also changes when other parts of the brief are saved.
   const body = {
     workspace_id: id,
     thread_id: threadId,

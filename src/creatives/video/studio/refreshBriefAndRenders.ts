@@ -3,7 +3,8 @@ import { refreshRendersSilently } from './loadRendersIntoStudio.ts'
 
 /**
  * Loads changes that the assistant or another window has made to the open video. Returns false if
- * this isn't possible yet, for example because an action is running.
+ * this isn't possible yet, for example because an action is running. Returns true if no saved video
+ * is open, because there is nothing to load.
  */
 export async function refreshBriefAndRenders(
   studio: VideoStudioCore,

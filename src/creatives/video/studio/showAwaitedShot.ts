@@ -12,15 +12,15 @@ export function showAwaitedShot(studio: VideoStudioCore): void {
   const { awaitedShot, renders } = studio.getState()
   const render = awaitedShot && renders.find(({ id }) => id === awaitedShot.renderId)
   if (!render || hasUnsentMovieEdits(studio.getState())) return
-  const { shot } = awaitedShot
-  const result = getGeneratedShot(render, shot)
+  const { shot: shotNumber } = awaitedShot
+  const result = getGeneratedShot(render, shotNumber)
   if (!result) {
     if (hasRenderStopped(render)) studio.set({ awaitedShot: null })
     return
   }
   studio.set({
     selectedRenderId: render.id,
-    selectedShotNumber: shot,
+    selectedShotNumber: shotNumber,
     playsOnlyShot: result.playsOnlyShot,
     playedSavedClip: result.playsSavedClip ? awaitedShot : null,
     awaitedShot: null,
@@ -38,26 +38,26 @@ interface GeneratedShot {
 }
 
 /** Returns how to show the generated shot, or null if there is nothing to show. */
-function getGeneratedShot(render: VideoRender, shot: number): GeneratedShot | null {
+function getGeneratedShot(render: VideoRender, shotNumber: number): GeneratedShot | null {
   const { file_id, status } = render
   if (file_id && status === 'clip_ready')
     return {
-      message: `Shot ${shot} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
+      message: `Shot ${shotNumber} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
       playsOnlyShot: false,
     }
   if (file_id && status === 'clip_needs_review')
     return {
-      message: `Shot ${shot} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
+      message: `Shot ${shotNumber} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
       playsOnlyShot: false,
     }
   if (file_id && status === 'completed')
     return {
-      message: `Shot ${shot} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
+      message: `Shot ${shotNumber} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
       playsOnlyShot: true,
     }
-  if (hasRenderStopped(render) && getShotClip(render, shot))
+  if (hasRenderStopped(render) && getShotClip(render, shotNumber))
     return {
-      message: `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
+      message: `Shot ${shotNumber} is saved for review. Full assembly did not finish; the source clip is available.`,
       playsOnlyShot: true,
       playsSavedClip: true,
     }

@@ -22,20 +22,20 @@ interface ClipReviewProps {
 export function NewClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
   const { isIdleAndSaved } = useRenderActionState(render)
-  const reviewed = getRenderPlan(render)?.clip_review
-  const source = useVideo(({ renders }) =>
-    renders.find(({ id }) => id === reviewed?.source_render_id),
+  const clipReview = getRenderPlan(render)?.clip_review
+  const sourceRender = useVideo(({ renders }) =>
+    renders.find(({ id }) => id === clipReview?.source_render_id),
   )
   const { review } = render.production ?? {}
   const hasPassedCheck = render.status === 'clip_ready'
   const hasWrongCharacter = review?.identity_check?.status === 'mismatch'
-  const originalClip = source && getShotClip(source, reviewed?.shot)
-  const newClip = getShotClip(render, reviewed?.shot)
+  const originalClip = sourceRender && getShotClip(sourceRender, clipReview?.shot)
+  const newClip = getShotClip(render, clipReview?.shot)
   return (
     <section className="qv-clip-review" aria-label="Clip review">
       <h4>
         {hasPassedCheck
-          ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
+          ? `Review shot ${clipReview?.shot ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
       <p>
@@ -46,7 +46,7 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
       <StudioMediaPlayer
         fileId={fileId}
         kind="video"
-        label={`Edited shot ${reviewed?.shot ?? ''}`}
+        label={`Edited shot ${clipReview?.shot ?? ''}`}
       />
       <Toolbar>
         <Button

@@ -9,7 +9,7 @@ import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
  */
 export function NewVideoVersionActions() {
   const studio = useVideoStudio()
-  const reason = useGenerationBlockReason()
+  const blockReason = useGenerationBlockReason()
   const { busy, isPreparing } = useVideo((state) => ({
     busy: state.busy,
     isPreparing: state.preparingSince !== null,
@@ -25,7 +25,7 @@ export function NewVideoVersionActions() {
   }
   return (
     <Toolbar>
-      <Button size="small" disabled={reason !== ''} onClick={requestNewVersionPlan}>
+      <Button size="small" disabled={blockReason !== ''} onClick={requestNewVersionPlan}>
         {isPreparing ? 'Preparing video…' : 'Make another version'}
       </Button>
       {id !== undefined && revision !== undefined && (

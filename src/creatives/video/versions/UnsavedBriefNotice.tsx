@@ -11,9 +11,9 @@ import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 export function UnsavedBriefNotice() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const { dirty, saved } = useBriefState((state) => ({
+  const { dirty, savedId } = useBriefState((state) => ({
     dirty: state.dirty,
-    saved: state.saved?.id,
+    savedId: state.saved?.id,
   }))
   if (!dirty) return null
   return (
@@ -32,12 +32,12 @@ export function UnsavedBriefNotice() {
         >
           Save Brief & Storyboard
         </SaveButton>
-        {saved && (
+        {savedId && (
           <Button
             size="small"
             tone="quiet"
             disabled={busy}
-            onClick={() => void openVideo(studio, saved)}
+            onClick={() => void openVideo(studio, savedId)}
           >
             Discard draft / reload
           </Button>

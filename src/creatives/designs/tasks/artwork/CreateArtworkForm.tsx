@@ -48,7 +48,7 @@ export function CreateArtworkForm() {
       ...(newAction === 'edit' && isPicture && { sourceObjectId: object.id }),
     })
   }
-  const isMissing = !prompt.trim() || (action === 'edit' && !sourceObjectId)
+  const isInputMissing = !prompt.trim() || (action === 'edit' && !sourceObjectId)
   const submitArtworkPrompt = () => {
     if (threadId !== null) void generateArtwork(core, { threadId, model, prompt })
   }
@@ -74,7 +74,7 @@ export function CreateArtworkForm() {
       <Toolbar>
         <Button
           tone={resultFileId ? 'secondary' : 'primary'}
-          disabled={threadId === null || isMissing || isDictating}
+          disabled={threadId === null || isInputMissing || isDictating}
           busy={busy}
           onClick={submitArtworkPrompt}
         >

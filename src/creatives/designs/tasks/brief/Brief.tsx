@@ -100,7 +100,7 @@ function DesignProjectSelect() {
     linkedProjectId: state.document?.project_id ?? NO_PROJECT,
     readOnly: state.readOnly,
   }))
-  const isUnknown =
+  const isLinkedProjectMissing =
     linkedProjectId !== NO_PROJECT && !projects.some(({ id }) => id === linkedProjectId)
   const linkDesignToProject = (id: number) => {
     const project = projects.find((each) => each.id === id)
@@ -119,7 +119,7 @@ function DesignProjectSelect() {
         onChange={linkDesignToProject}
         options={[
           { value: NO_PROJECT, label: 'Personal / quick design' },
-          ...(isUnknown
+          ...(isLinkedProjectMissing
             ? [
                 {
                   value: linkedProjectId,
