@@ -16,7 +16,7 @@ import {
   SelectField,
   SelectionBar,
   StatisticCard,
-  Stats,
+  StatisticCards,
   TextField,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
@@ -150,7 +150,7 @@ function RoutineResultTotals({ results: { list, query, changeQuery } }: { result
   ]
   return (
     <Section title="Activity totals" isCollapsedOnPhone toolGroup="auto">
-      <Stats isCompact>
+      <StatisticCards isCompact>
         {totals.map(({ label, value, significance }) => (
           <StatisticCard
             key={label}
@@ -161,7 +161,7 @@ function RoutineResultTotals({ results: { list, query, changeQuery } }: { result
             onOpen={() => changeQuery({ significance })}
           />
         ))}
-      </Stats>
+      </StatisticCards>
     </Section>
   )
 }
