@@ -21,7 +21,7 @@ export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   if (!confirmPanelClose(panels, id)) return false
   if (NAVIGATES_ON_CLOSE.includes(id)) panels.countNavigation()
   panels.close(id)
-  keepOnlyReachablePanels(panels)
+  unmountUnreachablePanels(panels)
   layout.collapse(id)
   return true
 }
@@ -30,7 +30,7 @@ export function closePanel({ panels, layout }: App, id: PanelId): boolean {
  * Unmounts closed panels that were kept for back navigation if no open panel can lead back to them
  * anymore.
  */
-function keepOnlyReachablePanels(panels: Panels): void {
+function unmountUnreachablePanels(panels: Panels): void {
   const states = panels.getState()
   const openPanels = panels.registered.map(({ id }) => id).filter((id) => states[id]?.isOpen)
   const reachablePanels = openPanels.flatMap((id) => getPreviousPanels(panels, id))

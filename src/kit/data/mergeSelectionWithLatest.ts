@@ -1,7 +1,7 @@
 /**
  * Merges the selections of two users in the same list, such as checked options. `ownBefore` is the
- * selection that this user began with, `ownNow` is what they have selected since, and `latest` is
- * the other user's selection.
+ * selection that this user began with, `ownNow` is their current one, and `latest` is the other
+ * user's.
  */
 export function mergeSelectionWithLatest<Item>(
   latest: readonly Item[],

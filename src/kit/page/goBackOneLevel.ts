@@ -3,15 +3,17 @@ import { getTopPanel, getOpenSidePanels } from './panelStack.ts'
 import { isTextField } from './focus.ts'
 import { getPageLayerStack, type Layer } from './layers.ts'
 
-/** Immediately shows a panel that is waiting for others to close. Null if there is none. */
+/**
+ * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
+ * none.
+ */
 type FinishNavigation = (() => void) | null
 
 let getNavigationFinisher = (): FinishNavigation => null
 
 /**
- * Registers a function that checks for a panel that is still waiting for others to close, and
- * returns a callback that shows it immediately. `goBackOneLevel` needs this to close that panel as
- * well.
+ * Registers a function that returns a callback to finish the pending navigation, if there is one.
+ * `goBackOneLevel` calls it first, so that it goes back from what was about to appear.
  */
 export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
   getNavigationFinisher = getFinisher
