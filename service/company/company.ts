@@ -1,4 +1,4 @@
-import type { Bootstrap } from '../../src/lib/session.ts'
+import type { SessionData } from '../../src/lib/session.ts'
 
 /** Brightwater Roofing: the fictional company of the sample data. */
 export const ACCOUNT = { id: 1, name: 'Brightwater Roofing', slug: 'brightwater' }
@@ -10,7 +10,7 @@ export const PEOPLE = [
   { id: 14, name: 'Dana Whitfield', preferred_name: 'Dana', role: 'client' },
   { id: 15, name: 'Ines Carvalho', preferred_name: 'Ines', role: 'super_admin' },
   { id: 16, name: 'Noor Haddad', preferred_name: 'Noor', role: 'admin' },
-] as const satisfies readonly { role: Bootstrap['role']; [field: string]: unknown }[]
+] as const satisfies readonly { role: SessionData['role']; [field: string]: unknown }[]
 
 export const [OWNER] = PEOPLE
 

@@ -40,7 +40,7 @@ const SECONDS = 1000
 
 const sendRequest = createHttpClient({
   base: '/api/creatives/',
-  errorMessageSources: ['fields', 'message', 'response', 'error'],
+  errorMessageSources: ['firstFieldError', 'message', 'response', 'error'],
   fallbackMessage: (status) => `Creatives request failed (${status}).`,
 })
 

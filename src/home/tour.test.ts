@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { getSession, type Bootstrap } from '../lib/session.ts'
+import { getSession, type SessionData } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 import { hasSeenTour, markTourDismissed, tourSeenKey, watchTourDismissal } from './tour.ts'
 
@@ -9,7 +9,7 @@ const requestSpy = vi.fn()
 
 beforeEach(() => {
   // A dismissal is remembered until the page is closed, so each test needs a different user.
-  const bootstrap: Bootstrap = { user: { id: ++userId }, accountId: 3 }
+  const bootstrap: SessionData = { user: { id: ++userId }, accountId: 3 }
   const window = Object.assign(new EventTarget(), { Quorvin: bootstrap })
   vi.stubGlobal('window', window)
   vi.stubGlobal('fetch', (path: string) => {

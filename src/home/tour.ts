@@ -1,6 +1,6 @@
 import { createHttpClient } from '../lib/http.ts'
 import { isObjectWithFields, parseJsonObjectOrNull } from '../lib/read.ts'
-import { changeSession, getSession, type Bootstrap } from '../lib/session.ts'
+import { changeSession, getSession, type SessionData } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 
 const request = createHttpClient({
@@ -17,17 +17,17 @@ const tourDismissalsInFlight = new Map<string, Promise<void>>()
  * Returns the key under which the user's dismissal of the tour is stored on the device, in case the
  * service can't be reached.
  */
-export function tourSeenKey({ user, accountId }: Bootstrap): string | null {
+export function tourSeenKey({ user, accountId }: SessionData): string | null {
   return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null
 }
 
-export function readGettingStartedProgress({ user }: Bootstrap): Record<string, unknown> {
+export function readGettingStartedProgress({ user }: SessionData): Record<string, unknown> {
   const progress = user?.getting_started_progress
   const fields = typeof progress === 'string' ? parseJsonObjectOrNull(progress) : progress
   return isObjectWithFields(fields) ? fields : {}
 }
 
-const isTourDismissalSaved = (bootstrap: Bootstrap) =>
+const isTourDismissalSaved = (bootstrap: SessionData) =>
   Boolean(readGettingStartedProgress(bootstrap)['_tour_dismissed_at'])
 
 /** Returns whether the user has dismissed the tour. It then no longer opens automatically. */

@@ -26,14 +26,7 @@ export function createErrorReporter() {
       recentReportTimes = recentReportTimes.filter((time) => now - time < REPORT_WINDOW_MS)
       if (recentReportTimes.length >= MAX_REPORTS) return
       recentReportTimes.push(now)
-      const json = Object.fromEntries(
-        Object.entries({ ...buildErrorReport(source, error, now), ...extra }).map(
-          ([name, value]) => [
-            name,
-            typeof value === 'string' ? redactSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
-          ],
-        ),
-      )
+      const json = redactAndShortenTexts({ ...buildErrorReport(source, error, now), ...extra })
       request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})
     } catch {
       // Ignore the error if the report itself fails, because it can't be reported either.
@@ -79,6 +72,14 @@ const buildErrorReport = (source: ErrorSource, error: unknown, time: number) => 
   ua: navigator.userAgent,
   ts: new Date(time).toISOString(),
 })
+
+const redactAndShortenTexts = (report: object) =>
+  Object.fromEntries(
+    Object.entries(report).map(([name, value]: [string, unknown]) => [
+      name,
+      typeof value === 'string' ? redactSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
+    ]),
+  )
 
 function getErrorTextField(error: unknown, field: 'message' | 'stack'): string {
   const errorFieldValue = (error as Partial<Error> | null | undefined)?.[field]

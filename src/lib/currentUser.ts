@@ -5,12 +5,12 @@ import { localStore } from './storage.ts'
  * Storage key for the id of the user who signed in last. The id begins with "!" once a super admin
  * has stopped impersonating that user.
  */
-const KEY = 'quorvin_user'
+const LAST_USER_KEY = 'quorvin_user'
 
 /** Lets the browser's other tabs know that this page's user is signed in, or no longer is. */
 export function storeSignInState(isSignedIn = true): void {
   const id = getSession().user?.id
-  if (id) localStore.write(KEY, `${isSignedIn ? '' : '!'}${id}`)
+  if (id) localStore.write(LAST_USER_KEY, `${isSignedIn ? '' : '!'}${id}`)
 }
 
 /**
@@ -19,7 +19,8 @@ export function storeSignInState(isSignedIn = true): void {
  */
 export function hasUserChanged(): boolean {
   const id = getSession().user?.id
-  const storedUser = localStore.read(KEY)
+  const storedUser = localStore.read(LAST_USER_KEY)
   if (!id || !storedUser) return false
+  // "!7" only means that user 7 is no longer signed in, so it doesn't affect pages of other users.
   return storedUser.startsWith('!') ? storedUser === `!${id}` : storedUser !== String(id)
 }

@@ -1,10 +1,16 @@
 /**
- * The part of a response in which to look for an error message. `fields` is the first message in
- * `errors`, and `allFields` is all of them in one line. The others are fields of the response.
+ * The part of a response in which to look for an error message. `firstFieldError` is the first
+ * message in `errors`, and `allFieldErrors` is all of them in one line. The others are fields of
+ * the response.
  */
-export type ErrorTextSource = 'fields' | 'allFields' | 'message' | 'error' | 'response'
+export type ErrorTextSource =
+  | 'firstFieldError'
+  | 'allFieldErrors'
+  | 'message'
+  | 'error'
+  | 'response'
 
-const DEFAULT_SOURCES: readonly ErrorTextSource[] = ['fields', 'message', 'error']
+const DEFAULT_SOURCES: readonly ErrorTextSource[] = ['firstFieldError', 'message', 'error']
 
 /** Returns the error message in a response, or null if there is none. */
 export function getResponseErrorText(
@@ -14,12 +20,12 @@ export function getResponseErrorText(
   if (typeof body !== 'object' || body === null) return null
   for (const source of sources) {
     const texts =
-      source === 'fields' || source === 'allFields'
+      source === 'firstFieldError' || source === 'allFieldErrors'
         ? Object.values(getResponseErrorsByField(body)).flat()
         : [(body as Record<string, unknown>)[source]]
     const messages = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
     if (messages.length > 0)
-      return String(source === 'allFields' ? messages.join(' ') : messages[0])
+      return String(source === 'allFieldErrors' ? messages.join(' ') : messages[0])
   }
   return null
 }

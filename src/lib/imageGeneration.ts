@@ -1,4 +1,4 @@
-import type { Bootstrap, Role } from './session.ts'
+import type { SessionData, Role } from './session.ts'
 
 /**
  * Beginning of a prompt that is inserted into the message field when the user chooses to generate
@@ -12,5 +12,5 @@ export const IMAGE_PROMPT_PREFIX = 'Generate an image of '
  */
 export const canUseImageGeneration = (
   role: Role,
-  toolAccess: Bootstrap['clientToolAccess'],
+  toolAccess: SessionData['clientToolAccess'],
 ): boolean => role !== 'client' || toolAccess?.['image_generation'] === true

@@ -21,11 +21,13 @@ export const getLinkIfSafe = (value: unknown): string => (isSafeLinkHref(value) 
  */
 export function isLinkAllowedInText(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
-  const page = globalThis.location
-  const serviceHosts = [page?.host, getUrlHost(shellAssetUrl('/'))]
+  const pageLocation = globalThis.location
+  const serviceHosts = [pageLocation?.host, getUrlHost(shellAssetUrl('/'))]
   if (!serviceHosts.includes(getUrlHost(href))) return true
-  const { pathname } = new URL(href, page?.href)
-  return pathname === page?.pathname || DISPLAY_PATHS.some((pattern) => pattern.test(pathname))
+  const { pathname } = new URL(href, pageLocation?.href)
+  return (
+    pathname === pageLocation?.pathname || DISPLAY_PATHS.some((pattern) => pattern.test(pathname))
+  )
 }
 
 /**

@@ -15,7 +15,7 @@ export type PersonaNameMode = 'nickname' | 'proper'
  * the user hasn't chosen one.
  */
 export const personaNameMode = (
-  chosen: Record<string, unknown> | null | undefined,
+  chosenModes: Record<string, unknown> | null | undefined,
   key: string,
   defaultMode: PersonaNameMode = 'proper',
-): PersonaNameMode => ((chosen?.[key] ?? defaultMode) === 'nickname' ? 'nickname' : 'proper')
+): PersonaNameMode => ((chosenModes?.[key] ?? defaultMode) === 'nickname' ? 'nickname' : 'proper')

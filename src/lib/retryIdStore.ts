@@ -158,8 +158,8 @@ export function isRequestOutcomeUnknown(failure: unknown): boolean {
 
 /**
  * Returns whether a paid order may still be completed after this failure, so that a retry has to
- * keep its ID. The status "failed" rules this out, but "conflict" may mean that the service is
- * already processing the order. Use this function as `shouldKeepId`.
+ * keep its ID. The status "failed" rules this out. Other refusals, such as "conflict", may mean
+ * that the service is already processing the order. Use this function as `shouldKeepId`.
  */
 export function canFailedRequestStillComplete(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true

@@ -1,5 +1,5 @@
 /** The signed-in user and the account's features, as the service writes them into the page. */
-export interface Bootstrap {
+export interface SessionData {
   csrfToken?: string
   user?: SessionUser
   role?: Role
@@ -83,7 +83,7 @@ interface ReceiptScanner {
 
 declare global {
   interface Window {
-    Quorvin?: Bootstrap
+    Quorvin?: SessionData
     QuorvinMobile?: NativeBridge
     QuorvinReceiptScanner?: ReceiptScanner
     QuorvinKeepAwake?: { set(options: { enabled: boolean }): Promise<unknown> }
@@ -91,7 +91,7 @@ declare global {
 }
 
 /** Returns the current session data. Don't store it, because it can be replaced. */
-export function getSession(): Bootstrap {
+export function getSession(): SessionData {
   return globalThis.window?.Quorvin ?? {}
 }
 
@@ -115,7 +115,7 @@ export const personaName = ({ personaProfile } = getSession()): string =>
 const sessionListeners = new Set<() => void>()
 
 /** Changes the session data and notifies everything that depends on it. */
-export function changeSession(changes: Partial<Bootstrap>): void {
+export function changeSession(changes: Partial<SessionData>): void {
   window.Quorvin = { ...getSession(), ...changes }
   for (const listener of sessionListeners) listener()
 }

@@ -1,7 +1,7 @@
 import { getSession } from './session.ts'
 import { sessionStore } from './storage.ts'
 
-export interface StoredText {
+export interface TextStore {
   /** Replaces the stored text. An empty text removes it. */
   save(text: string): void
   /** Returns the stored text and removes it. Returns null if a different user has stored it. */
@@ -11,7 +11,7 @@ export interface StoredText {
 /**
  * Stores a text in the browser, so that the user gets it back after leaving the page and returning.
  */
-export function createTextStoreForUser(key: string): StoredText {
+export function createTextStoreForUser(key: string): TextStore {
   return {
     save(text) {
       if (text) sessionStore.writeJson(key, { user: getSession().user?.id, text })

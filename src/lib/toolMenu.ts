@@ -44,6 +44,10 @@ export type ToolChoices = Readonly<Record<string, boolean>>
 export const isToolRequired = (choices: ToolChoices, tool: string): boolean =>
   tool === 'client_companies' && choices['project_manager'] === true
 
+/** Turns on the tools that others need: see `isToolRequired`. */
+const addRequiredTools = (choices: ToolChoices): ToolChoices =>
+  choices['project_manager'] ? { ...choices, client_companies: true } : choices
+
 export const toggleTool = (choices: ToolChoices, tool: string, isOn: boolean): ToolChoices =>
   addRequiredTools({ ...choices, [tool]: isOn })
 
@@ -65,6 +69,3 @@ export function mergeToolChanges(latest: ToolChoices, chosen: ToolChoices, befor
   )
   return addRequiredTools({ ...latest, ...Object.fromEntries(changed) })
 }
-
-const addRequiredTools = (choices: ToolChoices): ToolChoices =>
-  choices['project_manager'] ? { ...choices, client_companies: true } : choices

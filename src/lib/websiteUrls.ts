@@ -23,6 +23,7 @@ export function parseWebsiteUrl(text: string | null | undefined): string | undef
   if (WEB_ADDRESS.test(address)) return parseUrlWithoutCredentials(address)?.href
   const isPath = /^\/[^/]/.test(address)
   if (isPath) return undefined
+  // The address can also begin with slashes: "//acme.example".
   const url = parseUrlWithoutCredentials(`https://${address.replace(/^\/\//, '')}`)
   return url && DOMAIN.test(url.hostname) ? url.href : undefined
 }

@@ -1,5 +1,5 @@
 import { goBackOneLevel } from '../kit/page/goBackOneLevel.ts'
-import type { Bootstrap } from '../lib/session.ts'
+import type { SessionData } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
 import { refreshSessionAndAttachSharedFiles } from './refreshSessionAndAttachSharedFiles.ts'
 import { device } from './device/native.ts'
@@ -61,7 +61,7 @@ export async function bootShell(): Promise<void> {
     return showSignIn(SESSION_ENDED)
   }
   if (!response.ok) throw new Error(`Bootstrap failed (${response.status})`)
-  await loadWebApp((await response.json()) as Bootstrap)
+  await loadWebApp((await response.json()) as SessionData)
   await openPendingLinksAndSharedFiles(launchUrl)
 }
 
@@ -92,7 +92,7 @@ async function getUnopenedLaunchUrl(): Promise<string | null> {
 }
 
 /** Prepares everything that the web app reads when it starts, and then loads it. */
-async function loadWebApp(sessionData: Bootstrap): Promise<void> {
+async function loadWebApp(sessionData: SessionData): Promise<void> {
   applySessionData(sessionData)
   clearStorageIfUserChanged()
   // If the system has restarted the app, the native host keeps the result of the camera or scanner

@@ -7,7 +7,7 @@ import { serviceOrigin } from './settings.ts'
  * Host and port of a self-hosted server for realtime events. If they aren't set, the configured
  * cluster determines the server.
  */
-const host = getRealtimeHostOptions(import.meta.env.VITE_REALTIME_HOST as string | undefined)
+const hostOptions = getRealtimeHostOptions(import.meta.env.VITE_REALTIME_HOST as string | undefined)
 
 /**
  * Makes the realtime client available to the web app, and updates the theme when the account's
@@ -28,7 +28,7 @@ export function startRealtimeClient(): void {
 
 class RealtimeClient extends Pusher {
   constructor(key: string, options: Options) {
-    super(key, { ...options, ...host })
+    super(key, { ...options, ...hostOptions })
   }
 }
 

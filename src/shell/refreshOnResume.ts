@@ -1,9 +1,9 @@
 import { replaceThemeCss } from '../kit/styles/replaceThemeCss.ts'
 import { emitAppEvent } from '../lib/events.ts'
-import type { Bootstrap } from '../lib/session.ts'
+import type { SessionData } from '../lib/session.ts'
 import { device } from './device/native.ts'
 import { confirmAndReloadApp } from './page.ts'
-import { nativeFetch, WAIT_MS } from './requests/nativeFetch.ts'
+import { nativeFetch, REQUEST_TIMEOUT_MS } from './requests/nativeFetch.ts'
 import { hideConnectionNotice, showConnectionNotice } from './screens/connectionNotice.ts'
 import { applySessionData, requestSessionData } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
@@ -44,14 +44,14 @@ async function refreshSession(): Promise<void> {
   hideConnectionNotice()
   if (!token) return
   if (!shell.isAppLoaded) return location.reload()
-  const sessionData = (await response.json()) as Bootstrap
+  const sessionData = (await response.json()) as SessionData
   applySessionData(sessionData)
   if (sessionData.themeCss) replaceThemeCss(sessionData.themeCss)
   emitAppEvent('quorvin:mobile-resumed', sessionData)
 }
 
 function probeService(): Promise<Response> {
-  const signal = AbortSignal.timeout(WAIT_MS)
+  const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS)
   const sendConnectivityProbe = (mode: RequestMode) =>
     nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
   // If CORS prevents reading the response, a request in `no-cors` mode still shows whether the

@@ -1,4 +1,4 @@
-import type { Bootstrap, Role, SessionUser } from '../../../src/lib/session.ts'
+import type { SessionData, Role, SessionUser } from '../../../src/lib/session.ts'
 import { ACCOUNT, OWNER } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
@@ -8,7 +8,7 @@ import people, { canManageMemory } from '../users/people.ts'
  * The signed-in user and their settings. Changes to `user` are stored in the user's record, so they
  * still apply at the next sign-in.
  */
-interface Session extends Omit<Bootstrap, 'user' | 'role'> {
+interface Session extends Omit<SessionData, 'user' | 'role'> {
   get user(): Required<SessionUser>
   set user(facts: Partial<SessionUser>)
   role: Role
@@ -66,7 +66,7 @@ export const isAdmin = ({ role }: Session) => role === 'admin' || role === 'supe
 
 export const isAccountOwner = ({ user }: Session) => user.id === OWNER.id
 
-export type SignIn = Partial<Omit<Bootstrap, 'user' | 'canAccessMemory' | 'toolMenu'>> & {
+export type SignIn = Partial<Omit<SessionData, 'user' | 'canAccessMemory' | 'toolMenu'>> & {
   user?: Partial<SessionUser>
 }
 

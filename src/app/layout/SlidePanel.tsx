@@ -26,6 +26,7 @@ import './slide-panel.css'
 
 interface SlidePanelProps {
   panel: PanelId | 'preview'
+  /** Where the panel is displayed, for the assistant. */
   surface?: string
   /** Changes as soon as the panel opens or closes. The panel then slides in or out. */
   isOpen: boolean
@@ -36,6 +37,7 @@ interface SlidePanelProps {
   widthKey: WidthKey
   /** The panel moves to the front each time this number increases. */
   raiseCount?: number | undefined
+  /** Ids of the displayed record, for the assistant. */
   selected?: Record<string, unknown>
   children: ReactNode
 }

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState, type RefObject } from 'react'
 import { getScrollPositionRestorer } from '../../kit/context/index.ts'
 import { bringElementToFront, makeCoveredElementsInert } from '../../kit/ui/index.ts'
 
-type PanelFrame = RefObject<HTMLElement | null>
+type PanelRef = RefObject<HTMLElement | null>
 
 /** Matches the panels that are open or sliding out, but not those that are hidden. */
 const VISIBLE_PANELS = '.qv-slide-panel:not([data-kept])'
@@ -20,7 +20,7 @@ interface PanelStacking {
 
 /** Brings the panel to the front when it opens. */
 export function useBringToFront(
-  frameRef: PanelFrame,
+  frameRef: PanelRef,
   { isOpen, raiseCount, opensAutomatically }: PanelStacking,
 ) {
   useLayoutEffect(() => {
@@ -34,14 +34,14 @@ export function useBringToFront(
  * Opens a full-width panel without an animation if another panel is visible. Otherwise, the page
  * would be visible between the two for a moment.
  */
-export function useSkipAnimationBetweenPanels(frameRef: PanelFrame, isOpen: boolean) {
+export function useSkipAnimationBetweenPanels(frameRef: PanelRef, isOpen: boolean) {
   useLayoutEffect(() => {
     const hasOtherPanel = isOpen && document.querySelectorAll(VISIBLE_PANELS).length > 1
     frameRef.current?.toggleAttribute('data-at-once', hasOtherPanel)
   }, [frameRef, isOpen])
 }
 
-export function useMakeCoveredElementsInert(frameRef: PanelFrame, isShown: boolean) {
+export function useMakeCoveredElementsInert(frameRef: PanelRef, isShown: boolean) {
   useLayoutEffect(() => {
     if (!isShown || !frameRef.current) return undefined
     const undo = makeCoveredElementsInert(frameRef.current)
@@ -50,10 +50,7 @@ export function useMakeCoveredElementsInert(frameRef: PanelFrame, isShown: boole
 }
 
 /** Remembers the scroll positions when a panel closes but stays mounted, until it reopens. */
-export function useKeepScrollPositionsWhileClosed(
-  frameRef: PanelFrame,
-  isClosedButMounted: boolean,
-) {
+export function useKeepScrollPositionsWhileClosed(frameRef: PanelRef, isClosedButMounted: boolean) {
   useLayoutEffect(() => {
     // The positions can only be read while the panel is visible. A panel that has just closed still
     // is, because it's sliding out.
@@ -65,7 +62,7 @@ export function useKeepScrollPositionsWhileClosed(
 }
 
 /** Returns whether a modal dialog was open in the panel when it closed. */
-export function useWasClosedWithDialog(frameRef: PanelFrame, isOpen: boolean): boolean {
+export function useWasClosedWithDialog(frameRef: PanelRef, isOpen: boolean): boolean {
   const [wasClosedWithDialog, setClosedWithDialog] = useState(false)
   useEffect(() => {
     setClosedWithDialog(!isOpen && Boolean(frameRef.current?.querySelector('dialog[open]')))

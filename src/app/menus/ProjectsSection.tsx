@@ -21,6 +21,7 @@ export function ProjectsSection() {
   const status = useStore(chat, ({ listStatuses: lists }) => lists.projects)
   const shared = useStore(chat.threads, (state) => state.threads.filter(isDirectlySharedThread))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
+  // All shared conversations together count as one entry.
   const count = projects.length + (shared.length > 0 ? 1 : 0)
   const getCompanyHint = createCompanyHintGetter(projects)
   const hasLoaded = projects.length > 0 || status === 'loaded'

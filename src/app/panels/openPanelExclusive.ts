@@ -15,7 +15,7 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
   if (app.panels.getInputTracker(panel)?.isDirty()) {
     app.menus.close()
     app.panels.open(panel)
-    return showUnsavedNotices(app.panels.hasUnsavedText)
+    return showUnsavedNotices(app.panels.hasUnsavedInput)
   }
   if (closePanelsAndNavigate(app, () => app.panels.open(panel, target), panel))
     void app.panels.loadPanelCode(panel)

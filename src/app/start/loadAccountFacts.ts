@@ -47,6 +47,7 @@ const FACTS: readonly Fact[] = [
     isPersonal: true,
     read({ is_owner, persona_profile: persona }) {
       const personaProfile = readPersonaProfile(persona)
+      // The assistant's name is read from the session: see `personaName`.
       if (personaProfile) changeSession({ personaProfile })
       return { isOwner: is_owner === true }
     },

@@ -1,6 +1,6 @@
 import { preloadMessageList, openCodeWhenAnswerFinishes } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
-import { GUARDS, registerPendingPanelOpener } from '../../kit/ui/index.ts'
+import { GUARDS, registerNavigationFinisher } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { handleBrowserBack } from './handleBrowserBack.ts'
 import { closeOnConversationChange } from './closeOnConversationChange.ts'
@@ -22,7 +22,7 @@ export const STEPS: readonly Step[] = [
   installDetailsMotion,
   ...GUARDS,
   watchWindowSize,
-  ({ panels }) => registerPendingPanelOpener(panels.getPendingPanelOpener),
+  ({ panels }) => registerNavigationFinisher(panels.getNavigationFinisher),
   handleBrowserBack,
   closeOnConversationChange,
   hideSidePanel,

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { resolveDefaultModel } from '../../chat/index.ts'
 import { isObjectWithFields } from '../../lib/read.ts'
-import type { Bootstrap, Role, SessionUser } from '../../lib/session.ts'
+import type { SessionData, Role, SessionUser } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { readToolMenu, type ToolMenu } from '../../lib/toolMenu.ts'
 
@@ -34,7 +34,7 @@ export interface AccountState {
 
 export type Account = ReturnType<typeof createAccountStore>
 
-export function createAccountStore(session: Bootstrap) {
+export function createAccountStore(session: SessionData) {
   return createStore<AccountState>(() => ({
     user: session.user ?? null,
     role: session.role ?? 'client',

@@ -66,6 +66,7 @@ export function createAppState(): App {
     getChat: () => app.chat,
     getModel: () => account.getState().model,
   })
+  // Unlike a panel, the conversation's column is always open.
   const chatInputTracker = createUnsavedInputTracker(() => true)
   const app: App = {
     account,

@@ -26,8 +26,8 @@ export function createChatWithUnsavedWarning(
    * sending a message doesn't leave the current page.
    */
   const isConversationOpenWithMessages = (threadId = chat.getState().threadId) => {
-    const { view, threadId: open, messages } = chat.getState()
-    return view === 'chat' && messages.length > 0 && open === threadId
+    const { view, threadId: openThreadId, messages } = chat.getState()
+    return view === 'chat' && messages.length > 0 && openThreadId === threadId
   }
   return {
     ...chat,

@@ -66,7 +66,7 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
      * navigation is pending, or if the panel that the user is leaving is still open: Back then
      * applies to that panel.
      */
-    getPendingPanelOpener(): (() => void) | null {
+    getNavigationFinisher(): (() => void) | null {
       if (!pending || (pending.from && isOpen(pending.from))) return null
       return pending.finish
     },

@@ -61,13 +61,13 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     updateNotes: (id: PanelId, notes: Partial<PanelNotes>) => changeState(id, notes),
 
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
-    hasUnsavedText: (panel?: string) =>
+    hasUnsavedInput: (panel?: string) =>
       [...controllers].some(
         ([id, { inputTracker }]) => (panel === undefined || panel === id) && inputTracker.isDirty(),
       ),
 
     scheduleNavigation: pendingNavigation.scheduleNavigation,
-    getPendingPanelOpener: pendingNavigation.getPendingPanelOpener,
+    getNavigationFinisher: pendingNavigation.getNavigationFinisher,
     cancelNavigationFromOrTo: pendingNavigation.cancelNavigationFromOrTo,
 
     /**

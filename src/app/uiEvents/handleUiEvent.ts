@@ -27,6 +27,6 @@ function openChangedPlanIfRequested(app: App, event: UiEvent) {
   const id = Number(event['focus_resource_id'] ?? event['resource_id'])
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
-  if (hasAnyUnsavedEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
+  if (hasAnyUnsavedEdits(app)) showUnsavedNotices(app.panels.hasUnsavedInput)
   else openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: id } })
 }

@@ -2,4 +2,4 @@ import { hasUnsavedEdits } from '../../kit/context/index.ts'
 import type { App } from '../state/app.ts'
 
 /** Returns whether there are unsaved edits. If so, the assistant doesn't open another panel. */
-export const hasAnyUnsavedEdits = ({ panels }: App) => panels.hasUnsavedText() || hasUnsavedEdits()
+export const hasAnyUnsavedEdits = ({ panels }: App) => panels.hasUnsavedInput() || hasUnsavedEdits()

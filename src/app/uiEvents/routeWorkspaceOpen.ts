@@ -48,7 +48,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const destination = findDestinationOfEvent(app, event)
   if (destination && isDestinationOpen(app, destination))
     return refreshPanelAndShowRequestedTab(app, destination.panel, event)
-  if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
+  if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedInput)
   const show = prepareShowingDestination(app, destination, event)
   if (show) closePanelsAndNavigate(app, () => show(app))
 }
@@ -91,7 +91,7 @@ function refreshPanelAndShowRequestedTab(app: App, panel: PanelId, event: UiEven
   app.panels.bringPanelToFront(panel)
   refreshPanel(panel)
   if (!getRequestedTab(event)) return
-  if (hasAnyUnsavedEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
+  if (hasAnyUnsavedEdits(app)) showUnsavedNotices(app.panels.hasUnsavedInput)
   else showRequestedTab(app, event)
 }
 

@@ -1,6 +1,6 @@
-import type { Bootstrap } from '../../lib/session.ts'
+import type { SessionData } from '../../lib/session.ts'
 
-type DriveConfig = NonNullable<Bootstrap['driveConfig']>
+type DriveConfig = NonNullable<SessionData['driveConfig']>
 
 /**
  * Access rights that the app requests for Google Drive: only for files that the user selects for

@@ -1,9 +1,9 @@
-import type { Bootstrap } from '../../lib/session.ts'
+import type { SessionData } from '../../lib/session.ts'
 
 /**
  * Returns the name by which the app greets the user: the preferred name, or else the first name.
  */
-export const getPreferredOrFirstName = ({ user }: Bootstrap): string =>
+export const getPreferredOrFirstName = ({ user }: SessionData): string =>
   user?.preferred_name?.trim() || user?.name?.trim().split(/\s+/)[0] || ''
 
 /** Returns a greeting that fits the time of day, for example "Good morning, Maya". */

@@ -102,7 +102,7 @@ function toPanelField(control: Control, order: number, inView: boolean): PanelFi
       ? (control as HTMLInputElement).checked
       : shortenText(control.value, MAX_VALUE),
     selected_label: shortenText(getSelectedLabel(control), MAX_SELECTED_LABEL),
-    type: control.localName === 'button' ? 'select-one' : control.type,
+    type: isChoiceButton(control) ? 'select-one' : control.type,
     disabled: isDisabled(control),
     read_only: 'readOnly' in control && control.readOnly,
     value_truncated: !isCheckable && control.value.length > MAX_VALUE,
@@ -110,16 +110,19 @@ function toPanelField(control: Control, order: number, inView: boolean): PanelFi
   }
 }
 
+/** Whether the control is a button that opens a menu of choices, like a `<select>`. */
+const isChoiceButton = (control: Control) => control.localName === 'button'
+
 function getSelectedLabel(control: Control): string {
   if (control instanceof HTMLSelectElement)
     return [...control.selectedOptions].map(({ text }) => text).join(', ')
-  return control.localName === 'button' ? control.textContent : ''
+  return isChoiceButton(control) ? control.textContent : ''
 }
 
 function getControlLabel(control: Control): string {
   const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedSiblingLabel(control)
   return (
-    (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
+    (isChoiceButton(control) ? control.title : control.getAttribute('aria-label')) ||
     (label && captureVisibleText(label, MAX_LABEL).text) ||
     control.dataset['panelField'] ||
     ''

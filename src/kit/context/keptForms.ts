@@ -28,7 +28,7 @@ export function createKeptForms() {
   const displayedForms: KeptForm[] = []
   const hasInput = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
   const forms = {
-    get(name: string): KeptForm {
+    getOrCreate(name: string): KeptForm {
       const form: KeptForm = formsByName.get(name) ?? {
         keptIn: forms,
         store: createStore<object>(() => ({})),

@@ -285,7 +285,7 @@ function ViewNavigationExample() {
         <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
       </List>
       <UnsavedInputContext value={inputTracker}>
-        {view.at === 'list' && <KeptFormExample keptForm={keptForms.get('note')} />}
+        {view.at === 'list' && <KeptFormExample keptForm={keptForms.getOrCreate('note')} />}
         {view.at === 'trip' && (
           <TripReportFormExample key={view.trip} trip={view.trip} onSaved={showTripList} />
         )}

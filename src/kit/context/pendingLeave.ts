@@ -16,27 +16,27 @@ export const CAN_LEAVE_AFTER_MS = 8000
  */
 const MICROTASKS = 20
 
-export type PendingLeave = ReturnType<typeof createLeaveAfterSaveController>
+export type PendingLeave = ReturnType<typeof createPendingLeave>
 
 /**
  * Postpones leaving a form that is being saved. If the save succeeds, the user leaves. If it fails,
  * they stay with their input. Each panel uses one such object, in which only the latest attempt to
  * leave counts.
  */
-export function createLeaveAfterSaveController() {
+export function createPendingLeave() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
   let pending: { inputs: readonly UnsavedInput[]; onLeave: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []
 
-  function cancelNavigation() {
+  function cancelLeave() {
     timers.forEach(clearTimeout)
     pending?.inputs.forEach((input) => input.setInert(false))
     pending = null
     if (store.getState().waiting) store.setState({ waiting: null })
   }
-  function continueNavigation() {
+  function continueLeave() {
     const { onLeave } = pending ?? {}
-    cancelNavigation()
+    cancelLeave()
     onLeave?.()
   }
 
@@ -44,7 +44,7 @@ export function createLeaveAfterSaveController() {
   function runWhenSaved(inputs: Iterable<UnsavedInput>, onLeave: () => void) {
     const awaitedInputs = [...inputs].filter((input) => input.delaysLeaving())
     if (awaitedInputs.length === 0) return onLeave()
-    cancelNavigation()
+    cancelLeave()
     // Check again afterwards, because another save may have started.
     pending = { inputs: awaitedInputs, onLeave: () => runWhenSaved(inputs, onLeave) }
     // Make the forms inert: text that is typed now would be lost, because the form is about to
@@ -58,7 +58,7 @@ export function createLeaveAfterSaveController() {
 
   return {
     store,
-    cancel: cancelNavigation,
+    cancel: cancelLeave,
     isPending: () => pending !== null,
     runWhenSaved,
     /**
@@ -67,15 +67,15 @@ export function createLeaveAfterSaveController() {
      */
     leaveNow() {
       pending?.inputs.forEach((input) => input.setLeftDuringSave(true))
-      continueNavigation()
+      continueLeave()
     },
     async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {
       const current = pending
       if (!current?.inputs.includes(input)) return
-      if (!hasSucceeded) return cancelNavigation()
+      if (!hasSucceeded) return cancelLeave()
       for (let turn = 0; turn < MICROTASKS; turn++) await Promise.resolve()
       if (pending === current && !current.inputs.some((each) => each.delaysLeaving()))
-        continueNavigation()
+        continueLeave()
     },
   }
 }

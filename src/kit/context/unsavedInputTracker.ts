@@ -1,6 +1,6 @@
 import { confirmAction } from '../page/browserDialogs.ts'
 import type { UnsavedInput } from './unsavedInput.ts'
-import { createLeaveAfterSaveController } from './pendingLeave.ts'
+import { createPendingLeave } from './pendingLeave.ts'
 
 export type UnsavedInputTracker = ReturnType<typeof createUnsavedInputTracker>
 
@@ -12,7 +12,7 @@ interface TrackerOptions {
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
   /** Makes navigation wait for saves. The parts of a panel share that of the panel. */
-  pendingLeave?: ReturnType<typeof createLeaveAfterSaveController>
+  pendingLeave?: ReturnType<typeof createPendingLeave>
 }
 
 /** Tracks all unsaved input of one panel, in any number of forms. */
@@ -21,7 +21,7 @@ export function createUnsavedInputTracker(
   {
     question: defaultQuestion,
     onSaveEnd = () => false,
-    pendingLeave = createLeaveAfterSaveController(),
+    pendingLeave = createPendingLeave(),
   }: TrackerOptions = {},
 ) {
   /** The input of each mounted form. */

@@ -5,9 +5,9 @@ import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
 /**
  * For forms that keep their values while the user looks at something else in the panel: call
  * `const keptForms = useKeptForms()` in a component that stays mounted, then
- * `useForm(…, { keptForm: keptForms.get('note') })`. The values are cleared when they are saved or
- * discarded, or when that component unmounts. Closing the panel with unsaved values asks for
- * confirmation first.
+ * `useForm(…, { keptForm: keptForms.getOrCreate('note') })`. The values are cleared when they are
+ * saved or discarded, or when that component unmounts. Closing the panel with unsaved values asks
+ * for confirmation first.
  */
 export function useKeptForms() {
   const [keptForms] = useState(createKeptForms)

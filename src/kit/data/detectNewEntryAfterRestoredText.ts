@@ -1,5 +1,5 @@
 import { hasModifierKey } from '../../lib/keys.ts'
-import { UNSEEN_MS } from '../page/typing.ts'
+import { TIME_TO_NOTICE_TEXT_MS } from '../page/typing.ts'
 
 /** Keys that input methods report, such as a Japanese keyboard or most keyboards on Android. */
 const INPUT_METHOD_KEYS = ['Process', 'Unidentified']
@@ -27,7 +27,7 @@ export function detectNewEntryAfterRestoredText(
    */
   const stopDetection = () => controller.abort()
   // By then, the user has noticed the restored text, and continues it.
-  const timer = setTimeout(stopDetection, UNSEEN_MS)
+  const timer = setTimeout(stopDetection, TIME_TO_NOTICE_TEXT_MS)
 
   /** Detects a typed character. Other keys, such as arrows, edit the restored text. */
   const handleKeyBeforeInsertion = (event: KeyboardEvent) => {

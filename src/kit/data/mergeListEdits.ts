@@ -38,11 +38,11 @@ export function mergeListEdits<Item extends { id: unknown }>(
     return hasUserChangedItem ? { ...ownItem, id: latestItem.id } : latestItem
   }
   const isInOriginalAndOwnItems = (key: string) => originalItems.has(key) && ownItems.has(key)
-  const isReordered = !sameJsonContent(
+  const hasUserReordered = !sameJsonContent(
     [...ownItems.keys()].filter(isInOriginalAndOwnItems),
     [...originalItems.keys()].filter(isInOriginalAndOwnItems),
   )
-  const keys = isReordered
+  const keys = hasUserReordered
     ? mergeKeyOrder(ownItems, latestItems)
     : mergeKeyOrder(latestItems, ownItems)
   return keys.map(mergeItem).filter((item) => item !== undefined)

@@ -1,13 +1,14 @@
 /**
- * Merges the selections of two users in the same list, such as checked options. `before` is the
- * selection that this user began with, `chosen` is theirs now, and `latest` the other user's.
+ * Merges the selections of two users in the same list, such as checked options. `ownBefore` is the
+ * selection that this user began with, `ownNow` is their current one, and `latest` is the other
+ * user's.
  */
 export function mergeSelectionWithLatest<Item>(
   latest: readonly Item[],
-  before: readonly Item[],
-  chosen: readonly Item[],
+  ownBefore: readonly Item[],
+  ownNow: readonly Item[],
 ): Item[] {
-  const removed = before.filter((item) => !chosen.includes(item))
-  const added = chosen.filter((item) => !before.includes(item))
+  const removed = ownBefore.filter((item) => !ownNow.includes(item))
+  const added = ownNow.filter((item) => !ownBefore.includes(item))
   return [...new Set([...latest.filter((item) => !removed.includes(item)), ...added])]
 }

@@ -4,6 +4,7 @@ export interface Item {
 
 /** One page of a list. Responses can contain more, such as totals and filters. */
 export interface Page {
+  /** Can be missing in the service's responses: see `defaultItemsToEmpty`. */
   items: Item[]
   hasMore: boolean
 }

@@ -5,16 +5,24 @@ import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
 import { isAbortedRequest } from './useActionRunner.ts'
 import { alertFailureOnce } from './useFailureAlertAfterLeaving.ts'
 
+interface BackgroundSave {
+  inputTracker: UnsavedInputTracker
+  isViewMounted: () => boolean
+  save: () => Promise<unknown>
+  /** Names the record in the alert after a failure. */
+  recordTitle: string | undefined
+}
+
 /**
  * Saves a change that is already displayed. Until it has finished, the browser asks before the page
  * unloads. If it fails, a closed panel opens again, and users who have left the view get an alert.
  */
-export async function saveInBackground(
-  inputTracker: UnsavedInputTracker,
-  isViewMounted: () => boolean,
-  save: () => Promise<unknown>,
-  recordTitle?: string,
-): Promise<void> {
+export async function saveInBackground({
+  inputTracker,
+  isViewMounted,
+  save,
+  recordTitle,
+}: BackgroundSave): Promise<void> {
   const isSavePending = () => true
   const input = createUnsavedInputState({ isDirty: isSavePending, isSaving: isSavePending })
   const removeInput = inputTracker.add(input)

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { formatLocalIsoDate } from '../../lib/time.ts'
 import { useClock } from './useClock.ts'
 
-interface NewRecord<Values> {
+interface DefaultDateOptions<Values> {
   record: Values
   /** The date field that starts with today's date, if there is one. */
   todayFieldName: (keyof Values & string) | false | undefined
@@ -19,10 +19,11 @@ export function useDefaultDateUpdate<Values extends object>({
   todayFieldName,
   hasInput,
   replaceRecord,
-}: NewRecord<Values>) {
+}: DefaultDateOptions<Values>) {
   const today = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
   const [defaultDate, setDefaultDate] = useState(today)
   if (today === defaultDate || hasInput) return
+  // Change the state during the render, so that the form never displays the old date.
   setDefaultDate(today)
   // Only replace the default date. Keep any other date, such as one that was chosen for the
   // previous record.

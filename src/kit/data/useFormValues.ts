@@ -10,14 +10,14 @@ import { useStore } from './useStore.ts'
 /** Holds the saved record of a form and the user's input for it. */
 export function useFormValues<Values extends object>(
   loadedRecord: Values,
-  today: FormOptions<Values>['today'],
+  todayFieldName: FormOptions<Values>['today'],
   keptForm: KeptForm | undefined,
 ) {
   const inputStore = useInputStore<Values>(keptForm)
   const input = useStore(inputStore)
   const hasInput = Object.keys(input).length > 0
   const { savedRecord, handleSaved, replaceRecord } = useLatestSavedRecord(loadedRecord)
-  useDefaultDateUpdate({ record: savedRecord, todayFieldName: today, hasInput, replaceRecord })
+  useDefaultDateUpdate({ record: savedRecord, todayFieldName, hasInput, replaceRecord })
   return {
     /** Holds `input`. It is already current before the next render. */
     inputStore,

@@ -12,24 +12,24 @@ export function useLoadRecord<Data>(
   load: (signal: AbortSignal) => Promise<Data>,
   { lostStatuses = LOST_STATUSES, ...options }: RecordOptions = {},
 ): LoadedRecord<Data> {
-  const found = useLoad<Found<Data>>(
+  const loaded = useLoad<Found<Data>>(
     key,
     async (signal) => catchMissingRecordError(load(signal), lostStatuses),
     options,
   )
   return {
-    ...found,
-    data: found.data?.record,
-    isLost: found.data?.lost !== undefined,
-    error: found.error ?? found.data?.lost ?? null,
+    ...loaded,
+    data: loaded.data?.record,
+    isLost: loaded.data?.lostMessage !== undefined,
+    error: loaded.error ?? loaded.data?.lostMessage ?? null,
     async waitForData() {
-      const { record, lost } = await found.waitForData()
-      if (record === undefined) throw new Error(lost)
+      const { record, lostMessage } = await loaded.waitForData()
+      if (record === undefined) throw new Error(lostMessage)
       return record
     },
-    setData: (update) => found.setData(applyToRecord(update)),
+    setData: (update) => loaded.setData(applyToRecord(update)),
     changeOptimistically: (save, update, record) =>
-      found.changeOptimistically(save, applyToRecord(update), record),
+      loaded.changeOptimistically(save, applyToRecord(update), record),
   }
 }
 
@@ -47,7 +47,7 @@ interface Found<Data> {
   /**
    * The service's error message, if the record was deleted or the user no longer has access to it.
    */
-  lost?: string
+  lostMessage?: string
 }
 
 async function catchMissingRecordError<Data>(
@@ -59,7 +59,7 @@ async function catchMissingRecordError<Data>(
   } catch (failure) {
     const isLost = failure instanceof RequestError && lostStatuses.includes(failure.status)
     if (!isLost) throw failure
-    return { lost: failure.message }
+    return { lostMessage: failure.message }
   }
 }
 

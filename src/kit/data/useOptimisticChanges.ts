@@ -40,12 +40,12 @@ export function useOptimisticChanges<Data>(queryData: QueryAccessor<Data>) {
       const saved = lastSave.current.then(save)
       lastSave.current = saved.catch(() => {})
       try {
-        await saveInBackground(
-          panel,
-          () => isMounted.current,
-          () => saved,
-          record,
-        )
+        await saveInBackground({
+          inputTracker: panel,
+          isViewMounted: () => isMounted.current,
+          save: () => saved,
+          recordTitle: record,
+        })
         queryData.setData(update)
       } catch (failure) {
         await queryData.reload()

@@ -6,7 +6,7 @@ interface PollingOptions {
    * What is being updated, such as the id of a view. The requests are counted separately for each
    * subject. Objects are compared by identity.
    */
-  resetKey: unknown
+  subject: unknown
   /** Whether the service is still updating the subject, according to the last response. */
   isUpdating: boolean
   isPaused?: boolean
@@ -20,15 +20,15 @@ interface PollingOptions {
  */
 export function usePollingWhileUpdating(
   reload: () => Promise<unknown>,
-  { resetKey, isUpdating, isPaused = false, everyMs = 4000, maxRequests = 75 }: PollingOptions,
+  { subject, isUpdating, isPaused = false, everyMs = 4000, maxRequests = 75 }: PollingOptions,
 ) {
-  const [lastCount, setLastCount] = useState({ subject: resetKey, requests: 0 })
-  const requests = lastCount.subject === resetKey ? lastCount.requests : 0
+  const [lastCount, setLastCount] = useState({ subject, requests: 0 })
+  const requests = lastCount.subject === subject ? lastCount.requests : 0
   const isLate = isUpdating && requests >= maxRequests
   const isPolling = isUpdating && !isLate && !isPaused
   usePoll(
     () => {
-      setLastCount({ subject: resetKey, requests: requests + 1 })
+      setLastCount({ subject, requests: requests + 1 })
       return reload()
     },
     { everyMs, enabled: isPolling },
@@ -37,6 +37,6 @@ export function usePollingWhileUpdating(
     isPolling,
     isLate,
     /** Starts counting from 0 again, for example because the user has requested an update. */
-    resetCount: () => setLastCount({ subject: resetKey, requests: 0 }),
+    resetCount: () => setLastCount({ subject, requests: 0 }),
   }
 }

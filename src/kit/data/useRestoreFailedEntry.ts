@@ -4,7 +4,7 @@ import type { useEntryQueue } from './useEntryQueue.ts'
 import type { Form } from './form.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
-interface QuickAdd<Values extends object> {
+interface RestoreOptions<Values extends object> {
   form: Pick<Form<Values>, 'dirty' | 'change' | 'discard'>
   queue: ReturnType<typeof useEntryQueue<Values>>
   firstField: keyof Values & string
@@ -21,7 +21,7 @@ export function useRestoreFailedEntry<Values extends object>({
   queue,
   firstField,
   getFirstFormField,
-}: QuickAdd<Values>) {
+}: RestoreOptions<Values>) {
   const stopDetection = useRef(() => {})
 
   /** Takes the failed entry out of the fields again, and only keeps the new text there. */

@@ -42,6 +42,7 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
   // Deselect hidden entries permanently, so that they aren't selected when they appear again.
   if (!disabled && ids.length < chosen.length) setChosen(ids)
   // Keep the same functions on every render, so that selecting a row doesn't re-render the others.
+  // If more entries are selected than the limit allows, they stay selected.
   const toggleAll = useCallback(
     (all: readonly Id[]) =>
       setChosen((current) =>

@@ -1,8 +1,8 @@
-import { onSessionChange, getSession, type Bootstrap } from '../../lib/session.ts'
+import { onSessionChange, getSession, type SessionData } from '../../lib/session.ts'
 import { useStore } from './useStore.ts'
 
 const SESSION = { getState: getSession, subscribe: onSessionChange }
 
 /** Reads a value from the session: `useSession(personaName)`. */
-export const useSession = <Facts>(read: (session: Bootstrap) => Facts): Facts =>
+export const useSession = <Facts>(read: (session: SessionData) => Facts): Facts =>
   useStore(SESSION, read)

@@ -13,7 +13,8 @@ export function ControlledDetails({ open = false, ...rest }: ComponentProps<'det
   useLayoutEffect(() => {
     const details = element.current
     if (!details) return
-    // While the section is collapsing, `details.open` is still true.
+    // While the section is collapsing, `details.open` is still true. `isExpanding` returns
+    // undefined if no animation is running.
     const isOpen = isExpanding(details) ?? details.open
     if (isOpen !== open) animateDetails(details, open)
   }, [open])

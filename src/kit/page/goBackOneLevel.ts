@@ -3,18 +3,20 @@ import { getTopPanel, getOpenSidePanels } from './panelStack.ts'
 import { isTextField } from './focus.ts'
 import { getPageLayerStack, type Layer } from './layers.ts'
 
-/** Immediately shows a panel that is waiting for others to close. Null if there is none. */
-type ShowPanel = (() => void) | null
+/**
+ * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
+ * none.
+ */
+type FinishNavigation = (() => void) | null
 
-let getPendingPanelOpener = (): ShowPanel => null
+let getNavigationFinisher = (): FinishNavigation => null
 
 /**
- * Registers a function that checks for a panel that is still waiting for others to close, and
- * returns a callback that shows it immediately. `goBackOneLevel` needs this to close that panel as
- * well.
+ * Registers a function that returns a callback to finish the pending navigation, if there is one.
+ * `goBackOneLevel` calls it first, so that it goes back from what was about to appear.
  */
-export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
-  getPendingPanelOpener = getOpener
+export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
+  getNavigationFinisher = getFinisher
 }
 
 /**
@@ -23,8 +25,8 @@ export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
  * displayed instead of the conversation. Returns false if nothing is open.
  */
 export function goBackOneLevel(): boolean {
-  const showPendingPanel = getPendingPanelOpener()
-  if (showPendingPanel) flushSync(showPendingPanel)
+  const finishNavigation = getNavigationFinisher()
+  if (finishNavigation) flushSync(finishNavigation)
   const topPanel = getTopPanel()
   const isUnfocusedLayerOutsidePanel = ({ container: ground }: Layer) =>
     ground && topPanel && !topPanel.contains(ground) && !ground.contains(document.activeElement)
@@ -64,7 +66,7 @@ export const countBackNavigationLevels = (): number =>
   getPageLayerStack().getVisibleLayers().length +
   getOpenSidePanels().length +
   getVisibleBackButtons(document.body).length +
-  (getPendingPanelOpener() ? 1 : 0)
+  (getNavigationFinisher() ? 1 : 0)
 
 /**
  * Returns the visible back buttons. If a panel shows several levels, the button of the deepest one

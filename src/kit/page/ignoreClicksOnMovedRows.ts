@@ -1,5 +1,5 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
-import { getRowOfEvent, hasRowMovedBeforeTouch } from './rowMovement.ts'
+import { getRowOfEvent, hasRowMovedUnnoticed } from './rowMovement.ts'
 import { trackRowBeforeMove } from './trackRowBeforeMove.ts'
 
 /**
@@ -42,7 +42,7 @@ export function ignoreClicksOnMovedRows(): () => void {
   const handleClick = (event: MouseEvent) => {
     // Clicks by keyboard have no `detail`. They don't depend on the pointer.
     if (event.detail === 0) return
-    const isTouchMisplaced = touchedAt !== null && hasRowMovedBeforeTouch(event, touchedAt)
+    const isTouchMisplaced = touchedAt !== null && hasRowMovedUnnoticed(event, touchedAt)
     if (!isMouseDownMisplaced && !isTouchMisplaced) return
     event.preventDefault()
     event.stopImmediatePropagation()

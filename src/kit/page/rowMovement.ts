@@ -25,7 +25,7 @@ const updatesByPanel = new WeakMap<Element, readonly RowUpdate[]>()
  * Returns whether an update has moved the touched row, either so shortly before the touch that the
  * user can't have noticed, or between the touch and the click.
  */
-export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
+export function hasRowMovedUnnoticed(event: Event, touchedAt: number): boolean {
   const row = getRowOfEvent(event)
   // Updates of a panel don't move the rows in a dialog in front of it. For these rows, `closest`
   // returns the dialog, which has no updates of its own.

@@ -10,7 +10,7 @@ const PAUSE_MS = 1000
  * How long users may not notice that a rejected text is back in its field, in milliseconds. Text
  * that they type during this time is treated as a new entry, not as a continuation.
  */
-export const UNSEEN_MS = 3000
+export const TIME_TO_NOTICE_TEXT_MS = 3000
 
 /** Elements that the space bar clicks. */
 const CLICKED_BY_SPACE = 'button, summary, [type="checkbox"], [type="radio"], [role="button"]'

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
-import type { Bootstrap, Role } from '../../lib/session.ts'
+import type { SessionData, Role } from '../../lib/session.ts'
 import type { ToolMenu } from '../../lib/toolMenu.ts'
 import type { Dialog } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
@@ -67,7 +67,7 @@ export interface PanelHost {
    * Updates the app's session data after it was saved. Everything that uses `useSession`
    * re-renders.
    */
-  changeSession(changes: Partial<Bootstrap>): void
+  changeSession(changes: Partial<SessionData>): void
   /**
    * Updates the data that the app keeps about a panel:
    * `onDetailChange: () => host.updatePanelNotes('document_review_library', { widthKey })`.
@@ -194,7 +194,7 @@ export interface PanelNames {
 export interface PanelDefinition<
   Id extends PanelId = PanelId,
   Props extends PanelProps = PanelProps,
-  Live extends object = object,
+  SelectedFacts extends object = object,
 > {
   id: Id
   /**
@@ -220,9 +220,13 @@ export interface PanelDefinition<
    * Selects the app data that the panel needs. The panel re-renders when it changes, so select as
    * little as possible.
    */
-  selectAppFacts?: (appFacts: AppFacts) => Live
+  selectAppFacts?: (appFacts: AppFacts) => SelectedFacts
   /** The panel's own props, in addition to those of all panels. */
-  props?: (host: OwnHost<Id>, target: TargetOf<Id>, appFacts: Live) => Omit<Props, keyof PanelProps>
+  props?: (
+    host: OwnHost<Id>,
+    target: TargetOf<Id>,
+    appFacts: SelectedFacts,
+  ) => Omit<Props, keyof PanelProps>
   /** Ids of the displayed record, for the assistant. The panel is remounted when they change. */
   getSelectedIds?: (target: TargetOf<Id>) => Record<string, unknown>
   /**

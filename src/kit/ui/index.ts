@@ -113,7 +113,7 @@ export { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
 export {
   countBackNavigationLevels,
   goBackOneLevel,
-  registerPendingPanelOpener,
+  registerNavigationFinisher,
 } from '../page/goBackOneLevel.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { getPageLayerStack, type Layer } from '../page/layers.ts'
@@ -159,7 +159,7 @@ export {
   type SortDrop,
   type SortableRecord,
 } from './lists/Sortable.tsx'
-export { StatisticCard, Stats } from './lists/StatisticCard.tsx'
+export { StatisticCard, StatisticCards } from './lists/StatisticCard.tsx'
 export { Table, type Column, type TableSort } from './lists/Table.tsx'
 export { Toolbar } from './lists/Toolbar.tsx'
 export { ViewSwitch, type ListView } from './lists/ViewSwitch.tsx'

@@ -15,7 +15,7 @@ import {
   Row,
   Select,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   ToolHint,
   useIsPhone,
@@ -165,12 +165,12 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
 
 /** Totals of all reports. Reserves their space while `stats` hasn't loaded. */
 const BugTotals = ({ stats }: { stats: BugReportPage['stats'] | undefined }) => (
-  <Stats isCompact isLoading={!stats}>
+  <StatisticCards isCompact isLoading={!stats}>
     <StatisticCard label="Total" value={formatCount(stats?.total)} />
     <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
     <StatisticCard label="In Progress" tone="accent" value={formatCount(stats?.in_progress)} />
     <StatisticCard label="Critical Open" tone="error" value={formatCount(stats?.critical)} />
-  </Stats>
+  </StatisticCards>
 )
 
 function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {

@@ -41,7 +41,7 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
   const coverage = load.data?.coverage ?? NO_COVERAGE
   const isUpdating = coverage.some(({ refresh_pending }) => refresh_pending)
   const polling = usePollingWhileUpdating(load.reload, {
-    resetKey: days,
+    subject: days,
     isUpdating,
     // Don't poll during a refresh that the user has started, because polling would cancel it.
     isPaused: !isOpen || load.isPreviousData || isRefreshing,

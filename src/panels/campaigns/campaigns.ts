@@ -113,7 +113,7 @@ export const getChannelLabel = ({ platform }: Pick<Channel, 'platform'>): string
 
 export const request = createHttpClient({
   base: '/api/campaigns',
-  errorMessageSources: ['error', 'fields', 'message'],
+  errorMessageSources: ['error', 'firstFieldError', 'message'],
   fallbackMessage: (status) => `Campaign request failed (HTTP ${status}).`,
   sendsXhrHeader: true,
 })

@@ -218,7 +218,7 @@ function getPhotoStateFromFileCheck(check: Check): Partial<Photo> | null {
 }
 
 const request = createHttpClient({
-  errorMessageSources: ['error', 'fields', 'message'],
+  errorMessageSources: ['error', 'firstFieldError', 'message'],
   fallbackMessage: (status) => `Campaign request failed (HTTP ${status}).`,
   sendsXhrHeader: true,
 })

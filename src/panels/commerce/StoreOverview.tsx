@@ -7,7 +7,7 @@ import {
   Row,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
 } from '../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import {
@@ -36,12 +36,12 @@ export function StoreOverview({ dashboard, storeName, onAsk, onSelectStore }: St
   const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
   return (
     <>
-      <Stats isCompact aria-label="Commerce totals">
+      <StatisticCards isCompact aria-label="Commerce totals">
         <StatisticCard label="Needs attention" value={attention.length} />
         <StatisticCard label="Recent orders" value={summary.recent_orders} />
         <StatisticCard label="Low stock" value={summary.low_stock} />
         <StatisticCard label="Payouts" value={summary.payouts} />
-      </Stats>
+      </StatisticCards>
       {attention.length > 0 && (
         <Section title="Needs attention" collapsible="never">
           <HintText>
@@ -166,12 +166,12 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
           Ask Quorvin
         </Button>
       </HintText>
-      <Stats isCompact>
+      <StatisticCards isCompact>
         <StatisticCard label="Stores" value={totals.connected_vendors} />
         <StatisticCard label="Recent orders" value={totals.recent_orders} />
         <StatisticCard label="Low stock" value={totals.low_stock} />
         <StatisticCard label="Attention" value={totals.attention_items} />
-      </Stats>
+      </StatisticCards>
       <List>
         {stores.map((store) => (
           <Row

@@ -204,7 +204,7 @@ export type CompanyDetail = Read<typeof readDetail>
 
 /** Sends all requests about companies. A response with status 200 can still be an error. */
 export const requestCompanies = createHttpClient({
-  errorMessageSources: ['error', 'message', 'fields'],
+  errorMessageSources: ['error', 'message', 'firstFieldError'],
   fallbackMessage: 'Save failed',
   isSuccess: ({ success }) => success !== false,
 })

@@ -145,7 +145,7 @@ export type StaffMember = Read<typeof readStaffMember>
 
 export const request = createHttpClient({
   base: '/api/contacts',
-  errorMessageSources: ['fields', 'error', 'message'],
+  errorMessageSources: ['firstFieldError', 'error', 'message'],
   fallbackMessage: 'Contacts could not be loaded.',
 })
 

@@ -10,7 +10,7 @@ export type NewTaskState = ReturnType<typeof useNewTaskState>
 
 /** Holds what the user has entered for a new task, and whether its form is open. */
 export function useNewTaskState() {
-  const input = useKeptForms().get('new task')
+  const input = useKeptForms().getOrCreate('new task')
   const [store] = useState(() =>
     createStore(() => ({
       /** Whether the form is expanded. Only used on phones. */

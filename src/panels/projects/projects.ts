@@ -106,7 +106,7 @@ export interface ProjectPage extends Page {
 
 export const request = createHttpClient({
   base: '/api/projects',
-  errorMessageSources: ['fields', 'error', 'message'],
+  errorMessageSources: ['firstFieldError', 'error', 'message'],
   fallbackMessage: 'Failed to load projects',
 })
 

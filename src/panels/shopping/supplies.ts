@@ -92,7 +92,7 @@ export interface ShoppingLists {
 
 const request = createHttpClient({
   base: '/api/supplies',
-  errorMessageSources: ['error', 'fields', 'message'],
+  errorMessageSources: ['error', 'firstFieldError', 'message'],
   fallbackMessage: (status) => `HTTP ${status}`,
 })
 const idempotentRequest = createIdempotentClient(request)

@@ -11,7 +11,7 @@ import {
   RecordStates,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Table,
   useIsPhone,
   type Column,
@@ -59,13 +59,13 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
         {(data) => (
           <>
             {isPhone && (
-              <Stats>
+              <StatisticCards>
                 <StatisticCard label="Active today" value={formatCount(data.activeToday)} />
                 <StatisticCard label="Messages today" value={formatCount(data.messagesToday)} />
-              </Stats>
+              </StatisticCards>
             )}
             <Section title="Account totals" isCollapsedOnPhone toolGroup="phone-service">
-              <Stats className="qv-usage-totals">
+              <StatisticCards className="qv-usage-totals">
                 <StatisticCard label="Total Users" value={formatCount(data.totalUsers)} />
                 <StatisticCard
                   label="Active Today"
@@ -93,7 +93,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
                   tone="accent"
                   value={formatCount(data.messagesThisMonth)}
                 />
-              </Stats>
+              </StatisticCards>
             </Section>
             {view === 'overview' ? (
               <UsageOverview data={data} />

@@ -7,7 +7,7 @@ import {
   Row,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import type { IconChoice } from '../../kit/icons/index.ts'
@@ -122,10 +122,10 @@ function AiMemoryStats({ memory }: { memory: UsageDashboardData['memoryStats'] }
   const topUsers = memory.top_users.slice(0, 3)
   return (
     <>
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="Total Memories" tone="accent" value={formatCount(memory.total)} />
         <StatisticCard label="New (7 Days)" tone="accent" value={formatCount(memory.this_week)} />
-      </Stats>
+      </StatisticCards>
       {topUsers.length > 0 && (
         <>
           <HintText>Top Users by Memory</HintText>
@@ -147,7 +147,7 @@ function BugStats({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
   const { critical } = bugs
   return (
     <>
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="New" tone="info" value={formatCount(bugs.new)} />
         <StatisticCard label="Open" tone="warning" value={formatCount(bugs.open)} />
         <StatisticCard label="Fixed" tone="success" value={formatCount(bugs.resolved)} />
@@ -156,7 +156,7 @@ function BugStats({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
           tone={critical > 0 ? 'error' : undefined}
           value={formatCount(critical)}
         />
-      </Stats>
+      </StatisticCards>
       {critical > 0 && (
         <Notice tone="error">{formatCountWithNoun(critical, 'critical bug')} need attention</Notice>
       )}

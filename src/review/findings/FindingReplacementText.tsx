@@ -65,7 +65,7 @@ function ReplacementTextEditor({ finding, drafts, onSave, onClose }: EditorProps
       await onSave(finding.id, values.draft.trim())
       return values
     },
-    { onSaved: onClose, keptForm: drafts.get(String(finding.id)) },
+    { onSaved: onClose, keptForm: drafts.getOrCreate(String(finding.id)) },
   )
   return (
     <EditForm

@@ -19,7 +19,7 @@ export function OrphanedClauseDrafts({ drafts, findings }: LeftOverProps) {
   return leftOverNames.map((name) => (
     <OrphanedClauseDraft
       key={name}
-      text={toTextOrEmpty(toObjectOrEmpty(drafts.get(name).store.getState())['draft'])}
+      text={toTextOrEmpty(toObjectOrEmpty(drafts.getOrCreate(name).store.getState())['draft'])}
       onDiscard={() => {
         drafts.discard(name)
         rerender()

@@ -9,7 +9,7 @@ import {
   Section,
   ServiceDownload,
   StatisticCard,
-  Stats,
+  StatisticCards,
 } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
@@ -58,7 +58,7 @@ export function ReviewSummarySection({ reviewState, record, onOpenPdf }: Summary
         onClose={() => localStore.write(OPEN_KEY, '0')}
       >
         {canShowFindingCount(record) && (
-          <Stats className="qv-severities">
+          <StatisticCards className="qv-severities">
             {SEVERITY_ORDER.map((severity) => (
               <StatisticCard
                 key={severity}
@@ -67,7 +67,7 @@ export function ReviewSummarySection({ reviewState, record, onOpenPdf }: Summary
                 value={findings.filter((finding) => finding.severity === severity).length}
               />
             ))}
-          </Stats>
+          </StatisticCards>
         )}
         {summary.isManual && findingsStatus !== 'verification_unavailable' && (
           <Notice tone="warning">

@@ -14,7 +14,7 @@ import {
   Select,
   SelectionBar,
   StatisticCard,
-  Stats,
+  StatisticCards,
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
@@ -140,7 +140,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       {loadedPage && !isDenied && (
         <SecondarySections>
           <Section title="Memory overview" isCollapsedOnPhone toolGroup="pf">
-            <Stats isCompact>
+            <StatisticCards isCompact>
               {STATS.map(([name, label]) => (
                 <StatisticCard
                   key={name}
@@ -148,7 +148,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
                   value={formatCount(loadedPage.stats[name])}
                 />
               ))}
-            </Stats>
+            </StatisticCards>
           </Section>
           <Section
             title="Search & filters"

@@ -36,7 +36,7 @@ export const saveProfile = (body: object) =>
     method: 'POST',
     json: body,
     read: readSaved,
-    errorMessageSources: ['message', 'fields', 'error'],
+    errorMessageSources: ['message', 'firstFieldError', 'error'],
     fallbackMessage: (status) => `Save failed (${status})`,
     logPrefix: '[Profile] Save error:',
   })

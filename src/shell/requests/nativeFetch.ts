@@ -2,4 +2,4 @@
 export const nativeFetch: typeof window.fetch = window.fetch.bind(window)
 
 /** Timeout for requests, in case the service doesn't respond. */
-export const WAIT_MS = 15_000
+export const REQUEST_TIMEOUT_MS = 15_000

@@ -1,6 +1,6 @@
 import { device } from '../device/native.ts'
 import { parseAppUrl } from '../links/parseAppUrl.ts'
-import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
+import { nativeFetch, REQUEST_TIMEOUT_MS } from '../requests/nativeFetch.ts'
 import { showSignIn, showSigningInScreen } from '../screens/signIn.ts'
 import { appVersion, serviceOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
@@ -93,7 +93,7 @@ async function requestAccessToken(proof: object): Promise<{ token: string; error
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
     credentials: 'omit',
-    signal: AbortSignal.timeout(WAIT_MS),
+    signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
     body: JSON.stringify({
       ...proof,
       device_id: await getDeviceId(),

@@ -1,5 +1,5 @@
 import { removeReferenceSyntaxFromTitle } from '../../../files/index.ts'
-import { UNSEEN_MS } from '../../../kit/page/typing.ts'
+import { TIME_TO_NOTICE_TEXT_MS } from '../../../kit/page/typing.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelPromptImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
@@ -121,5 +121,5 @@ export function rememberSubmittedText(core: ComposerCore, text: string): void {
     const isStillNeeded =
       core.chat.followups.getState().isPosting || core.textBeforeComposition !== null
     if (core.lastSubmittedText === text && !isStillNeeded) core.lastSubmittedText = ''
-  }, UNSEEN_MS)
+  }, TIME_TO_NOTICE_TEXT_MS)
 }

@@ -1,4 +1,4 @@
-import type { Bootstrap } from '../../../lib/session.ts'
+import type { SessionData } from '../../../lib/session.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
 import { PROMPT_CATALOG } from './catalog.ts'
 import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
@@ -13,7 +13,7 @@ export interface PromptGroup {
 export function findAvailablePrompts(
   query: string,
   connectedIntegrations: ReadonlySet<string>,
-  { role = 'client', clientToolAccess }: Bootstrap,
+  { role = 'client', clientToolAccess }: SessionData,
 ): PromptGroup[] {
   const matchesQuery = createSearchMatcher(query)
   const isIntegrationConnected = (key: string) => connectedIntegrations.has(key)

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import type { Bootstrap } from '../../../lib/session.ts'
+import type { SessionData } from '../../../lib/session.ts'
 import { PROMPT_CATALOG } from './catalog.ts'
 import { connectedIntegrationKeys, loadConnectedToolKeys } from './connectedTools.ts'
 import { findAvailablePrompts } from './findAvailablePrompts.ts'
@@ -66,7 +66,7 @@ describe('example prompts for a connected service', () => {
 })
 
 describe('prompt library', () => {
-  const findForUser = (facts: Bootstrap, connected: string[] = [], query = '') =>
+  const findForUser = (facts: SessionData, connected: string[] = [], query = '') =>
     findAvailablePrompts(query, new Set(connected), facts)
   const getGroupNames = (...given: Parameters<typeof findForUser>) =>
     findForUser(...given).map(({ name }) => name)
@@ -74,7 +74,7 @@ describe('prompt library', () => {
     findForUser(...given).flatMap(({ entries }) => entries.map(({ id }) => id))
 
   test('the prompt library displays prompts that fit the user’s role and connected tools', () => {
-    const staff: Bootstrap = { role: 'staff' }
+    const staff: SessionData = { role: 'staff' }
     expect(getGroupNames(staff)).not.toContain('Calendar')
     const calendar = getGroupNames(staff, ['google_calendar'])
     expect(calendar).toContain('Calendar')
@@ -90,7 +90,7 @@ describe('prompt library', () => {
   })
 
   test('the prompt library displays web prompts to clients only if web search is enabled for them', () => {
-    const web = (facts: Bootstrap) =>
+    const web = (facts: SessionData) =>
       getPromptIds(facts).filter((id) => /^(web|weather|travel)-/.test(id))
     expect(web({})).toEqual([])
     expect(web({ role: 'client', clientToolAccess: null })).toEqual([])

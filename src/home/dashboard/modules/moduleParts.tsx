@@ -1,5 +1,12 @@
 import type { ReactNode } from 'react'
-import { List, NewTabLink, ProgressBar, Row, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import {
+  List,
+  NewTabLink,
+  ProgressBar,
+  Row,
+  StatisticCard,
+  StatisticCards,
+} from '../../../kit/ui/index.ts'
 import { useLinkActionFinder, type LinkTarget } from './linkTargets.ts'
 import type { CardData, LineGroup, Line } from './moduleData.ts'
 
@@ -24,11 +31,11 @@ export const RowTitle = ({ title, externalUrl }: RowTitleProps) =>
 
 export const Tiles = ({ tiles }: { tiles: NonNullable<CardData['tiles']> }) =>
   tiles.length > 0 && (
-    <Stats className="qv-module-tiles">
+    <StatisticCards className="qv-module-tiles">
       {tiles.map((tile) => (
         <StatisticCard key={tile.label} {...tile} />
       ))}
-    </Stats>
+    </StatisticCards>
   )
 
 /** Several lists, each with an optional heading. */

@@ -44,6 +44,7 @@ export function Button({
       data-spinner={busy && !icon ? 'added' : undefined}
     >
       {busy ? (
+        // The ref hides the row as soon as the spinner is mounted.
         <Spinner ref={hidesRow ? hideRowDuringRemoval : undefined} />
       ) : (
         icon && renderIcon(icon)

@@ -13,7 +13,10 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** The tooltip, if it should be shorter than the label. */
   title?: string | undefined
   busy?: boolean | undefined
-  /** Whether the action removes the record from its list: see `Button`. */
+  /**
+   * Whether the action removes the record from its list. The row is then hidden while `busy` is
+   * set: see `Button`.
+   */
   hidesRow?: boolean | undefined
 }
 

@@ -14,7 +14,7 @@ import { IconButton } from './IconButton.tsx'
 import { MonthInput } from './MonthInput.tsx'
 import './period-bar.css'
 
-interface PeriodBarProps {
+interface PeriodSelectorProps {
   value: Period
   onChange: (period: Period) => void
   /** The first day with records: "2026-01-01". */
@@ -35,7 +35,7 @@ interface PeriodBarProps {
  * state with `useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`, and add its `start`
  * and `end` to the key of `useLoad`, so that each period loads its own data.
  */
-export function PeriodSelector(props: PeriodBarProps) {
+export function PeriodSelector(props: PeriodSelectorProps) {
   const {
     value,
     onChange,

@@ -3,7 +3,7 @@ import { FieldGroup } from './FieldGroup.tsx'
 import { normalizeOptions, type OptionValue } from './options.ts'
 import type { ChoiceOption, ChoicesProps } from './RadioField.tsx'
 
-interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
+interface CheckboxGroupFieldProps<Value extends OptionValue> extends Omit<
   ChoicesProps<Value>,
   'required'
 > {
@@ -13,24 +13,26 @@ interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
 }
 
 /** Checkboxes for selecting any number of options, such as the days of a week. */
-export function CheckboxGroupField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
+export function CheckboxGroupField<Value extends OptionValue>(
+  props: CheckboxGroupFieldProps<Value>,
+) {
   const { value, onChange, options, assistantFieldName, ...group } = props
   const chosen = value ?? []
   return (
     <FieldGroup {...group}>
-      {normalizeOptions(options).map(({ value, ...option }: ChoiceOption<Value>) => (
+      {normalizeOptions(options).map(({ value: optionValue, ...option }: ChoiceOption<Value>) => (
         <CheckboxOrRadio
           {...option}
-          key={value}
+          key={optionValue}
           type="checkbox"
           assistantFieldName={
             option.assistantFieldName ??
             (assistantFieldName && `${assistantFieldName}.${option.label}`)
           }
-          value={chosen.includes(value)}
+          value={chosen.includes(optionValue)}
           onChange={(isOn) => {
-            const others = chosen.filter((other) => other !== value)
-            onChange(isOn ? [...others, value] : others)
+            const others = chosen.filter((other) => other !== optionValue)
+            onChange(isOn ? [...others, optionValue] : others)
           }}
         />
       ))}

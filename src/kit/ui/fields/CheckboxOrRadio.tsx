@@ -15,7 +15,10 @@ export interface ChoiceProps extends Omit<
   error?: string | null | undefined
   value: boolean
   onChange: (value: boolean) => void
-  /** An icon on a colored tile, displayed at the opposite end of the row from the switch. */
+  /**
+   * An icon on a colored tile. Meant for a `ToggleRow`, where it is at the opposite end of the row
+   * from the switch.
+   */
   icon?: IconChoice | undefined
   /** Colors of the tile behind the icon, to distinguish several switches. */
   iconColor?: 'accent' | Category | undefined

@@ -24,7 +24,7 @@ export function DateInput({
   onChange,
   ...input
 }: DateInputProps) {
-  const { nativeValue, typedDate, ...typing } = useTypedDate({
+  const { nativeValue, typedDate, ...eventHandlers } = useTypedDate({
     type,
     reportsOnBlur,
     periodStart,
@@ -51,21 +51,21 @@ export function DateInput({
         data-panel-field={assistantFieldName}
         aria-invalid={input['aria-invalid'] || typedDate?.wasLeftIncomplete || undefined}
         data-qv-unfinished={isIncomplete || undefined}
-        onChange={({ target }) => typing.handleChange(target.value)}
+        onChange={({ target }) => eventHandlers.handleChange(target.value)}
         onPointerDown={(event) => {
-          typing.handlePointerDown()
+          eventHandlers.handlePointerDown()
           input.onPointerDown?.(event)
         }}
         onFocus={(event) => {
-          typing.handleFocus()
+          eventHandlers.handleFocus()
           input.onFocus?.(event)
         }}
         onBlur={(event) => {
-          typing.handleBlur()
+          eventHandlers.handleBlur()
           input.onBlur?.(event)
         }}
         onKeyDown={(event) => {
-          if (!input.readOnly && !hasModifierKey(event)) typing.handleKeyDown(event)
+          if (!input.readOnly && !hasModifierKey(event)) eventHandlers.handleKeyDown(event)
           input.onKeyDown?.(event)
         }}
       />

@@ -37,22 +37,22 @@ export function EditForm({
   noValidate,
   children,
 }: EditFormProps) {
-  const element = useRef<HTMLFormElement>(null)
+  const formRef = useRef<HTMLFormElement>(null)
   // The control that has opened the form. Read it now, before a field gets the focus.
   const [opener] = useState(() => document.activeElement)
   const [restoreFocus] = useState(() => createFocusRestorer(opener))
   useLayoutEffect(() => {
-    const fields = element.current
+    const formElement = formRef.current
     // If the form has replaced the button that opened it, it is already in view.
     const isOpenerStillThere = opener?.isConnected && opener.matches('button, a')
-    if (fields && isOpenerStillThere) scrollOpenedElementIntoView(fields)
+    if (formElement && isOpenerStillThere) scrollOpenedElementIntoView(formElement)
     return () => {
-      if (fields?.contains(document.activeElement)) restoreFocus()
+      if (formElement?.contains(document.activeElement)) restoreFocus()
     }
   }, [restoreFocus, opener])
   return (
     <form
-      ref={element}
+      ref={formRef}
       className="qv-edit-form qv-shape-container"
       aria-label={label}
       noValidate={noValidate}

@@ -49,6 +49,7 @@ export function EditFormDialog({
     <ModalDialog
       title={title}
       size={size}
+      // With `form`, "×" asks about unsaved changes before it calls `onClose`.
       form={form}
       busy={form.saving}
       closesBy={closesBy}

@@ -41,7 +41,7 @@ export function InlineEditField(props: EditFieldProps) {
     className,
   } = props
   const value = joinLinesWithSpaces(props.value)
-  const beforeClick = useRunBeforeClick()
+  const runBeforeClick = useRunBeforeClick()
   const truncation = useTruncationNotice(value)
 
   function handleKeyDown(event: KeyboardEvent) {
@@ -64,7 +64,8 @@ export function InlineEditField(props: EditFieldProps) {
         data-panel-field={assistantFieldName}
         {...truncation.bindInput(props.onChange)}
         onKeyDown={handleKeyDown}
-        onBlur={() => beforeClick(props.onLeave)}
+        // If a click has moved the focus, start saving before the click can close the panel.
+        onBlur={() => runBeforeClick(props.onLeave)}
       />
       {error ? (
         <small role="alert">{error}</small>

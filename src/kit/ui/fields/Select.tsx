@@ -41,7 +41,7 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
       }}
     >
       {/* Adds a hidden option for an unknown value. Otherwise, the first option would seem to be
-          selected. */}
+          selected. An id isn't displayed, because it means nothing to users. */}
       {!hasOption && (
         <option value={toOptionValue(value)} hidden>
           {isText && value}

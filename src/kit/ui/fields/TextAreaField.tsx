@@ -3,14 +3,14 @@ import { Field, splitLabelAndControlProps, type NativeFieldProps } from './Field
 import { useTextAreaAutoHeight } from './useTextAreaAutoHeight.ts'
 import { useTruncationNotice } from './useTruncationNotice.tsx'
 
-type Area = HTMLTextAreaElement | null
+type TextAreaOrNull = HTMLTextAreaElement | null
 
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
   const [texts, { assistantFieldName, value, onChange, ref, ...area }] =
     splitLabelAndControlProps(props)
   const truncation = useTruncationNotice(value)
   const areaRef = useTextAreaAutoHeight(value)
-  useImperativeHandle<Area, Area>(ref, () => areaRef.current, [areaRef])
+  useImperativeHandle<TextAreaOrNull, TextAreaOrNull>(ref, () => areaRef.current, [areaRef])
   const { autoFocus = false } = area
   useLayoutEffect(() => {
     // Put the caret at the end of the existing text. By default, browsers put it at the start.

@@ -1,5 +1,17 @@
 import type { DatePartOrder } from './typedDate.ts'
 
+const SAMPLE_DATE = '2003-02-01T16:00'
+/**
+ * What the numbers of the sample date stand for. The hour is only 4 on a 12-hour clock, which also
+ * has AM and PM, the "day period".
+ */
+const SAMPLE_DATE_PARTS: Readonly<Record<number, string>> = {
+  1: 'day',
+  2: 'month',
+  3: 'year',
+  4: 'dayPeriod',
+}
+
 /**
  * Returns the order of day, month and year in the browser's date fields. `Intl` doesn't know it,
  * because it can depend on the user's system settings. Returns null if the order is unknown, as in
@@ -18,16 +30,4 @@ export function getNativeDatePartOrder(): DatePartOrder | null {
   // `% 100` turns the year 2003 into 3. Numbers without a part, such as the minutes, are left out.
   const partOrder = numbers.flatMap((number) => SAMPLE_DATE_PARTS[Number(number) % 100] ?? [])
   return partOrder.includes('year') ? partOrder : null
-}
-
-const SAMPLE_DATE = '2003-02-01T16:00'
-/**
- * What the numbers of the sample date stand for. The hour is only 4 on a 12-hour clock, which also
- * has AM and PM, the "day period".
- */
-const SAMPLE_DATE_PARTS: Readonly<Record<number, string>> = {
-  1: 'day',
-  2: 'month',
-  3: 'year',
-  4: 'dayPeriod',
 }

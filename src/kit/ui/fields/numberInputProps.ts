@@ -32,7 +32,10 @@ interface OptionalValueProps {
   onChange: (value: number | null) => void
 }
 
-/** While the field is empty, the previous number is kept, and the browser doesn't submit the form. */
+/**
+ * While the field is empty, the browser doesn't submit the form. The previous number is kept,
+ * unless `valueIfEmpty` is set.
+ */
 interface RequiredValueProps {
   isTextValue?: false | undefined
   required: true

@@ -26,16 +26,16 @@ interface ScrollView {
  */
 export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: ScrollView) {
   const body = useRef<HTMLDivElement>(null)
-  const levels = usePanelClickHistory(level)
+  const clickHistory = usePanelClickHistory(level)
   useLayoutEffect(() => {
-    const openingClick = levels.enterLevel(level)
+    const openingClick = clickHistory.enterLevel(level)
     const matchingClick = openingClick?.scrollKey === scrollKey ? openingClick : undefined
     findScrollContainer(body.current)?.scrollTo(
       0,
       positions?.get(scrollKey ?? '') ?? matchingClick?.top ?? 0,
     )
     if (isFocusLostOrOnFallback()) matchingClick?.restoreFocus()
-  }, [scrollKey, level, levels, positions])
+  }, [scrollKey, level, clickHistory, positions])
 
   const handleClick = ({ target }: MouseEvent) => {
     const clickedControl = (target as Element).closest('button, a')
@@ -45,7 +45,7 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: 
     const scrollTop =
       (body.current?.contains(clickedControl) && findScrollContainer(clickedControl)?.scrollTop) ||
       0
-    levels.recordClick({
+    clickHistory.recordClick({
       scrollKey,
       top: scrollTop,
       restoreFocus: createFocusRestorer(clickedControl),
@@ -54,12 +54,12 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: 
   return { body, panel: { onClickCapture: handleClick } }
 }
 
-const levelsByPanel = new WeakMap<object, LevelClickHistory>()
+const clickHistoryByPanel = new WeakMap<object, LevelClickHistory>()
 
 function usePanelClickHistory(initialLevel: string): LevelClickHistory {
   const panel = use(WorkspaceContext)
-  const [fallbackLevels] = useState(() => createPanelLevelClickHistory(initialLevel))
-  const levelClickHistory = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
-  if (panel) levelsByPanel.set(panel, levelClickHistory)
-  return levelClickHistory
+  const [fallbackHistory] = useState(() => createPanelLevelClickHistory(initialLevel))
+  const clickHistory = (panel && clickHistoryByPanel.get(panel)) ?? fallbackHistory
+  if (panel) clickHistoryByPanel.set(panel, clickHistory)
+  return clickHistory
 }

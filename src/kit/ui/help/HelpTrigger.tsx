@@ -36,11 +36,7 @@ export function HelpTrigger({
   buttonText,
   title,
   variant,
-  label = variant
-    ? HELP_VARIANTS[variant].name(title)
-    : buttonText
-      ? `${buttonText}: ${title}`
-      : title,
+  label = getDefaultLabel(title, buttonText, variant),
   children,
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
@@ -74,6 +70,11 @@ export function HelpTrigger({
       )}
     </>
   )
+}
+
+function getDefaultLabel(title: string, buttonText?: string, variant?: HelpVariant): string {
+  if (variant) return HELP_VARIANTS[variant].name(title)
+  return buttonText ? `${buttonText}: ${title}` : title
 }
 
 interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {

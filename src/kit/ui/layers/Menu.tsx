@@ -37,7 +37,7 @@ export interface MenuItem {
  */
 export type MenuEntry = MenuItem | { heading: string } | 'line' | false | null | undefined
 
-type Trigger = Pick<
+type TriggerProps = Pick<
   ComponentProps<'button'>,
   'ref' | 'onClick' | 'onKeyDown' | 'aria-haspopup' | 'aria-expanded'
 >
@@ -64,7 +64,7 @@ interface MenuProps {
    * Renders the button that opens the menu. By default, it's an icon with three dots. Example:
    * `(props) => <Button {...props}>Sort</Button>`.
    */
-  trigger?: (props: Trigger) => ReactNode
+  trigger?: (props: TriggerProps) => ReactNode
 }
 
 export function Menu({
@@ -113,7 +113,7 @@ export function Menu({
     },
     [buttonRef],
   )
-  const props: Trigger = {
+  const props: TriggerProps = {
     ref: handleButtonRef,
     'aria-haspopup': 'menu',
     'aria-expanded': open,

@@ -34,6 +34,7 @@ export function LoadMoreAtListEnd({ list }: ListEndProps) {
   // still in view, for example after a short page.
   useEffect(() => {
     if (!isReady || !endMarker.current) return undefined
+    // A printout can't be scrolled, so don't wait for that.
     if (isPrinting) showMore()
     const watcher = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) showMore()

@@ -40,7 +40,7 @@ export function RecordActions({ name, actions }: RecordActionsProps) {
         label={`More actions for ${name}`}
         closesOnScroll
         busy={all.some(({ busy }) => busy)}
-        hidesRow={all.some(({ busy, icon, hidesRow = icon === 'delete' }) => busy && hidesRow)}
+        hidesRow={all.some(isRemovingRow)}
         buttonRef={all.find(({ ref }) => ref)?.ref}
         items={all.map(({ label, title = label, icon, tone = 'normal', disabled, onSelect }) => ({
           label: title,
@@ -55,3 +55,7 @@ export function RecordActions({ name, actions }: RecordActionsProps) {
     <IconButton key={button.label} {...button} data-qv-row-action="" onClick={onSelect} />
   ))
 }
+
+/** `hidesRow` has the same default as in `Button`. */
+const isRemovingRow = ({ busy, icon, hidesRow = icon === 'delete' }: RecordAction) =>
+  busy && hidesRow

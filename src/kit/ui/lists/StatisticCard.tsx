@@ -5,7 +5,7 @@ import type { Tone } from '../controls/Badge.tsx'
 import { PlainList } from './PlainList.tsx'
 import './stat.css'
 
-interface StatProps {
+interface StatisticCardProps {
   label: string
   value: ReactNode
   note?: ReactNode
@@ -20,8 +20,16 @@ interface StatProps {
   selected?: boolean | undefined
 }
 
-/** A number with its label, such as a total above a list. Its parent has to be `Stats`. */
-export function StatisticCard({ label, value, note, icon, tone, onOpen, selected }: StatProps) {
+/** A number with its label, such as a total above a list. Its parent has to be `StatisticCards`. */
+export function StatisticCard({
+  label,
+  value,
+  note,
+  icon,
+  tone,
+  onOpen,
+  selected,
+}: StatisticCardProps) {
   const statisticContent = (
     <>
       <span className="qv-stat-label">
@@ -45,14 +53,19 @@ export function StatisticCard({ label, value, note, icon, tone, onOpen, selected
   )
 }
 
-interface StatsProps extends ComponentProps<'ul'> {
+interface StatisticCardsProps extends ComponentProps<'ul'> {
   /** Whether the numbers are a line of text instead of tiles, to leave room for the list below. */
   isCompact?: boolean
   /** Whether the numbers are still loading. Empty tiles then reserve the space. */
   isLoading?: boolean
 }
 
-export const Stats = ({ isCompact = false, isLoading = false, className, ...rest }: StatsProps) => (
+export const StatisticCards = ({
+  isCompact = false,
+  isLoading = false,
+  className,
+  ...rest
+}: StatisticCardsProps) => (
   <PlainList
     {...rest}
     className={joinClassNames('qv-stats', isCompact && 'qv-stats-low', className)}

@@ -16,7 +16,7 @@ import { Pagination } from './Pagination.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
 import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
-import { StatisticCard, Stats } from './StatisticCard.tsx'
+import { StatisticCard, StatisticCards } from './StatisticCard.tsx'
 import { Toolbar } from './Toolbar.tsx'
 import { RecordActions } from './RecordActions.tsx'
 import { ActionError } from './ActionError.tsx'
@@ -187,7 +187,7 @@ export default {
       )
     },
     Numbers: () => (
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="Open quotes" value="3" note="$18,420 together" />
         <StatisticCard
           label="Expire this week"
@@ -197,27 +197,27 @@ export default {
           onOpen={() => {}}
         />
         <StatisticCard label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
-      </Stats>
+      </StatisticCards>
     ),
     'Numbers above a list': () => (
-      <Stats isCompact>
+      <StatisticCards isCompact>
         <StatisticCard label="Spent" value="$9,620.80" tone="error" />
         <StatisticCard label="Earned" value="$4,854.00" tone="success" />
-      </Stats>
+      </StatisticCards>
     ),
     'Numbers on their way': () => (
-      <Stats isLoading>
+      <StatisticCards isLoading>
         <StatisticCard label="Open quotes" value="—" />
         <StatisticCard label="Accepted" value="—" />
-      </Stats>
+      </StatisticCards>
     ),
     'Numbers of findings': () => (
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="Critical" value="2" tone="critical" onOpen={() => {}} />
         <StatisticCard label="High" value="5" tone="high" onOpen={() => {}} />
         <StatisticCard label="Medium" value="9" tone="medium" onOpen={() => {}} selected />
         <StatisticCard label="Low" value="14" tone="low" onOpen={() => {}} />
-      </Stats>
+      </StatisticCards>
     ),
     Loading: () => <Skeleton count={3} />,
     'Loading cards': () => <Skeleton shape="cards" count={3} />,

@@ -4,7 +4,10 @@ import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 const request = createHttpClient({ fallbackMessage: 'The file could not be loaded.' })
 
 export interface MediaRequest {
-  /** The media type that the response must have: 'image/*', 'video/*', 'application/pdf'. */
+  /**
+   * The media type to request: 'image/*', 'video/*', 'application/pdf'. The response must have it,
+   * unless `anyType` is set.
+   */
   accept: string
   /**
    * Whether to accept a response of any media type. Use it if the player recognizes the format

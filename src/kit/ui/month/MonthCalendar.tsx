@@ -79,7 +79,10 @@ function MonthGrid({ label, month, entries, statuses = [] }: MonthCalendarProps)
             data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
           >
             <b aria-hidden="true">{Number(day.slice(8))}</b>
-            <DayEntries day={formatWeekdayAndDate(day)} entries={entriesByDay.get(day) ?? []} />
+            <DayEntries
+              dayLabel={formatWeekdayAndDate(day)}
+              entries={entriesByDay.get(day) ?? []}
+            />
           </section>
         ))}
       </div>
@@ -96,15 +99,15 @@ function MonthGrid({ label, month, entries, statuses = [] }: MonthCalendarProps)
   )
 }
 
-const DayEntries = ({ day, entries }: { day: string; entries: readonly DayEntry[] }) => (
+const DayEntries = ({ dayLabel, entries }: { dayLabel: string; entries: readonly DayEntry[] }) => (
   <>
     {entries.slice(0, MAX_VISIBLE_ENTRIES).map((entry) => (
       <CalendarEntryChip key={entry.key} entry={entry} />
     ))}
     <MoreEntriesOfDayButton
-      day={day}
+      day={dayLabel}
       count={entries.length - MAX_VISIBLE_ENTRIES}
-      label={`Show all ${entries.length} on ${day}`}
+      label={`Show all ${entries.length} on ${dayLabel}`}
     >
       {() => <DayList entries={entries} />}
     </MoreEntriesOfDayButton>

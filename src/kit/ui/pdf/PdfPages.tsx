@@ -30,26 +30,26 @@ export function PdfPages({
   className,
   ...rest
 }: PdfPagesProps) {
-  const [area, setArea] = useState<HTMLElement | null>(null)
+  const [scrollArea, setScrollArea] = useState<HTMLElement | null>(null)
   const pdf = usePdfDocument(address, onError)
   const factor = zoom === 'fit' ? 1 : zoom / 100
-  const width = Math.round(useElementInnerWidth(area) * factor)
-  usePanAndZoom(area, { zoom: factor, isDraggable })
+  const width = Math.round(useElementInnerWidth(scrollArea) * factor)
+  usePanAndZoom(scrollArea, { zoom: factor, isDraggable })
   return (
     <div
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- For scrolling by keyboard.
       tabIndex={0}
       {...rest}
-      ref={setArea}
+      ref={setScrollArea}
       className={joinClassNames('qv-pdf-pages', className)}
       data-pans={isDraggable || undefined}
     >
-      {pdf && area ? (
+      {pdf && scrollArea ? (
         Array.from({ length: pdf.numPages }, (_, index) => (
           <PdfPage
             key={index}
             pdf={pdf}
-            area={area}
+            area={scrollArea}
             width={width}
             onError={onError}
             number={index + 1}

@@ -7,6 +7,8 @@ import { ToolPanelHeader } from '../header/ToolPanelHeader.tsx'
 import { Section } from '../sections/Section.tsx'
 import './productivity.css'
 
+// Parts that the reminders and tasks panels share.
+
 interface ProductivityHeaderProps {
   title: string
   subtitle: ReactNode

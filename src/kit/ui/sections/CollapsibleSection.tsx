@@ -68,7 +68,7 @@ export function CollapsibleSection(
           aria-hidden="true"
         />
       </summary>
-      <SectionBody section={details} toolGroup={toolGroup}>
+      <SectionBody sectionRef={details} toolGroup={toolGroup}>
         {isContentMounted && children}
       </SectionBody>
     </AnimatedDetails>

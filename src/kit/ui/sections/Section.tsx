@@ -88,7 +88,7 @@ function AlwaysOpenSection(props: Omit<SectionProps, 'collapsible' | 'isCollapse
       <h3 className="qv-section-title" tabIndex={openSignal ? -1 : undefined}>
         <SectionTitle {...props} />
       </h3>
-      <SectionBody section={section} toolGroup={toolGroup}>
+      <SectionBody sectionRef={section} toolGroup={toolGroup}>
         {children}
       </SectionBody>
     </section>

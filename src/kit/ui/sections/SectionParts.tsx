@@ -37,13 +37,13 @@ export const SectionTitle = ({ title, icon, count, hint, endContent }: TitleProp
 )
 
 interface SectionBodyProps {
-  section: RefObject<HTMLElement | null>
+  sectionRef: RefObject<HTMLElement | null>
   toolGroup: string | undefined
   children: ReactNode
 }
 
-export const SectionBody = ({ section, toolGroup, children }: SectionBodyProps) => (
+export const SectionBody = ({ sectionRef, toolGroup, children }: SectionBodyProps) => (
   <div className={joinClassNames('qv-section-body', getToolClassName(toolGroup, 'section-body'))}>
-    <SectionContext value={section}>{children}</SectionContext>
+    <SectionContext value={sectionRef}>{children}</SectionContext>
   </div>
 )

@@ -97,6 +97,7 @@ function useFocusWhileOpen(
     // has focused something else in the meantime.
     const contentObserver = new MutationObserver(() => {
       const { activeElement } = document
+      // If nothing has the focus, the active element is the body, which contains the panel.
       const isFocusUnmoved = activeElement === opener || activeElement?.contains(panel)
       if (!isFocusUnmoved || focusCloseButton()) contentObserver.disconnect()
     })

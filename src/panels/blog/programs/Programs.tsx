@@ -12,7 +12,7 @@ import {
   ListStatusMessages,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   PanelBackLink,
 } from '../../../kit/ui/index.ts'
@@ -141,12 +141,12 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
     <>
       {summary && (
         <Section title="Program overview" isCollapsedOnPhone toolGroup="pub">
-          <Stats isCompact>
+          <StatisticCards isCompact>
             <StatisticCard label="Active" value={formatCount(summary.active)} />
             <StatisticCard label="Needs attention" value={formatCount(summary.needs_attention)} />
             <StatisticCard label="Scheduled" value={formatCount(summary.scheduled)} />
             <StatisticCard label="Completed" value={formatCount(summary.completed)} />
-          </Stats>
+          </StatisticCards>
         </Section>
       )}
       {provider && (
@@ -159,12 +159,12 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
             <RefreshButton load={list} />
           </header>
           <Section title="WordPress totals" isCollapsedOnPhone toolGroup="pub">
-            <Stats isCompact>
+            <StatisticCards isCompact>
               <StatisticCard label="Sites" value={formatCount(provider.connected_sites)} />
               <StatisticCard label="Drafts" value={formatCount(provider.drafts)} />
               <StatisticCard label="Future" value={formatCount(provider.scheduled)} />
               <StatisticCard label="Published 30d" value={formatCount(provider.published_30d)} />
-            </Stats>
+            </StatisticCards>
           </Section>
         </section>
       )}

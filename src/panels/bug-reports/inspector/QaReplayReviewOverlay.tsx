@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
-import { Button, IconButton, ActionError, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  IconButton,
+  ActionError,
+  StatisticCard,
+  StatisticCards,
+} from '../../../kit/ui/index.ts'
 import { keepNoticeAboveComposer } from '../../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { storeSignInState } from '../../../lib/currentUser.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
@@ -156,7 +162,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
             onClick={() => setOpen(false)}
           />
         </header>
-        <Stats className="qv-inspector-figures">
+        <StatisticCards className="qv-inspector-figures">
           <StatisticCard
             label="SUPPORTED"
             tone="success"
@@ -168,7 +174,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
             tone="warning"
             value={countTurnsWithAccuracyState('unknown')}
           />
-        </Stats>
+        </StatisticCards>
         {report.data?.counts && (
           <small>
             Flagged session reviews: {report.data.counts.total} · human decisions remain

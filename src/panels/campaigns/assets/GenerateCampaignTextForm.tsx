@@ -85,7 +85,7 @@ const EMPTY_FORM = { emphasis: '' }
 function useTextGeneration({ campaignState, settings, assets }: CopyComposerProps) {
   const { campaign, toast, keptForms, saveInBackground } = campaignState
   const { copyType: type, copyCount: count } = settings
-  const keptForm = keptForms.get('emphasis')
+  const keptForm = keptForms.getOrCreate('emphasis')
   const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const form = useForm(
     EMPTY_FORM,

@@ -14,7 +14,7 @@ import {
   ActionError,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
@@ -167,12 +167,12 @@ function BudgetPacingCard({ pacing, isLoading = false }: PacingCardProps) {
         <h3>Pacing</h3>
         <Badge tone={tone}>{label}</Badge>
       </header>
-      <Stats isCompact>
+      <StatisticCards isCompact>
         <StatisticCard label="Budget" value={formatMoneyOrDash(pacing.total_budget)} />
         <StatisticCard label="Spent" value={formatMoneyOrDash(pacing.spend_to_date)} />
         <StatisticCard label="Expected" value={formatMoneyOrDash(pacing.expected_spend_to_date)} />
         <StatisticCard label="Days left" value={formatCount(pacing.days_remaining)} />
-      </Stats>
+      </StatisticCards>
       <HintText>{getPacingDescription(pacing)}</HintText>
       {pacing.as_of_date && <HintText>As of {formatDate(pacing.as_of_date)}</HintText>}
     </section>

@@ -43,7 +43,7 @@ export function TrackingLinks({ campaignState }: { campaignState: CampaignState 
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { createsRecord: true, keptForm: campaignState.keptForms.get('link') },
+    { createsRecord: true, keptForm: campaignState.keptForms.getOrCreate('link') },
   )
   const hasRequiredValues =
     form.values.label.trim() !== '' && form.values.destination_url.trim() !== ''

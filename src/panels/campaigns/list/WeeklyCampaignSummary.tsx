@@ -7,7 +7,7 @@ import {
   Section,
   SelectField,
   StatisticCard,
-  Stats,
+  StatisticCards,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
@@ -80,7 +80,7 @@ export function WeeklyCampaignSummary({
               )}
             </header>
             {hasResults ? (
-              <Stats isCompact>
+              <StatisticCards isCompact>
                 <StatisticCard label="Spend" value={formatMoney(totals.spend)} />
                 <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
                 <StatisticCard label="Conv." value={formatCount(totals.conversions)} />
@@ -88,7 +88,7 @@ export function WeeklyCampaignSummary({
                   label="Blended CPL"
                   value={totals.blended_cpl ? formatMoney(totals.blended_cpl) : '—'}
                 />
-              </Stats>
+              </StatisticCards>
             ) : (
               <p>No results reported for this client in the last 7 days.</p>
             )}

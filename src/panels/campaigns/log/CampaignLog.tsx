@@ -38,7 +38,7 @@ export function CampaignLog({ campaignState }: { campaignState: CampaignState })
       log.setData((current) => [entry, ...current.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { keptForm: campaignState.keptForms.get('note') },
+    { keptForm: campaignState.keptForms.getOrCreate('note') },
   )
   const renderedEntries = useIncrementallyRenderedList(log.data ?? [], campaign.id)
   return (

@@ -54,7 +54,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
       return savedCampaign.objective ?? ''
     },
-    { keptForm: campaignState.keptForms.get(`goal ${id}`) },
+    { keptForm: campaignState.keptForms.getOrCreate(`goal ${id}`) },
   )
 
   // The assistant's review may still be running when the user returns to this section.

@@ -11,7 +11,7 @@ import {
   LoadMoreAtListEnd,
   ListStatusMessages,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Table,
   useIsPhone,
   type Column,
@@ -141,12 +141,12 @@ export function CampaignPerformance({
         <ImportResultNotice result={result} onDismiss={() => adReportImports.dismissResult(id)} />
       )}
       {totals && Boolean(rows.data?.length) && (
-        <Stats isCompact>
+        <StatisticCards isCompact>
           <StatisticCard label="Spend" value={formatMoneyOrDash(totals.spend)} />
           <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
           <StatisticCard label="Conv." value={formatCount(totals.conversions)} />
           <StatisticCard label="Avg CPL" value={formatMoneyOrDash(totals.cpl)} />
-        </Stats>
+        </StatisticCards>
       )}
       {Boolean(rows.data?.length) && (
         <Button

@@ -125,7 +125,7 @@ function mergeBusinessHours(
 const UNCONFIRMED =
   'Quorvin could not confirm the save. Reopen the company list to check before retrying.'
 const PROFILE_WORDING = {
-  errorMessageSources: ['fields', 'error'],
+  errorMessageSources: ['firstFieldError', 'error'],
   fallbackMessage: UNCONFIRMED,
   unreachable:
     'The connection ended before Quorvin confirmed the save. Check Company Manager before retrying.',

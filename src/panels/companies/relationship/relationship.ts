@@ -55,7 +55,7 @@ export const saveCompanyRelationship = (
   revision: Relationship['revision'],
 ) =>
   requestCompanies(getRelationshipUrl(companyId), {
-    errorMessageSources: ['message', 'fields'],
+    errorMessageSources: ['message', 'firstFieldError'],
     fallbackMessage: 'Could not save the relationship.',
     read: readRelationshipRecord,
     method: 'POST',

@@ -80,7 +80,7 @@ export type CrmHandoffResult = Read<typeof readCrmHandoff>['results'][number]
 
 const request = createHttpClient({
   base: '/api/contact-exchange',
-  errorMessageSources: ['fields', 'message', 'error'],
+  errorMessageSources: ['firstFieldError', 'message', 'error'],
   fallbackMessage: (status) => `Could not complete this step (${status}).`,
 })
 

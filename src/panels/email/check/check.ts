@@ -29,7 +29,7 @@ const REQUEST_FAILED = 'The email request could not be completed.'
 
 const request = createHttpClient({
   base: '/api/email-triage',
-  errorMessageSources: ['allFields', 'message'],
+  errorMessageSources: ['allFieldErrors', 'message'],
   fallbackMessage: REQUEST_FAILED,
 })
 const idempotentRequest = createIdempotentClient(request)

@@ -14,7 +14,7 @@ export function useNewEntryFormState() {
   const [initialValues, setInitialValues] = useState(getBlankExpenseDraft)
   const lastOpenedOn = useRef(initialValues.transaction_date)
   return {
-    keptForm: inputCache.get('new entry'),
+    keptForm: inputCache.getOrCreate('new entry'),
     initialValues,
     /** Call this before the form opens. On a new day, it starts with today's date again. */
     resetDateOnNewDay() {

@@ -1,5 +1,5 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Donut, Section, StatisticCard, Stats, useIsPhone } from '../../../kit/ui/index.ts'
+import { Donut, Section, StatisticCard, StatisticCards, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, type ExpenseSummary } from '../expenses.ts'
 import {
   getBudgetAlerts,
@@ -14,11 +14,11 @@ interface SummaryProps {
 
 /** Shows the expenses, revenue and net result of a period. */
 export const Totals = ({ totals: { total_expenses, total_income, net } }: SummaryProps) => (
-  <Stats isCompact>
+  <StatisticCards isCompact>
     <StatisticCard label="Expenses" tone="error" value={formatUsd(total_expenses)} />
     <StatisticCard label="Revenue" tone="success" value={formatUsd(total_income)} />
     <StatisticCard label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
-  </Stats>
+  </StatisticCards>
 )
 
 /**

@@ -1,6 +1,6 @@
 import { formatCount } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
-import { HintText, ProgressBar, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import { HintText, ProgressBar, StatisticCard, StatisticCards } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
 import { formatLatestAndTargetValues, isValueTracked, countCompletedSteps } from './figures.ts'
@@ -21,7 +21,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
   return (
     <>
       {isValueTracked(goal) && (
-        <Stats isCompact className="qv-goal-stat-grid">
+        <StatisticCards isCompact className="qv-goal-stat-grid">
           {isNumber && (
             <StatisticCard
               label="Starting value"
@@ -33,7 +33,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
             value={latest || goal.planLog?.latest?.value || 'Awaiting an update'}
           />
           <StatisticCard label={isNumber ? 'Target' : 'Written target'} value={target} />
-        </Stats>
+        </StatisticCards>
       )}
       {isNumber && !isCharted && percent !== null && (
         <div className="qv-goal-share">

@@ -12,7 +12,7 @@ export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleScopes: re
   const toast = useToast()
   const action = useActionRunner()
   const polling = usePollingWhileUpdating(dataLoad.reload, {
-    resetKey: 'people',
+    subject: 'people',
     isUpdating: Object.values(snapshots).some(isSnapshotRefreshing),
     everyMs: 5000,
   })

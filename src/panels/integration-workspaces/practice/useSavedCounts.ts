@@ -19,7 +19,7 @@ export function useSavedCounts(provider: PracticeProvider, requests: WorkspaceRe
     requests.loadSnapshot({ scope: SAVED_COUNTS_SCOPE }, signal),
   )
   const polling = usePollingWhileUpdating(load.reload, {
-    resetKey: SAVED_COUNTS_SCOPE,
+    subject: SAVED_COUNTS_SCOPE,
     isUpdating: load.data !== undefined && isSnapshotRefreshing(load.data),
   })
   return {

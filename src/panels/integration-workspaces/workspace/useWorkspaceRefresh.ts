@@ -21,7 +21,7 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
   const { provider, stopsAtErrors, requests, scope, snapshotLoad, action, isReady } = options
   const snapshot = snapshotLoad.data
   const polling = usePollingWhileUpdating(snapshotLoad.reload, {
-    resetKey: scope,
+    subject: scope,
     isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
     isPaused: stopsAtErrors && Boolean(snapshotLoad.error ?? action.error),
   })

@@ -40,7 +40,7 @@ export async function testConnection(integrationKey: string): Promise<TestResult
 const TEST_FAILED = 'Quorvin could not complete the connection test. Try again before reconnecting.'
 
 const requestChange = createHttpClient({
-  errorMessageSources: ['fields', 'error', 'message'],
+  errorMessageSources: ['firstFieldError', 'error', 'message'],
   fallbackMessage: 'Connection failed',
   isSuccess: ({ success }) => success === true,
 })

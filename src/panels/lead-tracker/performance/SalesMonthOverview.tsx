@@ -1,5 +1,11 @@
 import type { ReactNode } from 'react'
-import { HintText, ProgressBar, SelectField, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import {
+  HintText,
+  ProgressBar,
+  SelectField,
+  StatisticCard,
+  StatisticCards,
+} from '../../../kit/ui/index.ts'
 import { formatMonth, getTargetProgress, type SalesMonth } from './sales.ts'
 
 interface MonthOverviewProps {
@@ -39,7 +45,7 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
           </HintText>
         )}
       </div>
-      <Stats aria-label={`${name} saved sales progress`}>
+      <StatisticCards aria-label={`${name} saved sales progress`}>
         <StatisticCard label={`Actual won · ${name}`} value={formatAmount(actual)} />
         <StatisticCard
           label="Saved target"
@@ -49,7 +55,7 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
           label={target !== null && actual > target ? 'Above target' : 'Remaining'}
           value={differenceToTarget === null ? '—' : formatAmount(differenceToTarget)}
         />
-      </Stats>
+      </StatisticCards>
       {target === null || percent === null ? (
         <HintText>{explainMissingPercentage(target, canSetTarget)}</HintText>
       ) : (

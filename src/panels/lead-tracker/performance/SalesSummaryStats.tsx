@@ -1,4 +1,4 @@
-import { HintText, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import { HintText, StatisticCard, StatisticCards } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { SalesSummary } from './sales.ts'
 
@@ -13,7 +13,7 @@ export function SalesSummaryStats({
   const { open_missing_value, won_missing_value, closed_missing_date } = summary
   return (
     <>
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="Won this year" value={formatAmount(summary.won_value)} />
         <StatisticCard label="Open pipeline" value={formatAmount(summary.pipeline_value)} />
         <StatisticCard label="Win rate" value={win_rate === null ? '—' : `${win_rate}%`} />
@@ -21,7 +21,7 @@ export function SalesSummaryStats({
           label="Average valued win"
           value={average_deal === null ? '—' : formatAmount(average_deal)}
         />
-      </Stats>
+      </StatisticCards>
       <HintText as="div">
         <p>
           Won deal value by actual close date. This is sales tracking, not accounting revenue. Bars:

@@ -7,7 +7,7 @@ import {
   Notice,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -185,7 +185,7 @@ function Demographics({ profile, isLoading }: PeopleProps) {
   return (
     <>
       <Section title="People & household income">
-        <Stats>
+        <StatisticCards>
           <StatisticCard
             label="Residents"
             value={formatCountOrUnavailable(profile.population)}
@@ -201,7 +201,7 @@ function Demographics({ profile, isLoading }: PeopleProps) {
             value={formatDollarsOrUnavailable(profile.median_household_income)}
             note={formatMarginOfError(profile.income_moe, formatDollarsOrUnavailable)}
           />
-        </Stats>
+        </StatisticCards>
         <h5>Age of residents</h5>
         <PercentageBars bands={profile.age} />
         <h5>Household income</h5>

@@ -5,7 +5,7 @@ import {
   lazyComponent,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   MarkdownSource,
 } from '../../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
@@ -95,14 +95,14 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         {town}
         {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
       </p>
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="Estimated indexed pages" value={formatIndexedPageCount(dive)} />
         <StatisticCard label="Sampled keyword rankings" value={rankings.length} />
         <StatisticCard
           label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
           value={content.article_sample_count ?? content.blog_post_count ?? '—'}
         />
-      </Stats>
+      </StatisticCards>
       {blocks
         .filter(({ hasContent }) => hasContent)
         .map(({ title, content }) => (

@@ -1,4 +1,4 @@
-import { SecondarySections, Section, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import { SecondarySections, Section, StatisticCard, StatisticCards } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
@@ -9,11 +9,11 @@ import type { Audience } from '../newsletters.ts'
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
   <SecondarySections>
     <Section title="Audience totals" isCollapsedOnPhone toolGroup="pub">
-      <Stats isCompact aria-label="Audience totals">
+      <StatisticCards isCompact aria-label="Audience totals">
         <StatisticCard label="Contacts" value={formatCount(audience.member_count)} />
         <StatisticCard label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
         <StatisticCard label="Campaigns" value={formatCount(audience.campaign_count)} />
-      </Stats>
+      </StatisticCards>
     </Section>
   </SecondarySections>
 )

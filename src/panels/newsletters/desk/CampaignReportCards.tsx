@@ -5,7 +5,7 @@ import {
   Cards,
   LoadMoreAtListEnd,
   StatisticCard,
-  Stats,
+  StatisticCards,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/index.ts'
@@ -42,12 +42,12 @@ export function CampaignReportCards({ reports, prefillChatInput }: ReportCardsPr
               </Button>
             }
           >
-            <Stats isCompact>
+            <StatisticCards isCompact>
               <StatisticCard label="Open" value={formatPercentOrDash(report.open_rate)} />
               <StatisticCard label="Click" value={formatPercentOrDash(report.click_rate)} />
               <StatisticCard label="Sent" value={formatCount(report.emails_sent)} />
               <StatisticCard label="Unsubs" value={formatCount(report.unsubscribed)} />
-            </Stats>
+            </StatisticCards>
           </Card>
         ))}
       </Cards>

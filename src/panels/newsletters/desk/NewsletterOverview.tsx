@@ -4,7 +4,7 @@ import {
   SecondarySections,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -32,7 +32,7 @@ export function NewsletterOverview({
     <>
       <SecondarySections>
         <Section title="Newsletter overview" isCollapsedOnPhone toolGroup="pub">
-          <Stats isCompact aria-label="Newsletter overview">
+          <StatisticCards isCompact aria-label="Newsletter overview">
             <StatisticCard label="Programs" value={formatCount(summary.active)} />
             <StatisticCard
               label="Needs attention"
@@ -45,7 +45,7 @@ export function NewsletterOverview({
               value={formatCount(provider.scheduled_campaigns.length)}
             />
             <StatisticCard label="Reports" value={formatCount(provider.reports.length)} />
-          </Stats>
+          </StatisticCards>
         </Section>
       </SecondarySections>
       <Section

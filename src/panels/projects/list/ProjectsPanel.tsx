@@ -15,7 +15,7 @@ import {
   Section,
   Select,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   ToolHint,
   ToolWelcome,
@@ -143,11 +143,11 @@ const NOT_ASSIGNED = {
 
 const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
   <Section title="Project totals" isCollapsedOnPhone toolGroup="planning">
-    <Stats isCompact>
+    <StatisticCards isCompact>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
         <StatisticCard key={value} label={label} value={stats[value] ?? 0} tone={tone} />
       ))}
-    </Stats>
+    </StatisticCards>
   </Section>
 )
 

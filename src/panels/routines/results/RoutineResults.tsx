@@ -16,7 +16,7 @@ import {
   SelectField,
   SelectionBar,
   StatisticCard,
-  Stats,
+  StatisticCards,
   TextField,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
@@ -158,7 +158,7 @@ function RoutineResultTotals({
   ]
   return (
     <Section title="Activity totals" isCollapsedOnPhone toolGroup="auto">
-      <Stats isCompact>
+      <StatisticCards isCompact>
         {totals.map(({ label, value, significance }) => (
           <StatisticCard
             key={label}
@@ -169,7 +169,7 @@ function RoutineResultTotals({
             onOpen={() => changeQuery({ significance })}
           />
         ))}
-      </Stats>
+      </StatisticCards>
     </Section>
   )
 }

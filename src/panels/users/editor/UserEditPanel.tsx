@@ -4,7 +4,7 @@ import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { getSession, type Bootstrap } from '../../../lib/session.ts'
+import { getSession, type SessionData } from '../../../lib/session.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
 import {
   loadUserEditorData,
@@ -20,7 +20,7 @@ interface UserEditPanelProps extends PanelProps {
   /** Name to display until the user has loaded. */
   userName: string | null
   onCreated: (userId: number, name: string) => void
-  changeSession: (changes: Partial<Bootstrap>) => void
+  changeSession: (changes: Partial<SessionData>) => void
 }
 
 export default function UserEditPanel(props: UserEditPanelProps) {

@@ -14,7 +14,7 @@ import {
   ActionError,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Table,
   ToolHint,
   useElementWidth,
@@ -238,7 +238,7 @@ function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
   const isPhone = useIsPhone()
   const pendingCount = stats.pending_approval
   const userStatisticCards = (
-    <Stats isCompact>
+    <StatisticCards isCompact>
       <StatisticCard label="Total Users" value={formatCount(stats.total)} />
       <StatisticCard label="Staff/Admin" value={formatCount(stats.staff_admin)} />
       <StatisticCard label="Clients" value={formatCount(stats.clients)} />
@@ -249,7 +249,7 @@ function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
       />
       <StatisticCard label="Finance Viewers" value={formatCount(stats.finance_viewers)} />
       <StatisticCard label="Finance Admins" value={formatCount(stats.finance_connection_admins)} />
-    </Stats>
+    </StatisticCards>
   )
   return isPhone ? (
     <Section

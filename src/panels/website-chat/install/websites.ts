@@ -39,7 +39,7 @@ export type ChatWebsiteSettings = Read<typeof readSettings>
 
 const request = createHttpClient({
   base: '/api/website-chat-settings',
-  errorMessageSources: ['allFields', 'message'],
+  errorMessageSources: ['allFieldErrors', 'message'],
   fallbackMessage: 'Could not save this website.',
 })
 const idempotentRequest = createIdempotentClient(request)

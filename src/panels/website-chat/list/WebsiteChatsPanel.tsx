@@ -17,7 +17,7 @@ import {
   Section,
   ServiceDownload,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   ToolHint,
   useIsPhone,
@@ -120,7 +120,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         )}
         {meta && (
           <Section title="Conversation totals" isCollapsedOnPhone toolGroup="comm">
-            <Stats isCompact>
+            <StatisticCards isCompact>
               <StatisticCard label="Total" value={formatCount(meta.stats.total)} />
               <StatisticCard label="Today" tone="success" value={formatCount(meta.stats.today)} />
               <StatisticCard
@@ -134,7 +134,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
                 value={formatCount(meta.stats.pending_relay)}
               />
               <StatisticCard label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
-            </Stats>
+            </StatisticCards>
           </Section>
         )}
       </SecondarySections>

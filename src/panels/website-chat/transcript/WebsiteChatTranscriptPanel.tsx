@@ -18,7 +18,7 @@ import {
   ActionError,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   TextAreaField,
   useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
@@ -145,7 +145,7 @@ function VisitorDetails({
   const { category, status } = chat
   const activity = getConversationActivity(chat)
   return (
-    <Stats className="qv-chat-facts">
+    <StatisticCards className="qv-chat-facts">
       <StatisticCard
         label="Visitor"
         value={getVisitorName(chat)}
@@ -181,7 +181,7 @@ function VisitorDetails({
           )
         }
       />
-    </Stats>
+    </StatisticCards>
   )
 }
 

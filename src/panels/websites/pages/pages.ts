@@ -38,7 +38,7 @@ const readPages = object({
 })
 
 const request = createHttpClient({
-  errorMessageSources: ['error', 'response', 'message', 'fields'],
+  errorMessageSources: ['error', 'response', 'message', 'firstFieldError'],
   fallbackMessage: 'Failed to load pages',
 })
 const idempotentRequest = createIdempotentClient(request)

@@ -9,7 +9,7 @@ import {
   ListStatusMessages,
   NewTabLink,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
@@ -137,11 +137,11 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
         </>
       }
     >
-      <Stats isCompact>
+      <StatisticCards isCompact>
         <StatisticCard label="Scheduled" value={site.scheduled_count} />
         <StatisticCard label="Review" value={site.review_count} />
         <StatisticCard label="Published" value={site.published_count} />
-      </Stats>
+      </StatisticCards>
     </Card>
   )
 }

@@ -6,7 +6,7 @@ import { path } from '../../../lib/urls.ts'
 const UNVERIFIED = 'The request could not be verified. Refresh before retrying.'
 
 const request = createHttpClient({
-  errorMessageSources: ['allFields', 'error', 'message'],
+  errorMessageSources: ['allFieldErrors', 'error', 'message'],
   fallbackMessage: UNVERIFIED,
 })
 const idempotentRequest = createIdempotentClient(request, 'request_id')

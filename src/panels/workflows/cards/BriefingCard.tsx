@@ -7,7 +7,7 @@ import {
   HintText,
   ActionError,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
@@ -105,7 +105,7 @@ export function BriefingCard(props: BriefingCardProps) {
         </Chips>
       </div>
       <SubscriberSummary subscribers={data.subscribers} onEdit={onEditSubscribers} />
-      <Stats className="qv-process-figures">
+      <StatisticCards className="qv-process-figures">
         <CountStat label="Sent (7d)" value={data.total_7d} />
         <CountStat label="Delivered" value={data.completed_7d} tone="success" />
         <StatisticCard
@@ -113,7 +113,7 @@ export function BriefingCard(props: BriefingCardProps) {
           tone="info"
           value={formatDate(data.last_sent_at, { year: false, ifNoZone: 'local' }) || '—'}
         />
-      </Stats>
+      </StatisticCards>
       <Toolbar>
         <Button icon="mail" busy={action.busy} onClick={confirmAndSendBriefing}>
           Send Now

@@ -1,4 +1,4 @@
-import { Badge, Chips, Stats } from '../../../kit/ui/index.ts'
+import { Badge, Chips, StatisticCards } from '../../../kit/ui/index.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, WorkflowsOverview } from '../workflows.ts'
 import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
@@ -86,13 +86,13 @@ export function VoicemailAlertsCard(props: VoicemailCardProps) {
         emptyText="No subscribers configured — voicemails will be logged but no one will be notified"
         onEdit={onEditSubscribers}
       />
-      <Stats className="qv-process-figures">
+      <StatisticCards className="qv-process-figures">
         <CountStat label="Total (7d)" value={stats.total} />
         <CountStat label="Leads" value={stats.new_lead} tone="success" />
         <CountStat label="Client" value={stats.client_call} tone="info" />
         <CountStat label="Support" value={stats.support_request} tone="warning" />
         <CountStat label="Spam" value={stats.spam_sales} tone="error" />
-      </Stats>
+      </StatisticCards>
     </WorkflowCardFrame>
   )
 }

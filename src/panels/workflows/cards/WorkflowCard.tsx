@@ -8,7 +8,7 @@ import {
   ActionError,
   Row,
   StatisticCard,
-  Stats,
+  StatisticCards,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
@@ -90,13 +90,13 @@ export function WorkflowCard(props: WorkflowCardProps) {
         </HintText>
       )}
       <SubscriberSummary subscribers={workflow.subscribers} onEdit={onEditSubscribers} />
-      <Stats className="qv-process-figures">
+      <StatisticCards className="qv-process-figures">
         <CountStat label="Runs (7d)" value={stats.total_runs} />
         <CountStat label="Completed" value={stats.completed} tone="success" />
         <CountStat label="Failed" value={stats.failed} tone="error" />
         <CountStat label="Leads" value={stats.leads_created} tone="info" />
         <CountStat label="Emails" value={stats.emails_sent} tone="accent" />
-      </Stats>
+      </StatisticCards>
       {logs.length === 0 ? (
         <HintText>No activity yet. Toggle workflow to active and send a test email.</HintText>
       ) : (

@@ -42,7 +42,7 @@ export interface FormDraft {
 
 const request = createHttpClient({
   base: '/api/website-form-settings',
-  errorMessageSources: ['fields', 'message'],
+  errorMessageSources: ['firstFieldError', 'message'],
   fallbackMessage: 'The connection could not be updated.',
 })
 /**

@@ -44,7 +44,7 @@ export type CompanyRequest = Read<typeof readCompanyRequest>
 const readBlocks = object({ people: list(object({ id, name: text })), blocked_ids: list(id) })
 
 const request = createHttpClient({
-  errorMessageSources: ['allFields', 'message', 'error'],
+  errorMessageSources: ['allFieldErrors', 'message', 'error'],
   fallbackMessage: 'Please try again.',
 })
 

@@ -10,7 +10,7 @@ import {
   RecordStates,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
@@ -109,10 +109,10 @@ function ReferralLinkSection(props: ReferralSummary) {
           {result === 'Copied' ? result : 'Copy Invite'}
         </Button>
       </Toolbar>
-      <Stats>
+      <StatisticCards>
         <StatisticCard label="Pending" value={props.pending_referrals} />
         <StatisticCard label="Credits earned" value={props.credited_referrals} />
-      </Stats>
+      </StatisticCards>
     </Section>
   )
 }

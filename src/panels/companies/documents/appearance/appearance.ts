@@ -45,7 +45,7 @@ export async function saveTemplateAppearance(
     {
       method: 'POST',
       form,
-      errorMessageSources: ['error', 'allFields', 'message'],
+      errorMessageSources: ['error', 'allFieldErrors', 'message'],
       fallbackMessage: 'Could not save appearance.',
       read: readTemplateResponse,
     },

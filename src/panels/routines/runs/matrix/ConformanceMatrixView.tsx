@@ -7,7 +7,7 @@ import {
   RecordStates,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
 } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { AdvisoryCard } from '../../../../review/index.ts'
@@ -55,7 +55,7 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
           <code title={hash || undefined}>matrix {hash.slice(0, 12) || 'hash unavailable'}</code>
         </p>
       </header>
-      <Stats>
+      <StatisticCards>
         {VERDICTS.map(({ value, label, tone }) => (
           <StatisticCard
             key={value}
@@ -66,7 +66,7 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
             onOpen={() => setFilter(filter === value ? null : value)}
           />
         ))}
-      </Stats>
+      </StatisticCards>
       {limitations.length > 0 && (
         <Notice tone="warning">
           <strong>Reviewer notes</strong>

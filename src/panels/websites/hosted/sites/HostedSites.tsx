@@ -110,7 +110,7 @@ export function HostedSites(props: ScreenProps) {
         </HintText>
         <RequestSiteForm
           templates={templates}
-          keptForm={keptForms.get(SITE_REQUEST_FORM)}
+          keptForm={keptForms.getOrCreate(SITE_REQUEST_FORM)}
           onRequested={list.reload}
         />
       </Section>

@@ -53,7 +53,7 @@ const HOSTED_PATH = '/api/website-manager/qv-sites'
 export const STARTER_DOWNLOAD = `${HOSTED_PATH}/starter-download`
 
 const request = createHttpClient({
-  errorMessageSources: ['error', 'message', 'fields'],
+  errorMessageSources: ['error', 'message', 'firstFieldError'],
   fallbackMessage: 'Request failed',
 })
 const idempotentRequest = createIdempotentClient(request)

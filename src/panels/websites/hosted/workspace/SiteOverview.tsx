@@ -9,7 +9,7 @@ import {
   Row,
   Section,
   StatisticCard,
-  Stats,
+  StatisticCards,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { idAsIs, dictionary, list, number, object, text } from '../../../../lib/read.ts'
@@ -59,7 +59,7 @@ export function SiteOverview(props: SectionProps) {
         ]
         return (
           <>
-            <Stats isCompact aria-label="On this site">
+            <StatisticCards isCompact aria-label="On this site">
               {Object.entries(counts).map(([key, count]) => {
                 const section = SECTIONS.find(({ value }) => value === key && hasSection(value))
                 return (
@@ -71,7 +71,7 @@ export function SiteOverview(props: SectionProps) {
                   />
                 )
               })}
-            </Stats>
+            </StatisticCards>
             <Section title="Next on your site" collapsible="never">
               {upcomingItems.length === 0 && (
                 <HintText>No scheduled articles or upcoming events.</HintText>

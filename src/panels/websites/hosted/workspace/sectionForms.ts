@@ -9,7 +9,7 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
   let defaultTimeZone = deviceTimeZone() || 'UTC'
   return {
     /** Holds the unsaved input of a form. */
-    getKeptForm: (name: string) => keptForms.get(`${name} ${siteId}`),
+    getKeptForm: (name: string) => keptForms.getOrCreate(`${name} ${siteId}`),
     /** The values that were submitted last, by the name of the form. */
     sentValues: new Map<string, object>(),
     /** Time zone of new forms: the site's, or the device's until the site's has loaded. */
