@@ -40,22 +40,23 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const { onApply, disabled = false, purpose = 'event' } = props
   const [isOpen, setOpen] = useState(false)
   const [style, setStyle] = useState(INITIAL_STYLE)
-  const [suggestion, setSuggestion] = useState<string | null>(null)
+  const [editedInstructions, setEditedInstructions] = useState<string | null>(null)
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
   const changeImageStyle = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
     // Remove the suggested instructions, because they no longer match the choices. Keep them if the
     // user has edited them.
-    if (suggestion === generatedInstructions) setSuggestion(null)
+    if (editedInstructions === generatedInstructions) setEditedInstructions(null)
   }
   const getFieldProps = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
     disabled,
     onChange: (value: ImageStyle[Name]) => changeImageStyle({ [name]: value }),
   })
-  const instructions = suggestion?.trim() ?? ''
+  const instructions = editedInstructions?.trim() ?? ''
   const hasChanges =
-    style !== INITIAL_STYLE || (suggestion !== null && suggestion !== generatedInstructions)
+    style !== INITIAL_STYLE ||
+    (editedInstructions !== null && editedInstructions !== generatedInstructions)
   useUnsavedWorkTracker(isOpen && hasChanges)
   return (
     <div className="qv-image-helper">
@@ -109,20 +110,23 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
             />
           </FieldGrid>
           <Toolbar>
-            <Button disabled={disabled} onClick={() => setSuggestion(generatedInstructions)}>
+            <Button
+              disabled={disabled}
+              onClick={() => setEditedInstructions(generatedInstructions)}
+            >
               Suggest instructions
             </Button>
           </Toolbar>
-          {suggestion !== null && (
+          {editedInstructions !== null && (
             <>
               <TextAreaField
                 label="Your image instructions"
                 rows={6}
                 maxLength={MAX_LENGTH}
-                value={suggestion}
+                value={editedInstructions}
                 disabled={disabled}
-                help={`${suggestion.length}/${MAX_LENGTH}`}
-                onChange={setSuggestion}
+                help={`${editedInstructions.length}/${MAX_LENGTH}`}
+                onChange={setEditedInstructions}
               />
               <Toolbar>
                 <Button

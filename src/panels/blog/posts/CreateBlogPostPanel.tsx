@@ -89,6 +89,8 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
     async (post) => {
       await createBlogPost(siteId, post)
       emitResourceChanged(['websites'])
+      // The next panel links to the new post. The list of the site's posts searches for its topic, and
+      // the blog manager opens the posts of the site with this id.
       emitAppEvent('quorvin:record-made', {
         resource: returnsToSitePosts ? 'blog_posts' : 'websites',
         id: Number(siteId),

@@ -106,7 +106,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
               value={settings.options}
               onChange={(options) => {
                 onSettingsChange({ ...settings, options })
-                changeAndDiscardImage({})
+                onChange({ fileId: null })
               }}
               guidance={allowance.guidance}
               refreshing={allowance.loading}

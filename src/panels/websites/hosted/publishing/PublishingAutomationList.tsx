@@ -60,8 +60,8 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
           aria-busy={programs.isPreviousData || programs.loadingMore}
         >
           {programs.items.map((row) => {
-            const name = `pause ${row.id}`
-            const error = action.getError(name) ?? row.error_message
+            const actionName = `pause ${row.id}`
+            const error = action.getError(actionName) ?? row.error_message
             return (
               <Row
                 key={row.id}
@@ -79,7 +79,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
                     <Button
                       tone="quiet"
                       size="small"
-                      busy={action.isBusy(name)}
+                      busy={action.isBusy(actionName)}
                       disabled={action.busy}
                       onClick={() => void pauseAutomation(row)}
                     >
