@@ -13,6 +13,7 @@ import {
   PanelBackLink,
 } from '../../../../kit/ui/index.ts'
 import { object } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import {
   mediaItemUrl,
@@ -122,7 +123,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
               await connection.changeContent(
                 'media.delete',
                 { id: image.id, expected_hash: latestImage.content_hash, confirm_delete: true },
-                () => true,
+                ignoreResponseData,
               )
               form.discard()
               onClose()

@@ -14,7 +14,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import { ignoreResponseData, type SiteConnection } from '../createSiteApiClient.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
 import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
 
@@ -60,7 +60,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
       await connection.create(
         'program-create',
         getAutomationRequestBody({ ...values, kind }),
-        () => true,
+        ignoreResponseData,
       )
       forms.submittedValues.set(getSubmittedFormKey(kind), values)
       toast('Automation created. Its publishing dates appear in the calendar.')

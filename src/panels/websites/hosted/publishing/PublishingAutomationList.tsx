@@ -9,6 +9,7 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, object, text } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
@@ -42,7 +43,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
       await runWithAlert(getSiteRecordTitle(row), () =>
-        connection.update('program-pause', { program_id: row.id }, () => true),
+        connection.update('program-pause', { program_id: row.id }, ignoreResponseData),
       )
       allowResubmittingAutomation(forms)
       toast('Schedule paused.')
