@@ -40,23 +40,22 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const { onApply, disabled = false, purpose = 'event' } = props
   const [isOpen, setOpen] = useState(false)
   const [style, setStyle] = useState(INITIAL_STYLE)
-  const [editedInstructions, setEditedInstructions] = useState<string | null>(null)
+  const [suggestion, setSuggestion] = useState<string | null>(null)
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
   const changeImageStyle = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
     // Remove the suggested instructions, because they no longer match the choices. Keep them if the
     // user has edited them.
-    if (editedInstructions === generatedInstructions) setEditedInstructions(null)
+    if (suggestion === generatedInstructions) setSuggestion(null)
   }
   const getFieldProps = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
     disabled,
     onChange: (value: ImageStyle[Name]) => changeImageStyle({ [name]: value }),
   })
-  const instructions = editedInstructions?.trim() ?? ''
+  const instructions = suggestion?.trim() ?? ''
   const hasChanges =
-    style !== INITIAL_STYLE ||
-    (editedInstructions !== null && editedInstructions !== generatedInstructions)
+    style !== INITIAL_STYLE || (suggestion !== null && suggestion !== generatedInstructions)
   useUnsavedWorkTracker(isOpen && hasChanges)
   return (
     <div className="qv-image-helper">
@@ -110,23 +109,20 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
             />
           </FieldGrid>
           <Toolbar>
-            <Button
-              disabled={disabled}
-              onClick={() => setEditedInstructions(generatedInstructions)}
-            >
+            <Button disabled={disabled} onClick={() => setSuggestion(generatedInstructions)}>
               Suggest instructions
             </Button>
           </Toolbar>
-          {editedInstructions !== null && (
+          {suggestion !== null && (
             <>
               <TextAreaField
                 label="Your image instructions"
                 rows={6}
                 maxLength={MAX_LENGTH}
-                value={editedInstructions}
+                value={suggestion}
                 disabled={disabled}
-                help={`${editedInstructions.length}/${MAX_LENGTH}`}
-                onChange={setEditedInstructions}
+                help={`${suggestion.length}/${MAX_LENGTH}`}
+                onChange={setSuggestion}
               />
               <Toolbar>
                 <Button

@@ -59,8 +59,8 @@ export const generateImage = (campaignId: number, { prompt, size, photos }: Imag
 
 /**
  * Creates a reader for the response with a generated image. The reader verifies that the image
- * exists and was generated from exactly these photos. If it can't confirm the image, it returns
- * undefined, and the request fails with its `unconfirmedMessage`.
+ * exists and was generated from exactly these photos. It returns undefined if the image isn't
+ * verified, so that the request fails with its `unconfirmedMessage`, and throws if the photos differ.
  */
 export const createImageResponseReader =
   (referenceFileIds: readonly number[]) => (answer: unknown) => {

@@ -26,7 +26,7 @@ export function TeamExpenseExportButtons({
   return (
     <Section title={title} icon="download" toolGroup="expense">
       <ExportButtons
-        // Remove the download link when other expenses are selected.
+        // Remove the download link when the period or the selected submissions change.
         key={JSON.stringify([period, ids])}
         choices={[
           {

@@ -106,7 +106,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
               value={settings.options}
               onChange={(options) => {
                 onSettingsChange({ ...settings, options })
-                onChange({ fileId: null })
+                changeAndDiscardImage({})
               }}
               guidance={allowance.guidance}
               refreshing={allowance.loading}

@@ -92,7 +92,10 @@ function removeUnsafeAttributesForGood(element: Element) {
   }
 }
 
-/** Removes the attributes that the editor doesn't need. They are restored when the text is saved. */
+/**
+ * Removes the attributes that the editor doesn't need, and makes the addresses of images absolute.
+ * The original attributes are restored when the text is saved.
+ */
 function adaptAttributesForDisplay(element: Element, siteUrl: string) {
   for (const { name } of [...element.attributes])
     if (!DISPLAY_ATTRIBUTES.includes(name) && name !== 'href') element.removeAttribute(name)
