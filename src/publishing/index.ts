@@ -28,7 +28,7 @@ export { ProgramCards } from './programs/ProgramCards.tsx'
 export { ProgramDetail } from './programs/ProgramDetail.tsx'
 export {
   marketingFetchJson,
-  PROGRAMS,
+  PROGRAM_LIST_FIELDS,
   getProgramsApiPath,
   type PublishingProgram,
 } from './programs/programs.ts'

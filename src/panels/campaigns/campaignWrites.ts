@@ -6,7 +6,7 @@ import { path } from '../../lib/urls.ts'
 import {
   readCampaign,
   readChannel,
-  request,
+  campaignRequest,
   type Campaign,
   type CampaignDraft,
   type Channel,
@@ -53,7 +53,7 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
 
 /** Loads all fields of a campaign unchanged, because an update has to send all of them. */
 const loadStoredCampaign = (id: number): Promise<Fields> =>
-  request(path`/${id}`, { fallbackMessage: CAMPAIGN_SAVE_OPTIONS.fallbackMessage }).then(
+  campaignRequest(path`/${id}`, { fallbackMessage: CAMPAIGN_SAVE_OPTIONS.fallbackMessage }).then(
     ({ campaign }) => toObjectOrEmpty(campaign),
   )
 

@@ -8,7 +8,7 @@ import {
   readPacing,
 } from './brief/brief.ts'
 import { groupCampaignsByCompany, readCampaign, filterCampaignsByStatus } from './campaigns.ts'
-import { readRow, getPerformanceTotals } from './performance/performance.ts'
+import { readPerformanceRow, getPerformanceTotals } from './performance/performance.ts'
 import {
   createReferencePhotoSelection,
   getPhotoRejectionReason,
@@ -64,7 +64,7 @@ test.each([
   ['spend, but no conversions', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
 ])('performance totals of a campaign whose reports contain %s', (_, rows, totals) => {
   const { spend, clicks, conversions, cpl } = getPerformanceTotals(
-    rows.map((row) => readRow({ id: 1, ...row })!),
+    rows.map((row) => readPerformanceRow({ id: 1, ...row })!),
   )
   expect([spend, clicks, conversions, cpl]).toEqual(totals)
 })

@@ -111,7 +111,7 @@ export const CHANNELS = [
 export const getChannelLabel = ({ platform }: Pick<Channel, 'platform'>): string =>
   CHANNELS.find(({ value }) => value === platform)?.label ?? platform
 
-export const request = createHttpClient({
+export const campaignRequest = createHttpClient({
   base: '/api/campaigns',
   errorMessageSources: ['error', 'firstFieldError', 'message'],
   fallbackMessage: (status) => `Campaign request failed (HTTP ${status}).`,
@@ -127,10 +127,10 @@ export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has
 export const loadCampaigns = (
   signal: AbortSignal,
   errorMessages = getDefaultErrorMessageOptions(LOAD_ERROR),
-): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...errorMessages })
+): Promise<Campaigns> => campaignRequest('', { signal, read: readCampaigns, ...errorMessages })
 
 export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> =>
-  request('/archived', {
+  campaignRequest('/archived', {
     signal,
     read: readCampaigns,
     ...getDefaultErrorMessageOptions('Archived campaigns could not be loaded.'),
@@ -140,7 +140,7 @@ export const loadWeeklyCampaignSummary = (
   company_id: number | null,
   signal: AbortSignal,
 ): Promise<WeeklySummary> =>
-  request('/rollup', {
+  campaignRequest('/rollup', {
     query: { days: 7, company_id },
     signal,
     read: readWeeklySummary,

@@ -1,7 +1,7 @@
 import { isSuccessResponse } from '../../lib/http.ts'
 import { object, type Reader } from '../../lib/read.ts'
 import { createIdempotentClient, type IdempotentOptions } from '../../lib/retryIds.ts'
-import { request } from './campaigns.ts'
+import { campaignRequest } from './campaigns.ts'
 
 interface WriteOptions<Answer> extends IdempotentOptions {
   /** Reads the part of the response that proves that the request has worked. */
@@ -13,7 +13,7 @@ interface WriteOptions<Answer> extends IdempotentOptions {
   unconfirmedMessage: string
 }
 
-const idempotentRequest = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(campaignRequest)
 
 /** Sends a request that creates something. A retry after a lost response doesn't create it twice. */
 export const sendCreateRequest = <Answer>(address: string, options: WriteOptions<Answer>) =>

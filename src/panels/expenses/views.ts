@@ -36,7 +36,7 @@ export type ExpenseList = 'entries' | 'receipts' | 'submissions'
  * and for a submission that the user is no longer allowed to see.
  */
 export function getVisibleList(view: View, tab: ExpenseTab): ExpenseList | null {
-  const tabList = LISTS[tab]
+  const tabList = LIST_BY_TAB[tab]
   switch (view.at) {
     case 'dashboard':
       return tabList
@@ -51,7 +51,7 @@ export function getVisibleList(view: View, tab: ExpenseTab): ExpenseList | null 
   }
 }
 
-const LISTS: Record<ExpenseTab, ExpenseList> = {
+const LIST_BY_TAB: Record<ExpenseTab, ExpenseList> = {
   all: 'entries',
   receipts: 'receipts',
   sent: 'submissions',

@@ -61,7 +61,7 @@ const getFinanceWriteSettings = (integration: IntegrationRecord): WriteSettings 
  * display as changed until it's saved.
  */
 export interface FinanceChange {
-  key: string
+  integrationKey: string
   changedFields: Partial<IntegrationRecord>
   /**
    * Saves the setting. The service often replaces related settings at the same time, so this reads
@@ -82,7 +82,7 @@ export const buildExpenseSettingsChange = (
   integrationKey: string,
   change: Partial<ExpenseTrackerSettings>,
 ): FinanceChange => ({
-  key: integrationKey,
+  integrationKey,
   changedFields: toExpenseTrackerFields(change),
   save: (readLatest) =>
     patchLatestRecord(
@@ -102,7 +102,7 @@ export const buildFinanceWriteSettingsChange = (
   integrationKey: string,
   change: Partial<WriteSettings>,
 ): FinanceChange => ({
-  key: integrationKey,
+  integrationKey,
   changedFields: change,
   save: (readLatest) =>
     patchLatestRecord(
@@ -119,7 +119,7 @@ export const buildFinanceWriteSettingsChange = (
 })
 
 export const buildSquareLocationChange = (locationId: string): FinanceChange => ({
-  key: 'square',
+  integrationKey: 'square',
   changedFields: { selected_location_id: locationId, location_selection_required: false },
   save: () =>
     request('/integrations/square/location', {

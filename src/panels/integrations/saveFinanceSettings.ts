@@ -26,17 +26,19 @@ interface SaveOptions<Catalogue> {
  * toast or a dialog. The type parameter keeps the additional fields of the panel's catalog.
  */
 export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue>(
-  { key, changedFields, save, successMessage }: FinanceChange,
+  { integrationKey, changedFields, save, successMessage }: FinanceChange,
   { catalogueLoad, allIntegrations, toast, isPanelOpen, isSettingShown }: SaveOptions<Catalogue>,
 ): Promise<void> {
   const showErrorIfSettingIsHidden = (failure: unknown) => {
-    const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
+    const name =
+      allIntegrations.find((integration) => integration.key === integrationKey)?.name ??
+      integrationKey
     const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
     if (!isPanelOpen()) alertUser(reason)
     else if (!isSettingShown()) toast(reason, 'error')
   }
   // Some settings can only be saved together with others, which `save` reads first.
-  const readLatest = () => loadLatestIntegration(key)
+  const readLatest = () => loadLatestIntegration(integrationKey)
   let message = ''
   // Saving takes several requests, and closing the page would interrupt them. Until it has
   // finished, the browser asks before the page closes.
@@ -47,7 +49,7 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
         const response = await save(readLatest)
         message = text(response['message'])
       },
-      (current) => getCatalogueWithChangedIntegration(current, key, changedFields),
+      (current) => getCatalogueWithChangedIntegration(current, integrationKey, changedFields),
     )
   } catch (failure) {
     showErrorIfSettingIsHidden(failure)

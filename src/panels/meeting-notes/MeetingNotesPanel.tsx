@@ -53,13 +53,13 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const meetingId = view.at === 'meeting' ? view.id : null
   const meetings = useMeetings({ meetingId, isListVisible: isListView, search })
   const { access, isAllowed, list, meetingLoad, openedMeeting } = meetings
-  const limit = access.data?.limit ?? 0
+  const maxUploadBytes = access.data?.maxUploadBytes ?? 0
 
   const { isUploading, leaveError, dismissLeaveError, checkCanLeave } = useRecorderInPanel({
     isOpen,
     meetingId,
     meetingLoad,
-    limit,
+    maxUploadBytes,
     inputTracker,
   })
   const isWorking = action.busy || isUploading || isMeetingProcessing(openedMeeting)
@@ -145,7 +145,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         meetingLoad={meetingLoad}
                         panelAction={action}
                         isWorking={isWorking}
-                        maxRecordingBytes={limit}
+                        maxRecordingBytes={maxUploadBytes}
                         retentionDays={retentionDays}
                         checkCanLeave={checkCanLeave}
                         onDeleted={() => {
@@ -168,7 +168,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
             meetingId={meetingId}
             isRecordingMissing={false}
             isWorking={isWorking}
-            maxRecordingBytes={limit}
+            maxRecordingBytes={maxUploadBytes}
           />
         )}
       </UnsavedInputContext>

@@ -63,7 +63,7 @@ export interface MeetingAccess {
   allowed: boolean
   message: string
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
-  limit: number
+  maxUploadBytes: number
   retentionDays: number
 }
 
@@ -176,7 +176,7 @@ export async function loadMeetingAccessAndLimits(signal: AbortSignal): Promise<M
   return {
     allowed: answer.allowed,
     message: answer.message || 'Your role does not include this work tool.',
-    limit: Math.max(0, answer.max_upload_kb) * 1024,
+    maxUploadBytes: Math.max(0, answer.max_upload_kb) * 1024,
     retentionDays: answer.audio_retention_days || 7,
   }
 }

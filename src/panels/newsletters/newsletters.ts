@@ -12,7 +12,11 @@ import {
 } from '../../lib/read.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { getLinkIfSafe } from '../../lib/urls.ts'
-import { marketingFetchJson, PROGRAMS, getProgramsApiPath } from '../../publishing/index.ts'
+import {
+  marketingFetchJson,
+  PROGRAM_LIST_FIELDS,
+  getProgramsApiPath,
+} from '../../publishing/index.ts'
 
 /** A list of recipients at the mailing service. */
 export type Audience = Read<typeof readAudience>
@@ -72,7 +76,7 @@ const readReport = object({
 
 export type NewsletterData = Read<typeof readNewsletterData>
 export const readNewsletterData = object({
-  ...PROGRAMS,
+  ...PROGRAM_LIST_FIELDS,
   /**
    * Whether Quorvin itself stores newsletter drafts for this account. Null if the response doesn't
    * contain this.

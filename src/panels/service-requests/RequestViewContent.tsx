@@ -34,7 +34,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
           unknownCallList={unknownCalls.load}
           settings={settings}
           host={host}
-          onShow={(nextView) => {
+          onShowView={(nextView) => {
             onFiltersChange({ ...filters, status: 'all' })
             navigation.openView(nextView)
           }}
@@ -46,7 +46,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
         <UnknownCallList
           load={unknownCalls.load}
           filters={filters}
-          onClear={() => onFiltersChange({ ...filters, search: '' })}
+          onClearSearch={() => onFiltersChange({ ...filters, search: '' })}
           onOpen={navigation.openCall}
         />
       )
@@ -65,7 +65,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
           renderedRequests={inbox.renderedRequests}
           alerts={settings.data?.reception_alerts}
           onRemoved={(id) => inbox.removeRequest(id, view)}
-          onClear={isFiltered ? clearFilters : null}
+          onClearFilters={isFiltered ? clearFilters : null}
           onOpen={navigation.openServiceRequest}
           onClaim={async (alert) => {
             await settings.claim(alert)

@@ -8,6 +8,7 @@ export const createPriorityWatchSettingsOpener = (host: OwnHost) => () =>
 
 export const createIntegrationsOpener = (host: OwnHost) => () => host.open('integrations')
 
+/** Increased each time, so that the same section opens again if the user has collapsed it. */
 let revision = 0
 
 /**

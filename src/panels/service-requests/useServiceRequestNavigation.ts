@@ -11,7 +11,10 @@ export function useServiceRequestNavigation(host: OwnHost<'service_requests'>, t
   // `changeTarget` updates these fields, so they always contain what is open now.
   const { initialTab, initialRequestId: requestId, initialCallId: callId, settingsFocus } = target
   const confirmLeave = useConfirmLeave()
-  /** Also closes the open request, call, and section of the settings. The view stays the same. */
+  /**
+   * Opens what `newTarget` contains, and closes any other request, call, and section of the settings.
+   * The view stays the same unless `newTarget` has another one.
+   */
   const open = (newTarget: Partial<Target> = {}) =>
     host.changeTarget({
       initialRequestId: null,

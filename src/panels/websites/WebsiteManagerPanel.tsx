@@ -28,7 +28,7 @@ export interface WebsiteManagerPanelProps extends PanelProps {
 
 /** Props of all views of the Website Manager, such as the blog or the events of a site. */
 export interface ScreenProps {
-  /** Props that each screen passes on to its `WebsiteFrame`. */
+  /** Props that each screen passes on to its `WebsiteManagerFrame`. */
   frame: PanelProps
   host: OwnHost<'website_manager'>
   /** Keeps the unsaved input of forms while another screen is displayed. */

@@ -100,7 +100,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         context,
         options,
         generationMode,
-        reference: draft.suppliedImage,
+        ownImage: draft.suppliedImage,
       }
       const missingInput = getMissingImageInputMessage(imageRequest)
       if (missingInput) throw new Error(missingInput)

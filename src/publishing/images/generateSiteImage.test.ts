@@ -15,7 +15,7 @@ const createImageRequest = (part: Partial<ImageRequest> = {}): ImageRequest => (
   context: 'Ice dams',
   options: defaultImageOptions(),
   generationMode: 'generate',
-  reference: null,
+  ownImage: null,
   ...part,
 })
 
@@ -27,7 +27,7 @@ test.each<[Partial<ImageRequest>, string | null]>([
   [{}, null],
   [{ context: ' \n' }, 'Add the article topic first, or describe your image.'],
   [{ context: '', options: createStyleOptions('A roof') }, null],
-  [{ generationMode: 'edit', reference: photo }, 'Describe what to change and preserve.'],
+  [{ generationMode: 'edit', ownImage: photo }, 'Describe what to change and preserve.'],
   [
     { generationMode: 'edit', options: createStyleOptions('Bluer') },
     'Choose or upload a reference image first.',
@@ -73,7 +73,7 @@ test('an image request contains the kind of content and a shortened version of i
       provider: 'qv-sites',
       purpose: 'event',
       generationMode: 'edit',
-      reference: photo,
+      ownImage: photo,
       options,
     }),
     () => {},

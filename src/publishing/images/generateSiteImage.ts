@@ -22,7 +22,7 @@ export interface ImageRequest {
   options: ImageOptions
   generationMode: GenerationMode
   /** The user's own image, which is either edited or used as inspiration. */
-  reference: File | null
+  ownImage: File | null
 }
 
 /**
@@ -56,14 +56,14 @@ const retryIds = createRetryIdStore({
 export function getMissingImageInputMessage({
   context,
   options,
-  reference,
+  ownImage,
   generationMode,
 }: ImageRequest): string | null {
   const style = options.image_style.trim()
   if (generationMode === 'edit' && !style) return 'Describe what to change and preserve.'
   if (!context.trim() && !style) return 'Add the article topic first, or describe your image.'
   const hasExample = generationMode === 'inspiration' && options.image_reference_ids.length > 0
-  if (generationMode === 'generate' || reference || hasExample) return null
+  if (generationMode === 'generate' || ownImage || hasExample) return null
   return 'Choose or upload a reference image first.'
 }
 
@@ -72,14 +72,14 @@ export function getMissingImageInputMessage({
  * download.
  */
 export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => void): Promise<File> {
-  const { siteId, provider, reference } = imageRequest
+  const { siteId, provider, ownImage } = imageRequest
   const fields = buildImageRequestFields(imageRequest)
   const address = getSiteImageApiPath(siteId, provider)
-  const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
+  const referenceInfo = ownImage && [ownImage.name, ownImage.size, ownImage.lastModified]
   return retryIds.sendCreation([address, fields, referenceInfo], async (id) => {
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.set(name, value)
-    if (reference) form.set('reference_image', reference)
+    if (ownImage) form.set('reference_image', ownImage)
     const response = await request(address, {
       method: 'POST',
       form,
@@ -108,9 +108,9 @@ function buildImageRequestFields(imageRequest: ImageRequest) {
 }
 
 /** Returns how the service uses the images that are sent with the request. */
-function getReferenceMode({ generationMode, reference, options }: ImageRequest) {
+function getReferenceMode({ generationMode, ownImage, options }: ImageRequest) {
   if (generationMode === 'edit') return 'edit'
-  const hasImages = reference !== null || options.image_reference_ids.length > 0
+  const hasImages = ownImage !== null || options.image_reference_ids.length > 0
   return hasImages ? 'inspiration' : 'none'
 }
 

@@ -44,7 +44,7 @@ export const useSiteImageAllowance = (
   enabled = true,
   provider: SiteProvider = 'wordpress',
 ): ImageAllowance =>
-  useBrandKitsAndImageOptions(
+  useImageAllowance(
     `${getSiteImageApiPath(siteId, provider)}-allowance`,
     'image_guidance',
     'this website',
@@ -52,19 +52,14 @@ export const useSiteImageAllowance = (
   )
 
 export const useNewsletterImageAllowance = (): ImageAllowance =>
-  useBrandKitsAndImageOptions(
+  useImageAllowance(
     '/api/marketing/mailchimp/draft-designs/image-allowance',
     'guidance',
     'Newsletters',
     true,
   )
 
-function useBrandKitsAndImageOptions(
-  url: string,
-  responseField: string,
-  siteName: string,
-  enabled: boolean,
-) {
+function useImageAllowance(url: string, responseField: string, siteName: string, enabled: boolean) {
   const load = useLoad(
     ['image guidance', url],
     () => loadImageGuidance(url, responseField, siteName),

@@ -6,11 +6,11 @@ import {
   getApprovalModeLabel,
   formatProgramDateTime,
   replaceUnderscores,
-  type ProgramWords,
+  type ProgramTexts,
 } from './words.ts'
 
 interface ProgramCardsProps {
-  texts: ProgramWords
+  texts: ProgramTexts
   programs: readonly PublishingProgram[]
   onOpen: (program: PublishingProgram) => void
 }
@@ -36,7 +36,9 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
           onOpen={() => onOpen(program)}
         >
           <p>
-            {[texts.getPlace(program), getApprovalModeLabel(program)].filter(Boolean).join(' · ')}
+            {[texts.getDestinationName(program), getApprovalModeLabel(program)]
+              .filter(Boolean)
+              .join(' · ')}
           </p>
           {attentionCount > 0 && (
             <Badge pill tone="error">

@@ -22,12 +22,12 @@ import {
   formatClockTime,
   formatProgramDateTime,
   replaceUnderscores,
-  type ProgramWords,
+  type ProgramTexts,
 } from './words.ts'
 import './programs.css'
 
 interface ProgramDetailProps {
-  texts: ProgramWords
+  texts: ProgramTexts
   /** The result of `useProgram`. */
   load: Loaded<OpenProgram>
   /** Called when the program's status has changed, so that the list can be reloaded. */
@@ -69,7 +69,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         </header>
         <DetailList
           details={[
-            [texts.place, texts.getPlace(program)],
+            [texts.destinationLabel, texts.getDestinationName(program)],
             ['Approval', getApprovalModeLabel(program)],
             [
               'Cadence',

@@ -24,6 +24,7 @@ const OTHER = '__other'
  */
 export function TimezoneSelect(props: TimezoneSelectProps) {
   const { value, zones = [], onChange, disabled, assistantFieldName: field, className } = props
+  /** Null while the search for other time zones is closed. */
   const [search, setSearch] = useState<string | null>(null)
   const selectTimezone = (zone: string) => {
     setSearch(null)

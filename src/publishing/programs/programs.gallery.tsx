@@ -6,18 +6,18 @@ import { object } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
 import { ProgramDetail } from './ProgramDetail.tsx'
-import { marketingFetchJson, PROGRAMS, getProgramsApiPath } from './programs.ts'
+import { marketingFetchJson, PROGRAM_LIST_FIELDS, getProgramsApiPath } from './programs.ts'
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
 import { usePublishingProgram } from './usePublishingProgram.ts'
-import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.ts'
+import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramTexts } from './words.ts'
 
-const readPrograms = object(PROGRAMS)
+const readPrograms = object(PROGRAM_LIST_FIELDS)
 
 /**
  * Example of a panel with publishing programs, which are recurring plans for a blog or newsletter.
  */
-function PublishingProgramsExample({ texts }: { texts: ProgramWords }) {
+function PublishingProgramsExample({ texts }: { texts: ProgramTexts }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')
   const list = useLoad(['programs', texts.channel], (signal) =>

@@ -82,9 +82,9 @@ const readOpenProgram = object({
 
 /**
  * Fields that the response with all newsletter programs and the one with all article programs have
- * in common. Add them with `object({ ...PROGRAMS, … })`.
+ * in common. Add them with `object({ ...PROGRAM_LIST_FIELDS, … })`.
  */
-export const PROGRAMS = {
+export const PROGRAM_LIST_FIELDS = {
   programs: list(readProgram),
   summary: object({
     active: number,

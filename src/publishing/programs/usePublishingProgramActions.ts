@@ -7,7 +7,7 @@ import {
   type ProgramStatus,
   type PublishingProgram,
 } from './programs.ts'
-import type { ProgramWords } from './words.ts'
+import type { ProgramTexts } from './words.ts'
 
 interface ProgramChanges {
   /** Called when the program's status has changed. */
@@ -21,7 +21,7 @@ interface ProgramChanges {
  * finished.
  */
 export function usePublishingProgramActions(
-  texts: ProgramWords,
+  texts: ProgramTexts,
   program: PublishingProgram,
   { onChanged, onRemoved }: ProgramChanges,
 ) {

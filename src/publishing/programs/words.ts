@@ -2,16 +2,18 @@ import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { getValidTimeZone } from '../../lib/timeZones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
-/** Texts for recurring plans. There is one set for newsletters and one for articles. */
-export interface ProgramWords {
+/**
+ * Texts and settings for recurring plans. There is one set for newsletters and one for articles.
+ */
+export interface ProgramTexts {
   channel: PublishingChannel
   /** The kind of data that is reported as changed when a recurring publishing plan changes. */
   resource: 'newsletters' | 'websites'
   /** Title of the list of programs. */
   title: string
   /** Label for where the issues are published, such as "Site". */
-  place: string
-  getPlace: (program: PublishingProgram) => string
+  destinationLabel: string
+  getDestinationName: (program: PublishingProgram) => string
   occurrences: string
   activity: string
   /**
@@ -27,12 +29,12 @@ export interface ProgramWords {
   getDiscussMessage: (program: PublishingProgram) => string
 }
 
-export const NEWSLETTER_PROGRAMS: ProgramWords = {
+export const NEWSLETTER_PROGRAMS: ProgramTexts = {
   channel: 'mailchimp',
   resource: 'newsletters',
   title: 'Automatic newsletters',
-  place: 'Audience',
-  getPlace: ({ destination, list_name: name }) =>
+  destinationLabel: 'Audience',
+  getDestinationName: ({ destination, list_name: name }) =>
     destination.list_name || name || 'Mailchimp audience',
   occurrences: 'Occurrences',
   activity: 'Newsletter activity',
@@ -44,12 +46,12 @@ export const NEWSLETTER_PROGRAMS: ProgramWords = {
     `Review Mailchimp program #${id} (${name}) and tell me what needs attention.`,
 }
 
-export const BLOG_PROGRAMS: ProgramWords = {
+export const BLOG_PROGRAMS: ProgramTexts = {
   channel: 'wordpress',
   resource: 'websites',
   title: 'Publishing programs',
-  place: 'Site',
-  getPlace: ({ destination, site_name: name }) => destination.site_name || name,
+  destinationLabel: 'Site',
+  getDestinationName: ({ destination, site_name: name }) => destination.site_name || name,
   occurrences: 'Upcoming and saved posts',
   activity: 'Editorial activity',
   collapsible: 'always',

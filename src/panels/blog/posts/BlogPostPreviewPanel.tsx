@@ -72,6 +72,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
         throw failure
       }
     })
+    // Also reload the lists after a failure, because the post's status may have changed.
     emitResourceChanged(['websites'])
     if (isPublished) host.goBack()
   }

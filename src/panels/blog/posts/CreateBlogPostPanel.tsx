@@ -89,6 +89,8 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
     async (post) => {
       await createBlogPost(siteId, post)
       emitResourceChanged(['websites'])
+      // The panel that the user returns to shows a toast with an "Open" button. In the list of the
+      // site's posts, it searches for the topic. In the blog manager, it opens the site's posts.
       emitAppEvent('quorvin:record-made', {
         resource: returnsToSitePosts ? 'blog_posts' : 'websites',
         id: Number(siteId),

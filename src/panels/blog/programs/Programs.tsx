@@ -24,7 +24,7 @@ import {
   marketingFetchJson,
   ProgramCards,
   ProgramDetail,
-  PROGRAMS,
+  PROGRAM_LIST_FIELDS,
   getProgramsApiPath,
   useEditorialPlanChanges,
   usePublishingProgram,
@@ -42,7 +42,7 @@ export interface ProgramsProps {
 }
 
 const readProgramsResponse = object({
-  ...PROGRAMS,
+  ...PROGRAM_LIST_FIELDS,
   provider: object({
     connected_sites: number,
     drafts: number,

@@ -47,7 +47,7 @@ export function useQaReviewReport() {
 
 /**
  * Summary of the AI model's reviews of bug reports. Reserves its space while the reviews load.
- * Renders nothing if the user isn't allowed to see them.
+ * Renders nothing if the user isn't allowed to see them, or if they couldn't be loaded.
  */
 export function BugQaReviewReport({ report, onOpenBug }: ReviewReportProps) {
   const { query, setQuery, load } = report

@@ -49,7 +49,7 @@ export const VERDICTS = [
   { value: 'insufficient_evidence', label: 'Insufficient evidence' },
 ]
 
-const readReport = object({
+const readReviewReport = object({
   counts: optional(
     object({ total: number, verdicts: dictionary(number), statuses: dictionary(number) }),
   ),
@@ -74,7 +74,7 @@ const request = createHttpClient({
 const idempotentRequest = createIdempotentClient(request)
 const readReviewResponse = object({ review: readReview })
 
-export interface ReportQuery {
+export interface ReviewReportQuery {
   review_verdict: string
   likely_subsystem: string
   status: string
@@ -82,7 +82,7 @@ export interface ReportQuery {
   date_to: string
 }
 
-export const ALL_REVIEWS: ReportQuery = {
+export const ALL_REVIEWS: ReviewReportQuery = {
   review_verdict: 'all',
   likely_subsystem: 'all',
   status: 'all',
@@ -90,23 +90,23 @@ export const ALL_REVIEWS: ReportQuery = {
   date_to: '',
 }
 
-const getActiveReportFilters = (query: ReportQuery) =>
+const getActiveReportFilters = (query: ReviewReportQuery) =>
   Object.fromEntries(
     Object.entries(query).map(([name, value]) => [name, value === 'all' ? null : value || null]),
   )
 
-export const loadBugReviewReport = (query: ReportQuery, signal?: AbortSignal) =>
+export const loadBugReviewReport = (query: ReviewReportQuery, signal?: AbortSignal) =>
   request('/reviews/report', {
     query: { trigger_source: 'bug_report', limit: 100, ...getActiveReportFilters(query) },
     signal,
-    read: readReport,
+    read: readReviewReport,
   })
 
 export const loadTesterReport = (threadId: number | null, signal?: AbortSignal) =>
   request('/reviews/report', {
     query: { trigger_source: 'tester', limit: 50, thread_id: threadId },
     signal,
-    read: readReport,
+    read: readReviewReport,
   })
 
 export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<QaReview> =>

@@ -12,7 +12,7 @@ import { useImageDraftState } from '../imageDrafts.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
-interface ImageComposerProps {
+interface CampaignImageGeneratorProps {
   campaignState: CampaignState
   limits: PhotoLimits | null
   reloadAssets: () => unknown
@@ -25,7 +25,7 @@ export function CampaignImageGenerator({
   campaignState,
   limits,
   reloadAssets,
-}: ImageComposerProps) {
+}: CampaignImageGeneratorProps) {
   const { campaign, toast, imageDraft, saveInBackground } = campaignState
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
     useImageDraftState(imageDraft)

@@ -1,7 +1,7 @@
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { request } from '../campaigns.ts'
+import { campaignRequest } from '../campaigns.ts'
 import { sendDeleteRequest, sendUpdateRequest } from '../sendWriteRequest.ts'
 
 const readAsset = object({
@@ -41,7 +41,7 @@ export type PhotoLimits = Read<typeof readLimits>
 const readAssets = object({ assets: list(readAsset), image_references: optional(readLimits) })
 
 export const loadCampaignAssets = (campaignId: number, signal: AbortSignal) =>
-  request(path`/${campaignId}/assets`, {
+  campaignRequest(path`/${campaignId}/assets`, {
     signal,
     read: readAssets,
     ...getDefaultErrorMessageOptions('Campaign assets could not be loaded.'),

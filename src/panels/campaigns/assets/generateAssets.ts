@@ -37,7 +37,7 @@ interface ImageRequest {
   photos: readonly number[]
 }
 
-const readPicture = object({
+const readGeneratedImage = object({
   success: mustBeTrue,
   operation_id: text,
   asset_id: number,
@@ -59,11 +59,12 @@ export const generateImage = (campaignId: number, { prompt, size, photos }: Imag
 
 /**
  * Creates a reader for the response with a generated image. The reader verifies that the image
- * exists and was generated from exactly these photos.
+ * exists and was generated from exactly these photos. It returns undefined if the image isn't
+ * verified, so that the request fails with its `unconfirmedMessage`, and throws if the photos differ.
  */
 export const createImageResponseReader =
   (referenceFileIds: readonly number[]) => (answer: unknown) => {
-    const image = readPicture(answer)
+    const image = readGeneratedImage(answer)
     const result = image?.tool_result
     const address = image && (image.download_url.trim() || image.original_url.trim())
     const isVerified =

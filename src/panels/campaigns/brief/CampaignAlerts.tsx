@@ -36,11 +36,11 @@ const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨',
 export function CampaignAlerts(props: AlertsProps) {
   const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useActionRunner()
-  const all = alerts.data ?? []
+  const allAlerts = alerts.data ?? []
   // `hidesRow` hides alerts that are being dismissed, so show the next ones in their place.
-  const pendingDismissals = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
-  const visibleAlerts = all.slice(0, MAX_VISIBLE + pendingDismissals.length)
-  const hiddenCount = all.length - visibleAlerts.length
+  const pendingDismissals = allAlerts.filter(({ id }) => action.isBusy(`dismiss ${id}`))
+  const visibleAlerts = allAlerts.slice(0, MAX_VISIBLE + pendingDismissals.length)
+  const hiddenCount = allAlerts.length - visibleAlerts.length
   const dismissCampaignAlert = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
@@ -54,12 +54,12 @@ export function CampaignAlerts(props: AlertsProps) {
       {alerts.loading && expectedCount > 0 && (
         <Skeleton count={Math.min(MAX_VISIBLE, expectedCount)} />
       )}
-      {all.length > 0 && (
+      {allAlerts.length > 0 && (
         <div data-qv-group="">
           <Section
             title="Alerts"
             icon="warning"
-            count={all.length}
+            count={allAlerts.length}
             collapsible={isCollapsible ? 'phone' : 'never'}
             isCollapsedOnPhone
             hidesTitleFromAssistant

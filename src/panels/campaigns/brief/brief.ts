@@ -13,7 +13,7 @@ import {
 } from '../../../lib/read.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { request, type Campaign } from '../campaigns.ts'
+import { campaignRequest, type Campaign } from '../campaigns.ts'
 import { readSuccess, sendUpdateRequest } from '../sendWriteRequest.ts'
 
 const readAlert = object({ id, severity: text, message: text })
@@ -42,7 +42,7 @@ export const UNKNOWN_PACING: Pacing = {
 }
 
 export const loadCampaignAlerts = (campaignId: number, signal: AbortSignal): Promise<Alert[]> =>
-  request(path`/${campaignId}/anomalies`, {
+  campaignRequest(path`/${campaignId}/anomalies`, {
     signal,
     read: object({ anomalies: list(readAlert) }),
     ...getDefaultErrorMessageOptions('Campaign alerts could not be loaded.'),
@@ -58,7 +58,7 @@ export const dismissAlert = (campaignId: number, alertId: number) =>
   })
 
 export const loadBudgetPacing = (campaignId: number, signal: AbortSignal): Promise<Pacing> =>
-  request(path`/${campaignId}/pacing`, {
+  campaignRequest(path`/${campaignId}/pacing`, {
     signal,
     read: readPacing,
     ...getDefaultErrorMessageOptions('Campaign pacing could not be loaded.'),

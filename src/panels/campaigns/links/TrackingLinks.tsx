@@ -41,6 +41,7 @@ export function TrackingLinks({ campaignState }: { campaignState: CampaignState 
       const link = await createTrackingLink(campaign.id, draft)
       links.setData((current) => [link, ...current.filter(({ id }) => id !== link.id)])
       toast(`Saved UTM link “${link.label}”.`)
+      // Empty the form for the next link.
       return NEW_LINK
     },
     { createsRecord: true, keptForm: campaignState.keptForms.getOrCreate('link') },

@@ -1,7 +1,7 @@
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { request } from '../campaigns.ts'
+import { campaignRequest } from '../campaigns.ts'
 import { sendCreateRequest, sendDeleteRequest } from '../sendWriteRequest.ts'
 
 const readLink = object({ id, label: text, final_url: text })
@@ -24,7 +24,7 @@ export const loadTrackingLinks = (
   campaignId: number,
   signal: AbortSignal,
 ): Promise<TrackingLink[]> =>
-  request(path`/${campaignId}/utm-builders`, {
+  campaignRequest(path`/${campaignId}/utm-builders`, {
     signal,
     read: object({ builders: list(readLink) }),
     ...getDefaultErrorMessageOptions('Campaign UTM links could not be loaded.'),

@@ -2,7 +2,7 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { toObjectOrEmpty, id, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
-import { request } from '../campaigns.ts'
+import { campaignRequest } from '../campaigns.ts'
 import { sendCreateRequest } from '../sendWriteRequest.ts'
 
 const readEntry = object({
@@ -23,7 +23,7 @@ export const ENTRY_TONES: Readonly<Record<string, Tone | undefined>> = {
 }
 
 export const loadCampaignLog = (campaignId: number, signal: AbortSignal): Promise<LogEntry[]> =>
-  request(path`/${campaignId}/log`, {
+  campaignRequest(path`/${campaignId}/log`, {
     signal,
     read: object({ entries: list(readEntry) }),
     ...getDefaultErrorMessageOptions('Campaign activity could not be loaded.'),

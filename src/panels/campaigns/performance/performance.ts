@@ -14,9 +14,9 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { request } from '../campaigns.ts'
+import { campaignRequest } from '../campaigns.ts'
 
-export const readRow = object({
+export const readPerformanceRow = object({
   id,
   date_from: dateWithoutTime,
   date_to: dateWithoutTime,
@@ -31,9 +31,9 @@ export const readRow = object({
   frequency: optional(number),
   import_filename: text,
 })
-export type PerformanceRow = Read<typeof readRow>
+export type PerformanceRow = Read<typeof readPerformanceRow>
 
-export const readImport = object({
+export const readImportResult = object({
   message: text,
   /** Why no rows of the report were imported. Empty if the import succeeded. */
   error: text,
@@ -49,7 +49,7 @@ export const readImport = object({
   ),
   rejected_rows: list(object({ row: number, date: text, reason: text })),
 })
-export interface ImportResult extends Read<typeof readImport> {
+export interface ImportResult extends Read<typeof readImportResult> {
   /** Whether the response was lost, so that it's unknown what was imported. */
   isUnknown?: boolean
 }
@@ -77,7 +77,7 @@ export const readEvidence = object({
 export type Evidence = Read<typeof readEvidence>
 export type Source = Evidence['sources'][string]
 
-export const readReview = object({
+export const readGoalReview = object({
   id,
   created_at: text,
   days: number,
@@ -87,15 +87,15 @@ export const readReview = object({
   next_steps: list(object({ action: text, source_keys: list(text) })),
   clarifying_question: text,
 })
-export type GoalReview = Read<typeof readReview>
+export type GoalReview = Read<typeof readGoalReview>
 
 export const loadPerformanceRows = (
   campaignId: number,
   signal: AbortSignal,
 ): Promise<PerformanceRow[]> =>
-  request(path`/${campaignId}/performance`, {
+  campaignRequest(path`/${campaignId}/performance`, {
     signal,
-    read: object({ performance: list(readRow) }),
+    read: object({ performance: list(readPerformanceRow) }),
     ...getDefaultErrorMessageOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
@@ -104,10 +104,13 @@ export const loadGoalReviewAndEvidence = (
   review_days: number,
   signal: AbortSignal,
 ) =>
-  request(path`/${campaignId}/performance`, {
+  campaignRequest(path`/${campaignId}/performance`, {
     query: { review_days },
     signal,
-    read: object({ review_evidence: optional(readEvidence), goal_review: optional(readReview) }),
+    read: object({
+      review_evidence: optional(readEvidence),
+      goal_review: optional(readGoalReview),
+    }),
     ...getDefaultErrorMessageOptions('The report review could not be loaded.'),
   })
 

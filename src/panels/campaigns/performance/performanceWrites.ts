@@ -3,8 +3,8 @@ import { path } from '../../../lib/urls.ts'
 import { sendCreateRequest } from '../sendWriteRequest.ts'
 import {
   readEvidence,
-  readImport,
-  readReview,
+  readImportResult,
+  readGoalReview,
   type Evidence,
   type ImportResult,
 } from './performance.ts'
@@ -15,7 +15,7 @@ export function importAdReport(campaignId: number, file: File): Promise<ImportRe
   return sendCreateRequest(path`/${campaignId}/performance/import`, {
     form,
     readConfirmation: (answer) =>
-      toObjectOrEmpty(answer)['success'] === true ? readImport(answer) : undefined,
+      toObjectOrEmpty(answer)['success'] === true ? readImportResult(answer) : undefined,
     unconfirmedMessage: 'The Campaign API did not verify the import result.',
     fallbackMessage: 'The performance import failed.',
   })
@@ -35,7 +35,7 @@ export const requestCampaignResultsReview = (
     json: { days },
     identity: [days, goal, currentEvidence?.sources],
     readConfirmation: object({
-      review: readReview,
+      review: readGoalReview,
       evidence: (value) => (isObjectWithFields(value) ? readEvidence(value) : undefined),
       reused: flag,
     }),
@@ -58,15 +58,18 @@ export interface ReportedTotals {
   notes: string
 }
 
+const toTextOrNullFields = (totals: ReportedTotals) =>
+  Object.fromEntries(
+    Object.entries(totals).map(([name, value]) => [
+      name,
+      value === null || value === '' ? null : String(value),
+    ]),
+  )
+
 export const saveReportedTotals = (campaignId: number, totals: ReportedTotals) =>
   sendCreateRequest(path`/${campaignId}/performance`, {
     json: {
-      ...Object.fromEntries(
-        Object.entries(totals).map(([name, value]) => [
-          name,
-          value === null || value === '' ? null : String(value),
-        ]),
-      ),
+      ...toTextOrNullFields(totals),
       source: 'manual',
       report_totals: true,
     },

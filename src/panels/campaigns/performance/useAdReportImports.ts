@@ -3,7 +3,7 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { readImport, type ImportResult } from './performance.ts'
+import { readImportResult, type ImportResult } from './performance.ts'
 import { importAdReport } from './performanceWrites.ts'
 
 export type AdReportImports = ReturnType<typeof useAdReportImports>
@@ -36,7 +36,7 @@ export function useAdReportImports(toast: (text: string) => void) {
           // The response to a rejected import says which rows were the reason.
           const response = failure instanceof RequestError ? failure.body : null
           setImportResult(campaign, {
-            ...readImport(response ?? {})!,
+            ...readImportResult(response ?? {})!,
             error: getErrorMessage(failure),
             isUnknown: isRequestOutcomeUnknown(failure),
           })

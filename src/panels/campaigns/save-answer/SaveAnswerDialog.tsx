@@ -37,8 +37,8 @@ const MAX_PREVIEW_LENGTH = 500
  * Dialog that saves a response of the assistant to a campaign, as one text or split into several.
  */
 export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_to_campaign'>) {
-  const { content, messageId: message, threadId: thread } = dialog
-  const answer = message && thread ? { thread, message, content } : null
+  const { content, messageId, threadId } = dialog
+  const answer = messageId && threadId ? { thread: threadId, message: messageId, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
     loadCampaigns(signal, getDefaultErrorMessageOptions('Campaigns could not be loaded.')),
   )
@@ -71,9 +71,9 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
     NO_NAME,
     async ({ name }) => {
       if (!answer) return NO_NAME
-      const campaign =
+      const campaignId =
         target === NEW_CAMPAIGN_VALUE ? await createAndSelectCampaign(answer, name) : Number(target)
-      setSaveResult(await saveAnswerToCampaign(campaign, answer, type))
+      setSaveResult(await saveAnswerToCampaign(campaignId, answer, type))
       emitResourceChanged(['campaigns'])
       return { name }
     },

@@ -2,7 +2,7 @@ import { isSuccessResponse } from '../../../lib/http.ts'
 import { toObjectOrEmpty, id, parseNumericId, object, toTextOrEmpty } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { readCampaign, request } from '../campaigns.ts'
+import { readCampaign, campaignRequest } from '../campaigns.ts'
 
 /**
  * An assistant response that the service has stored. Before that, it has no ID and can't be saved
@@ -37,7 +37,7 @@ export interface SaveResult {
   text: string
 }
 
-const idempotentRequest = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(campaignRequest)
 
 const COMMON_OPTIONS = {
   formatId: (uuid: string) => `campaign-panel-${uuid}`,

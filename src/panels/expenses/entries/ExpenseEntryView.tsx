@@ -33,7 +33,10 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
   const toast = useToast()
   const announce = useToast('screen-reader')
 
-  /** If the saved entry isn't visible on the dashboard, the message links to it. */
+  /**
+   * If the saved entry isn't visible on the dashboard, the message links to it. Otherwise, only
+   * screen readers announce that it was saved.
+   */
   async function reloadAndShowSavedMessage({ transaction_date: day }: EntryDraft) {
     await reloadTotalsAndEntries()
     // The entry is already saved, so a failed reload must not look like a failed save.
@@ -59,7 +62,7 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
         keptForm={newEntryForm.keptForm}
         initialValues={newEntryForm.initialValues}
         categories={categories}
-        getNextInitialValues={newEntryForm.getNextInitialValues}
+        getNextInitialValues={newEntryForm.startNextEntry}
         onChanged={reloadAndShowSavedMessage}
         onClose={onReturnToDashboard}
       />

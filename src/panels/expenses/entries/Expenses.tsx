@@ -66,11 +66,11 @@ export function Expenses(props: ExpensesProps) {
   const handleEdit = useStableCallback(props.onEdit)
   const deletion = useDeleteEntry({ expenseData, selection, action })
 
-  const entries = getEntriesToShow(expenseData, isEntriesView)
-  const allEntries = entries.data ?? []
+  const entriesLoad = getEntriesToShow(expenseData, isEntriesView)
+  const allEntries = entriesLoad.data ?? []
   const visibleEntries = isEntriesView ? allEntries : allEntries.slice(0, DASHBOARD_ENTRIES)
   // While another period is loading, entries of the previous one can still be selected.
-  const selectedIds = entries.data ? selection.ids : []
+  const selectedIds = entriesLoad.data ? selection.ids : []
   const canSubmitSelection = canSubmitEntries(allEntries, selectedIds)
   const hasSelectedIncome = selectedIds.length > 0 && !canSubmitSelection
 
@@ -89,7 +89,7 @@ export function Expenses(props: ExpensesProps) {
     <>
       {!isEntriesView && (
         <>
-          {!entries.error && <ErrorNotices loadState={summary} />}
+          {!entriesLoad.error && <ErrorNotices loadState={summary} />}
           <div ref={deletion.areaAboveListRef}>
             <SecondarySections>
               {summary.data && <Totals totals={summary.data} />}
@@ -100,7 +100,7 @@ export function Expenses(props: ExpensesProps) {
         </>
       )}
       <ListStatusMessages
-        loadState={entries}
+        loadState={entriesLoad}
         actionRunner={action}
         count={visibleEntries.length}
         empty={

@@ -24,7 +24,7 @@ export function useNewEntryFormState() {
       lastOpenedOn.current = today
     },
     /** Call this after an entry was added. Returns the initial values of the next one. */
-    getNextInitialValues({ type, category, transaction_date }: EntryDraft): EntryDraft {
+    startNextEntry({ type, category, transaction_date }: EntryDraft): EntryDraft {
       const nextEntry = { ...getBlankExpenseDraft(), type, category, transaction_date }
       setInitialValues(nextEntry)
       return nextEntry

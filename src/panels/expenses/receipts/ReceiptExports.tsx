@@ -14,6 +14,6 @@ export const ReceiptExports = (choice: ReceiptExportScope) => (
       label,
       createFile: () => exportReceipts(format, choice),
     }))}
-    getLinkText={({ missing_receipts }) => `expenses · ${missing_receipts} missing receipts`}
+    getTextAfterCount={({ missing_receipts }) => `expenses · ${missing_receipts} missing receipts`}
   />
 )

@@ -52,7 +52,7 @@ export type ReceiptId = ExpenseReceipt['id']
 
 const PAGE_SIZE = 24
 
-const fallback = 'The receipt request could not be completed.'
+const FALLBACK_MESSAGE = 'The receipt request could not be completed.'
 const idempotentRequest = createIdempotentClient(request)
 /**
  * One request id for each receipt upload, which retries reuse. The ids never expire, because an
@@ -73,14 +73,14 @@ export async function loadReceipts(
     query,
     signal,
     read: object({ receipts: list(readReceipt), total: optional(number) }),
-    fallbackMessage: fallback,
+    fallbackMessage: FALLBACK_MESSAGE,
   })
   const total = all ?? items.length
   return { items, total, pages: Math.ceil(total / PAGE_SIZE), hasMore: page * PAGE_SIZE < total }
 }
 
 export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
-  request(path`/receipts/${id}`, { signal, read: readReceipt, fallbackMessage: fallback })
+  request(path`/receipts/${id}`, { signal, read: readReceipt, fallbackMessage: FALLBACK_MESSAGE })
 
 /**
  * Uploads the files of one receipt. `uploadKey` identifies the upload: a retry with the same key
@@ -95,12 +95,12 @@ export const uploadReceipt = (uploadKey: string, files: readonly File[]): Promis
       method: 'POST',
       form,
       read: readReceipt,
-      fallbackMessage: fallback,
+      fallbackMessage: FALLBACK_MESSAGE,
     })
   })
 
 export const deleteReceipt = (id: ReceiptId) =>
-  request(path`/receipts/${id}`, { method: 'DELETE', fallbackMessage: fallback })
+  request(path`/receipts/${id}`, { method: 'DELETE', fallbackMessage: FALLBACK_MESSAGE })
 
 /** Values of the form that saves a receipt as an expense. */
 export interface ReceiptDraft {
@@ -139,7 +139,7 @@ export async function saveReceiptAsExpense(id: ReceiptId, draft: ReceiptDraft): 
   const { message } = await idempotentRequest.create(path`/receipts/${id}/save`, {
     json,
     read: object({ message: text }),
-    fallbackMessage: fallback,
+    fallbackMessage: FALLBACK_MESSAGE,
   })
   return message || 'Saved to My Expenses.'
 }
@@ -167,6 +167,6 @@ export const exportReceipts = (format: string, exportScope: ReceiptExportScope) 
       ...(submissionIds.length > 0 && { submission_ids: submissionIds }),
     },
     read: readExport,
-    fallbackMessage: fallback,
+    fallbackMessage: FALLBACK_MESSAGE,
   })
 }

@@ -35,9 +35,9 @@ export function ExportAndShareSection({ period, selectedIds, openSignal }: Expor
               ]
             : []),
         ]}
-        getLinkText={() => 'entries'}
-        renderNote={(made) =>
-          `Download within ${getMinutesUntilExpiry(made)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
+        getTextAfterCount={() => 'entries'}
+        renderNote={(exportedFile) =>
+          `Download within ${getMinutesUntilExpiry(exportedFile)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
         }
       />
       <HintText>

@@ -12,7 +12,7 @@ interface ExportButtonsProps<Exported extends ExportedFile> {
    * Returns the text after the number in the download link, for example "entries" in "Download CSV
    * · 12 entries".
    */
-  getLinkText?: (file: Exported) => string
+  getTextAfterCount?: (file: Exported) => string
   /** Additional information about the exported file, displayed below its download link. */
   renderNote?: (file: Exported) => ReactNode
 }
@@ -22,7 +22,7 @@ interface ExportButtonsProps<Exported extends ExportedFile> {
  * exported data, so that the link disappears when the data changes.
  */
 export function ExportButtons<Exported extends ExportedFile>(props: ExportButtonsProps<Exported>) {
-  const { choices, status = 'Preparing your export…', getLinkText, renderNote } = props
+  const { choices, status = 'Preparing your export…', getTextAfterCount, renderNote } = props
   const [exportedFile, setExportedFile] = useState<Exported | null>(null)
   const action = useActionRunner()
   return (
@@ -50,7 +50,7 @@ export function ExportButtons<Exported extends ExportedFile>(props: ExportButton
           <>
             <ServiceDownload size="small" tone="primary" href={exportedFile.download_url}>
               Download {(exportedFile.format || 'csv').toUpperCase()} · {exportedFile.entries}{' '}
-              {getLinkText?.(exportedFile) ?? 'expenses'}
+              {getTextAfterCount?.(exportedFile) ?? 'expenses'}
             </ServiceDownload>
             {renderNote && <HintText>{renderNote(exportedFile)}</HintText>}
           </>

@@ -7,6 +7,7 @@ import { exportTeamExpenses, type SubmissionId } from './team.ts'
 interface TeamExportsProps {
   title: string
   period: Period
+  /** Whether to export receipts that the user has submitted, instead of the team's. */
   isMine: boolean
   /** Ids of the submissions to export. If empty, all submissions of the period are exported. */
   ids?: readonly SubmissionId[]
@@ -25,6 +26,7 @@ export function TeamExpenseExportButtons({
   return (
     <Section title={title} icon="download" toolGroup="expense">
       <ExportButtons
+        // Remove the download link when the period or the selected submissions change.
         key={JSON.stringify([period, ids])}
         choices={[
           {

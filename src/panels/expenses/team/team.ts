@@ -70,11 +70,12 @@ const readDetail = object({
   can_withdraw: flag,
 })
 
+/** Tells the assistant who can see which expenses. */
 export const GUIDANCE =
   'Team data requires owner or Finance access. Personal submissions are private to the sender and Finance. Use budget reads with scope team or submissions and current period; never infer other staff private expenses.'
 
 const PAGE_SIZE = 30
-const fallback = 'Could not complete that request. Please try again.'
+const FALLBACK_MESSAGE = 'Could not complete that request. Please try again.'
 
 export const isSubmitted = ({ status }: Pick<Submission, 'status'>) => status === 'submitted'
 
@@ -92,10 +93,10 @@ export async function loadExpenseSubmissions(
       total: optional(number),
       totals: list(readTotal),
     }),
-    fallbackMessage: fallback,
+    fallbackMessage: FALLBACK_MESSAGE,
   })
-  const { submissions: items, total: all, totals } = response
-  const total = all ?? items.length
+  const { submissions: items, total: totalInResponse, totals } = response
+  const total = totalInResponse ?? items.length
   return {
     items,
     total,
@@ -106,7 +107,11 @@ export async function loadExpenseSubmissions(
 }
 
 export const loadExpenseSubmission = (id: SubmissionId, signal: AbortSignal) =>
-  request(path`/team/submissions/${id}`, { signal, read: readDetail, fallbackMessage: fallback })
+  request(path`/team/submissions/${id}`, {
+    signal,
+    read: readDetail,
+    fallbackMessage: FALLBACK_MESSAGE,
+  })
 
 /**
  * Returns whether the selected entries can be submitted. All of them must be expenses, not income,
@@ -128,7 +133,7 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
       method: 'POST',
       json: { ids, title, request_key },
       read: object({ message: text }),
-      fallbackMessage: fallback,
+      fallbackMessage: FALLBACK_MESSAGE,
     }),
   )
   return message || 'Your expenses were sent to Finance.'
@@ -140,7 +145,7 @@ export function withdrawExpenseSubmission(id: SubmissionId) {
   requestIds.release('submission')
   return request(path`/team/submissions/${id}/withdraw`, {
     method: 'POST',
-    fallbackMessage: fallback,
+    fallbackMessage: FALLBACK_MESSAGE,
   })
 }
 
@@ -149,7 +154,7 @@ export const exportTeamExpenses = (format: string, period: Period, ids: readonly
     method: 'POST',
     read: readExportedFile,
     json: { format, ...getDateRange(period), ...(ids.length > 0 && { submission_ids: ids }) },
-    fallbackMessage: fallback,
+    fallbackMessage: FALLBACK_MESSAGE,
   })
 
 /**

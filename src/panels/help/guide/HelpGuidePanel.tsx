@@ -65,6 +65,7 @@ export default function HelpGuidePanel(props: PanelProps) {
 
 function HelpGuideTopics({ category }: { category: HelpGuideCategory }) {
   const isPhone = useIsPhone()
+  /** `request` counts the clicks, so that clicking the same topic again scrolls to it again. */
   const [scrollTarget, setScrollTarget] = useState({ to: '', request: 0 })
   const { title, tagline, topics } = category
   return (

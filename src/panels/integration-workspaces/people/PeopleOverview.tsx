@@ -16,7 +16,7 @@ interface PeopleOverviewProps {
 
 const MAX_PENDING = 5
 
-const PLAN =
+const ONBOARDING_PROMPT =
   'Help me plan onboarding using my permitted Zoho People directory and existing Quorvin plans and tasks. Ask for the employee if unclear; show the plan before assigning or sending anything.'
 
 /** Shows when each list from Zoho People was last saved, and the pending requests for time off. */
@@ -108,7 +108,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
         </List>
       </section>
       <Toolbar>
-        <Button icon="sparkles" onClick={() => onAsk(PLAN)}>
+        <Button icon="sparkles" onClick={() => onAsk(ONBOARDING_PROMPT)}>
           Plan onboarding with QV
         </Button>
         <Button icon="settings" onClick={() => onOpen('settings')}>

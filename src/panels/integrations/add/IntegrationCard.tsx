@@ -125,15 +125,15 @@ function IntegrationAccessDetails({ integration }: { integration: Integration })
 }
 
 function AssistantCapabilities({ integration }: { integration: Integration }) {
-  const boundaries = getAssistantLimitations(integration).slice(0, 3)
+  const limitations = getAssistantLimitations(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (
     <Section title="What Quorvin can do" className="qv-section-quiet" hidesTitleFromAssistant>
       <Sentences sentences={getAssistantCapabilities(integration).slice(0, 5)} />
-      {boundaries.length > 0 && (
+      {limitations.length > 0 && (
         <>
           <h4>Boundaries</h4>
-          <Sentences sentences={boundaries} />
+          <Sentences sentences={limitations} />
         </>
       )}
       {safety && <p>Safety: {safety}</p>}

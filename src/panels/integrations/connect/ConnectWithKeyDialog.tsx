@@ -34,7 +34,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
     },
     { onSaved: onClose },
   )
-  const isPrivate = integration.key === 'opendental'
+  const needsHipaaConfirmation = integration.key === 'opendental'
   const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
   const { title, fields, note } = connectionForm
   return (
@@ -42,7 +42,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
       form={form}
       title={title}
       saveLabel="Connect"
-      canSave={!isPrivate || hasConfirmed}
+      canSave={!needsHipaaConfirmation || hasConfirmed}
       closesBy="buttons"
       onClose={onClose}
     >
@@ -63,7 +63,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
           </Notice>
         </Section>
       )}
-      {isPrivate && (
+      {needsHipaaConfirmation && (
         <CheckboxField
           label="I understand that connecting Open Dental enables account-wide HIPAA mode and restricts Quorvin to HIPAA-eligible models only. Disconnecting Open Dental does not automatically turn HIPAA mode off."
           assistantFieldName="phiModeConfirmed"

@@ -78,7 +78,7 @@ function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettin
   return (
     <Section title="Developer settings">
       <p>{texts.developerNote}</p>
-      <OAuthRedirectAddress integration={integration} environment={environment} />
+      <IntuitRedirectAddress integration={integration} environment={environment} />
       <RadioField
         label="Environment"
         assistantFieldName={`${provider}_environment`}
@@ -109,7 +109,7 @@ interface RedirectAddressProps {
  * Shows the redirect address that has to be registered with Intuit. Intuit only redirects to
  * addresses that match exactly.
  */
-function OAuthRedirectAddress({ integration, environment }: RedirectAddressProps) {
+function IntuitRedirectAddress({ integration, environment }: RedirectAddressProps) {
   const { redirect_uri: address, redirect_uri_problem: problem } =
     integration.oauth_redirect_uris[environment]
   if (!address) return null

@@ -33,9 +33,9 @@ interface ServiceDetailsProps {
 export function ConnectedServiceDetails(props: ServiceDetailsProps) {
   const { integration, testResult, isHealthy, details } = props
   const { connection_error: error, credential_type: credential } = integration
-  const destination = getDefaultWorkspaceOrLocationName(integration)
+  const defaultLocation = getDefaultWorkspaceOrLocationName(integration)
   const lastChecked = testResult?.isOk ? 'just now' : formatLastCheckTime(integration)
-  const destinations = getWorkspaceOrLocationNames(integration).slice(0, 8)
+  const locations = getWorkspaceOrLocationNames(integration).slice(0, 8)
   const loadedCapabilityDescriptions = (details.data?.capabilities ?? []).flatMap(
     ({ description }) => description || [],
   )
@@ -67,14 +67,16 @@ export function ConnectedServiceDetails(props: ServiceDetailsProps) {
           />
         </Section>
         <Section title="Available locations" collapsible="never">
-          {destinations.length > 0 ? (
+          {locations.length > 0 ? (
             <ul className="qv-integrations-list">
-              {destinations.map((name) => (
-                <li key={name}>{name === destination ? `${name} — default` : name}</li>
+              {locations.map((name) => (
+                <li key={name}>{name === defaultLocation ? `${name} — default` : name}</li>
               ))}
             </ul>
           ) : (
-            <p>{destination || 'Quorvin will ask for a destination when the request needs one.'}</p>
+            <p>
+              {defaultLocation || 'Quorvin will ask for a destination when the request needs one.'}
+            </p>
           )}
         </Section>
         <Section title="Snapshot" collapsible="never">

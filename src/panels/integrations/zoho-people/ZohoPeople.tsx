@@ -49,23 +49,23 @@ function useConnectFormState() {
 /** The card of Zoho People among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   const zohoConnection = useZohoPeopleConnection(onChanged)
-  const connecting = useConnectFormState()
-  const { data } = zohoConnection.status
+  const connectForm = useConnectFormState()
+  const { data } = zohoConnection.statusLoad
   return (
     <Card
       className="qv-integration-card"
       data-qv-record="integration zoho_people"
       data-state={data && getConnectionState(data).key}
-      data-wide={connecting.isOpen || undefined}
+      data-wide={connectForm.isOpen || undefined}
       startContent={<Icon />}
       title="Zoho People"
       endContent={<ConnectionStateBadge status={data} />}
       note={DESCRIPTION}
-      actions={<ZohoConnectionActions zohoConnection={zohoConnection} connecting={connecting} />}
+      actions={<ZohoConnectionActions zohoConnection={zohoConnection} connectForm={connectForm} />}
     >
       <Capabilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
-      <ZohoConnectionNoticesAndForm zohoConnection={zohoConnection} connecting={connecting} />
+      <ZohoConnectionNoticesAndForm zohoConnection={zohoConnection} connectForm={connectForm} />
     </Card>
   )
 }
@@ -73,11 +73,11 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
 /** The row of Zoho People among the connected services. */
 export function ZohoPeopleConnectionRow({ onChanged }: ZohoPeopleProps) {
   const zohoConnection = useZohoPeopleConnection(onChanged)
-  const connecting = useConnectFormState()
+  const connectForm = useConnectFormState()
   const [isExpanded, setExpanded] = useState(false)
-  const { data, error } = zohoConnection.status
+  const { data, error } = zohoConnection.statusLoad
   // Whether there is an error or an open form. Both stay visible even if the row is collapsed.
-  const needsAttention = connecting.isOpen || Boolean(zohoConnection.action.error || error)
+  const needsAttention = connectForm.isOpen || Boolean(zohoConnection.action.error || error)
   return (
     <Row
       className="qv-connected-service"
@@ -94,13 +94,13 @@ export function ZohoPeopleConnectionRow({ onChanged }: ZohoPeopleProps) {
       isCollapsed={!isExpanded && !needsAttention}
       below={
         <div className="qv-connected-details">
-          <ZohoConnectionNoticesAndForm zohoConnection={zohoConnection} connecting={connecting} />
+          <ZohoConnectionNoticesAndForm zohoConnection={zohoConnection} connectForm={connectForm} />
           <p>{DESCRIPTION}</p>
           <Capabilities />
         </div>
       }
       actions={
-        <ZohoConnectionActions zohoConnection={zohoConnection} connecting={connecting} hidesRow />
+        <ZohoConnectionActions zohoConnection={zohoConnection} connectForm={connectForm} hidesRow />
       }
     />
   )
@@ -132,7 +132,7 @@ function ConnectionStateBadge({ status }: { status: ZohoPeopleStatus | undefined
 
 interface ActionsProps {
   zohoConnection: ZohoPeople
-  connecting: ReturnType<typeof useConnectFormState>
+  connectForm: ReturnType<typeof useConnectFormState>
 }
 
 /**
@@ -141,11 +141,11 @@ interface ActionsProps {
  */
 function ZohoConnectionActions({
   zohoConnection,
-  connecting,
+  connectForm,
   hidesRow = false,
 }: ActionsProps & { hidesRow?: boolean }) {
-  const { status, action } = zohoConnection
-  if (status.data?.connected)
+  const { statusLoad, action } = zohoConnection
+  if (statusLoad.data?.connected)
     return (
       <>
         <Button
@@ -175,11 +175,11 @@ function ZohoConnectionActions({
     <Button
       tone="primary"
       size="small"
-      disabled={!status.data || status.data.configured === false}
-      aria-expanded={connecting.isOpen}
-      onClick={connecting.toggle}
+      disabled={!statusLoad.data || statusLoad.data.configured === false}
+      aria-expanded={connectForm.isOpen}
+      onClick={connectForm.toggle}
     >
-      {status.data?.status === 'needs_attention' ? 'Reconnect' : 'Connect'}
+      {statusLoad.data?.status === 'needs_attention' ? 'Reconnect' : 'Connect'}
     </Button>
   )
 }
@@ -196,20 +196,20 @@ const Capabilities = () => (
 )
 
 /** Shows errors of the Zoho People connection, and the form for a new connection. */
-function ZohoConnectionNoticesAndForm({ zohoConnection, connecting }: ActionsProps) {
-  const { status, action } = zohoConnection
+function ZohoConnectionNoticesAndForm({ zohoConnection, connectForm }: ActionsProps) {
+  const { statusLoad, action } = zohoConnection
   return (
     <>
-      <ErrorNotices loadState={status} actionRunner={action} />
-      {status.data?.configured === false && (
+      <ErrorNotices loadState={statusLoad} actionRunner={action} />
+      {statusLoad.data?.configured === false && (
         <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
       )}
-      {status.data && !status.data.connected && connecting.isOpen && (
-        <UnsavedInputContext value={connecting.unsavedInput}>
+      {statusLoad.data && !statusLoad.data.connected && connectForm.isOpen && (
+        <UnsavedInputContext value={connectForm.unsavedInput}>
           <ZohoPeopleConnectForm
-            status={status.data}
+            status={statusLoad.data}
             zohoConnection={zohoConnection}
-            onClose={connecting.close}
+            onClose={connectForm.close}
           />
         </UnsavedInputContext>
       )}

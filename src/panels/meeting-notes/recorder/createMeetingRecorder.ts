@@ -190,10 +190,11 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     } catch (failure) {
       const error = getErrorMessage(failure)
       setState({ error })
+      // The open panel listens for uploaded recordings, and shows the error itself.
+      const isPanelClosed = storedListeners.size === 0
       // Only mention a retry for recordings. A selected file isn't kept, because it still exists on
       // the device.
-      if (storedListeners.size === 0)
-        device.alert(store.getState().pending ? `${error} ${RETRY_HINT}` : error)
+      if (isPanelClosed) device.alert(store.getState().pending ? `${error} ${RETRY_HINT}` : error)
       return false
     } finally {
       setState({ uploading: false })

@@ -11,7 +11,7 @@ interface RecorderInPanelOptions {
   meetingId: MeetingId | null
   meetingLoad: Loaded<MeetingDetails>
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
-  limit: number
+  maxUploadBytes: number
   inputTracker: UnsavedInputTracker
 }
 
@@ -20,12 +20,12 @@ interface RecorderInPanelOptions {
  * leaving a meeting before its recording is uploaded.
  */
 export function useRecorderInPanel(options: RecorderInPanelOptions) {
-  const { isOpen, meetingId, meetingLoad, limit, inputTracker } = options
+  const { isOpen, meetingId, meetingLoad, maxUploadBytes, inputTracker } = options
   const isUploading = useStore(recorder, (state) => state.uploading)
   const hasUnfinishedRecording = useStore(recorder, recorder.hasUnfinishedRecording)
   const [leaveError, setLeaveError] = useState<string | null>(null)
 
-  useEffect(() => recorder.setLimit(limit), [limit])
+  useEffect(() => recorder.setLimit(maxUploadBytes), [maxUploadBytes])
   useShowStoredRecording({ isOpen, meetingId, meetingLoad })
   // Closing the panel ends a running recording.
   useEffect(() => {

@@ -12,6 +12,7 @@ export interface NewsletterViewProps {
   reloadNewsletterData: Loaded<NewsletterData>['reload']
   /** Other data that the panel's "Refresh" button also reloads. */
   refreshGroup: RefreshGroup
+  /** Whether the user has Work access. Without it, they can only view newsletters. */
   canWork: boolean
   /** Puts a request into the chat input and closes the panel. */
   prefillChatInput: (text: string) => void

@@ -27,7 +27,7 @@ import { ViewHeading } from '../desk/ViewHeading.tsx'
 import type { Owner } from '../requests.ts'
 import {
   importDesignAsTemplate,
-  loadCreativeDesign,
+  loadDesign,
   loadDesigns,
   getDesignPageOptions,
   loadDesignPreview,
@@ -50,7 +50,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
   })
   const design = useLoadRecord(
     ['design for newsletters', selectedId],
-    (signal) => loadCreativeDesign(selectedId ?? 0, signal),
+    (signal) => loadDesign(selectedId ?? 0, signal),
     { enabled: selectedId !== null, reloadOn: ['creatives'] },
   )
   usePanelAdapter({ selected: { design_id: selectedId ?? undefined }, loading: design.loading })

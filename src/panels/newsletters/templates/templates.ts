@@ -85,7 +85,7 @@ const readDesign = object({
   document: object({ title: text, pages: list(object({ title: text })) }),
 })
 
-export const loadCreativeDesign = (designId: number, signal: AbortSignal) =>
+export const loadDesign = (designId: number, signal: AbortSignal) =>
   newsletterRequest(path`/api/creatives/designs/${designId}`, {
     signal,
     cache: 'no-store',

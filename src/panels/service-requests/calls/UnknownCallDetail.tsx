@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { Badge, Button, Notice, ActionError, useMediaFile } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
-import { RequestResponseStatus, type Claim } from '../inbox/RequestResponseStatus.tsx'
+import { RequestResponseStatus, type ClaimAlert } from '../inbox/RequestResponseStatus.tsx'
 import type { ReceptionAlert } from '../settings.ts'
 import { AddCallerAsContactForm } from './AddCallerAsContactForm.tsx'
 import {
@@ -19,7 +19,7 @@ import '../request/request-detail.css'
 interface CallDetailProps {
   call: UnknownCall
   alert: ReceptionAlert | null
-  onClaim: Claim
+  onClaim: ClaimAlert
   /** Called with the new link to the recording. */
   onRecordingRefreshed: (address: string) => void
   /** Called when the caller was dismissed or added to the contacts. */

@@ -28,12 +28,12 @@ import {
 interface CallListProps {
   load: Loaded<UnknownCall[]>
   filters: RequestFilters
-  onClear: () => void
+  onClearSearch: () => void
   onOpen: (id: number) => void
 }
 
 /** Calls from unknown callers. */
-export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProps) {
+export function UnknownCallList({ load, filters, onClearSearch, onOpen }: CallListProps) {
   const action = useActionRunner()
   const confirmLeave = useConfirmLeave()
   const [addingCallId, setAddingCallId] = useState<number | null>(null)
@@ -73,7 +73,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
               icon: 'search',
               title: 'No matching callers in this view.',
               action: (
-                <Button size="small" onClick={onClear}>
+                <Button size="small" onClick={onClearSearch}>
                   Clear search
                 </Button>
               ),

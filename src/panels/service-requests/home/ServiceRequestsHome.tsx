@@ -33,7 +33,7 @@ interface HomeViewProps {
   unknownCallList: Loaded<UnknownCall[]>
   settings: Settings
   host: OwnHost
-  onShow: (view: RequestView) => void
+  onShowView: (view: RequestView) => void
   /** Opens a section of the settings. */
   onSection: (section: string) => void
 }
@@ -43,7 +43,7 @@ interface HomeViewProps {
  * requests.
  */
 export function ServiceRequestsHome(props: HomeViewProps) {
-  const { requestList, unknownCallList, settings, host, onShow, onSection } = props
+  const { requestList, unknownCallList, settings, host, onShowView, onSection } = props
   const counts = requestList.data?.overview
   const openWorkflows = getWorkflowsOpenerForAdmins(host)
   return (
@@ -52,8 +52,8 @@ export function ServiceRequestsHome(props: HomeViewProps) {
         <ToolWelcome
           content={WELCOME}
           actions={[
-            { label: 'Read new requests', onClick: () => onShow('unread') },
-            { label: 'Setup & settings', onClick: () => onShow('settings') },
+            { label: 'Read new requests', onClick: () => onShowView('unread') },
+            { label: 'Setup & settings', onClick: () => onShowView('settings') },
           ]}
         />
       )}
@@ -68,7 +68,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
                 title={title}
                 endContent={count && <small>{count}</small>}
                 note={text}
-                onOpen={() => onShow(view)}
+                onOpen={() => onShowView(view)}
               />
             ),
           )}
@@ -107,7 +107,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
                 <Card
                   key={kind}
                   title={title}
-                  {...getRequestDestinationRowProps(record[kind])}
+                  {...getRequestDestinationCardProps(record[kind])}
                   onOpen={openWorkflows && (() => openWorkflows(kind))}
                 />
               ))}
@@ -288,7 +288,7 @@ const DESTINATIONS = [
  * Describes where requests are copied to. If nothing is selected yet, describes which providers
  * could be used.
  */
-function getRequestDestinationRowProps({
+function getRequestDestinationCardProps({
   configured,
   provider,
   target_name,

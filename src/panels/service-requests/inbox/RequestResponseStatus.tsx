@@ -4,7 +4,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import type { AlertDelivery, ReceptionAlert } from '../settings.ts'
 import './response-status.css'
 
-export type Claim = (alert: ReceptionAlert) => Promise<unknown>
+export type ClaimAlert = (alert: ReceptionAlert) => Promise<unknown>
 
 const CLAIM_FAILED = 'Could not record responsibility. Please retry.'
 
@@ -24,7 +24,7 @@ interface ClaimButtonProps {
   /** Name of the customer. */
   name: string
   alert: ReceptionAlert
-  onClaim: Claim
+  onClaim: ClaimAlert
 }
 
 /** The button "I’m handling this". If saving fails, the reason is displayed next to it. */
@@ -48,7 +48,7 @@ export function ClaimRequestButton({ name, alert, onClaim }: ClaimButtonProps) {
 interface ResponseStatusProps {
   name: string
   alert: ReceptionAlert | null | undefined
-  onClaim: Claim
+  onClaim: ClaimAlert
 }
 
 /** Shows who is handling a request, and who was notified about it. */

@@ -19,7 +19,7 @@ import {
   ClaimRequestButton,
   canClaimAlert,
   getResponseStatusText,
-  type Claim,
+  type ClaimAlert,
 } from './RequestResponseStatus.tsx'
 
 interface RequestRowProps {
@@ -31,7 +31,7 @@ interface RequestRowProps {
   isRemovalPending: boolean
   onOpen: (id: number) => void
   onMark: (request: ServiceRequest, mark: MarkAction) => void
-  onClaim: Claim
+  onClaim: ClaimAlert
 }
 
 /** Displays a request like an email: sender, subject and age. */

@@ -25,7 +25,7 @@ import {
 } from '../requests.ts'
 import { mapAlertsByRequestId, type ReceptionAlert } from '../settings.ts'
 import { RequestRow } from './RequestRow.tsx'
-import type { Claim } from './RequestResponseStatus.tsx'
+import type { ClaimAlert } from './RequestResponseStatus.tsx'
 
 interface RequestListProps {
   view: RequestView
@@ -39,13 +39,13 @@ interface RequestListProps {
   /** Called when a request no longer belongs in this view. */
   onRemoved: (id: number) => void
   /** Clears the search and the "Urgent" filter. Null if neither is set. */
-  onClear: (() => void) | null
+  onClearFilters: (() => void) | null
   onOpen: (id: number) => void
-  onClaim: Claim
+  onClaim: ClaimAlert
 }
 
 export function ServiceRequestList(props: RequestListProps) {
-  const { view, list, renderedRequests, alerts, onRemoved, onClear, onOpen, onClaim } = props
+  const { view, list, renderedRequests, alerts, onRemoved, onClearFilters, onOpen, onClaim } = props
   const action = useActionRunner()
   const alertsByRequestId = useMemo(() => mapAlertsByRequestId(alerts), [alerts])
 
@@ -76,12 +76,12 @@ export function ServiceRequestList(props: RequestListProps) {
       actionRunner={action}
       count={list.data?.requests.length}
       empty={
-        onClear
+        onClearFilters
           ? {
               icon: 'search',
               title: 'No matching requests in this view.',
               action: (
-                <Button size="small" onClick={onClear}>
+                <Button size="small" onClick={onClearFilters}>
                   Clear search and Urgent filter
                 </Button>
               ),

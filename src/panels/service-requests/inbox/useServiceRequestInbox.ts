@@ -47,7 +47,8 @@ export function useServiceRequestInbox(view: RequestView, filters: RequestFilter
      * that was open then. If the user has switched to another one since, only reloads the list.
      */
     removeRequest: useStableCallback((id: number, removedFrom: RequestView) => {
-      // The callback is stable, so `view` is the view that is open when the response arrives.
+      // A stable callback always reads the latest values, so `view` is the view that is open when the
+      // response arrives, not when the request was sent.
       const isSameViewOpen = view === removedFrom
       // The home view only shows totals.
       if (isSameViewOpen && view !== 'home')

@@ -4,7 +4,7 @@ import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
 import { ActionError, DetailList, Notice } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { RequestResponseStatus, type Claim } from '../inbox/RequestResponseStatus.tsx'
+import { RequestResponseStatus, type ClaimAlert } from '../inbox/RequestResponseStatus.tsx'
 import {
   getRequestAgeTone,
   formatAppointmentDay,
@@ -27,7 +27,7 @@ interface RequestDetailProps {
   request: ServiceRequest
   requestLoad: Loaded<ServiceRequest>
   alert: ReceptionAlert | null
-  onClaim: Claim
+  onClaim: ClaimAlert
   onRead: () => void
   /** Called after each change to the request, so that the list of requests can be reloaded. */
   onChanged: () => void

@@ -25,7 +25,7 @@ interface ServiceRequestChangesOptions {
 export function useServiceRequestChanges(options: ServiceRequestChangesOptions) {
   const { request, requestLoad, updates, action, onArchived } = options
   const { id } = request
-  const name = displayNameOrNotAvailable(request.client_name)
+  const clientName = displayNameOrNotAvailable(request.client_name)
   const runWithAlert = useRunWithAlertAfterLeaving()
   const toast = useToast()
 
@@ -42,12 +42,12 @@ export function useServiceRequestChanges(options: ServiceRequestChangesOptions) 
       await requestLoad.changeOptimistically(
         () => changeServiceRequest(id, changes),
         (current) => ({ ...current, ...changes }),
-        name,
+        clientName,
       )
       void updates.reloadAfterChange({ marksAsRead: true })
     }
     // The user can change the field again while it is being saved.
-    void action.runAlways(field, () => runWithAlert(name, saveField))
+    void action.runAlways(field, () => runWithAlert(clientName, saveField))
   }
 
   function confirmAndMarkRequest(markAction: MarkAction) {
@@ -62,7 +62,7 @@ export function useServiceRequestChanges(options: ServiceRequestChangesOptions) 
       // Don't mark the request as read, because the user may just have marked it as unread.
       void updates.reloadAfterChange({ marksAsRead: false })
     }
-    void action.run(markAction, () => runWithAlert(name, markAndReload))
+    void action.run(markAction, () => runWithAlert(clientName, markAndReload))
   }
 
   return { handleReplySent, changeStatusOrPriority, confirmAndMarkRequest }

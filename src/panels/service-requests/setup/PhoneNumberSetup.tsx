@@ -22,8 +22,8 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
   /** The area code that the user had entered when they last canceled the form. */
   const [areaCode, setAreaCode] = useState('')
   const [isOpen, setOpen] = useState(false)
-  const { messages, isBusy, markAsStarted } = useSetupProgress(agent, () => setOpen(false))
-  usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
+  const { messages, isSettingUp, markAsStarted } = useSetupProgress(agent, () => setOpen(false))
+  usePoll(settings.refresh, { everyMs: 5000, enabled: isSettingUp })
 
   return (
     <>
@@ -32,7 +32,7 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
       ))}
       {agent.can_change && !isOpen && (
         <div>
-          <Button size="small" disabled={isBusy} onClick={() => setOpen(true)}>
+          <Button size="small" disabled={isSettingUp} onClick={() => setOpen(true)}>
             {agent.number ? 'Change phone number' : 'Choose an area code'}
           </Button>
         </div>
@@ -40,7 +40,7 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
       {agent.can_change && isOpen && (
         <PhoneNumberSetupForm
           agent={agent}
-          isBusy={isBusy}
+          isSettingUp={isSettingUp}
           areaCode={areaCode}
           onFailed={settings.refresh}
           onStarted={() => {
@@ -82,7 +82,7 @@ interface AreaCodeFormProps {
    * Whether the service is already setting up a number, for example after a request whose response
    * was lost.
    */
-  isBusy: boolean
+  isSettingUp: boolean
   /** Initial value of the area code field. */
   areaCode: string
   onFailed: () => Promise<unknown>
@@ -92,7 +92,7 @@ interface AreaCodeFormProps {
 
 function PhoneNumberSetupForm({
   agent,
-  isBusy,
+  isSettingUp,
   areaCode,
   onFailed,
   onStarted,
@@ -121,7 +121,7 @@ function PhoneNumberSetupForm({
       label="Phone number"
       columns={1}
       saveLabel={form.saving ? 'Starting…' : submitLabel}
-      canSave={!isBusy && values.isConfirmed && isAreaCode(values.areaCode)}
+      canSave={!isSettingUp && values.isConfirmed && isAreaCode(values.areaCode)}
       onCancel={() => onClose(values.areaCode)}
     >
       <TextField

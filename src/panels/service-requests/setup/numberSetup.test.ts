@@ -55,21 +55,26 @@ test.each<[string, object[], RegExp[], boolean]>([
     [/^None in 212/],
     false,
   ],
-])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
+])('message about the phone number setup: %s', (_what, answers, messages, isSettingUp) => {
   const records = answers.map(readPhoneAgent)
   const seen = records.reduce(getUpdatedSetupProgress, getInitialSetupProgress(records[0]!))
   const setup = getPhoneNumberSetupStatus(records.at(-1)!, seen)
-  expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
+  expect(setup).toEqual({
+    messages: messages.map((text) => expect.stringMatching(text)),
+    isSettingUp,
+  })
 })
 
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
   const seen = { ...getInitialSetupProgress(agent), isStarting: true }
-  expect(getPhoneNumberSetupStatus(agent, getUpdatedSetupProgress(seen, agent)).isBusy).toBe(true)
-  const refused = { ...agent, setup_state: 'refused' }
-  expect(getPhoneNumberSetupStatus(refused, getUpdatedSetupProgress(seen, refused)).isBusy).toBe(
-    false,
+  expect(getPhoneNumberSetupStatus(agent, getUpdatedSetupProgress(seen, agent)).isSettingUp).toBe(
+    true,
   )
+  const refused = { ...agent, setup_state: 'refused' }
+  expect(
+    getPhoneNumberSetupStatus(refused, getUpdatedSetupProgress(seen, refused)).isSettingUp,
+  ).toBe(false)
 })
 
 test.each([

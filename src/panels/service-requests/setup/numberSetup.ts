@@ -55,7 +55,7 @@ export function getPhoneNumberSetupStatus(
     : [isEnding && FINISHING_MESSAGE, hasNewNumber && !isEnding && READY_MESSAGE, message]
   return {
     messages: messages.flatMap((text) => text || []),
-    isBusy: isRunning || isEnding,
+    isSettingUp: isRunning || isEnding,
   }
 }
 

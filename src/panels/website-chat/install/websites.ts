@@ -93,10 +93,18 @@ export function getBusinessOptions(
     selectedId !== null && !businesses.some((business) => business.id === selectedId)
   return [
     ...(isUnavailable
-      ? [{ value: String(selectedId), label: 'Business unavailable — choose another' }]
+      ? [
+          {
+            value: toBusinessOptionValue(selectedId),
+            label: 'Business unavailable — choose another',
+          },
+        ]
       : []),
     { value: PRIMARY_VALUE, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
-    ...businesses.map((business) => ({ value: String(business.id), label: business.name })),
+    ...businesses.map((business) => ({
+      value: toBusinessOptionValue(business.id),
+      label: business.name,
+    })),
   ]
 }
 

@@ -43,17 +43,18 @@ interface WebsiteChatsPanelProps extends PanelProps {
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
   const isPhone = useIsPhone()
-  const [isInstalling, setInstalling] = useState(false)
+  const [isInstallGuideOpen, setInstallGuideOpen] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const unsavedInput = useUnsavedInputTracker()
-  const toggleInstallGuide = () => unsavedInput.confirmLeave(() => setInstalling(!isInstalling))
+  const toggleInstallGuide = () =>
+    unsavedInput.confirmLeave(() => setInstallGuideOpen(!isInstallGuideOpen))
   const chats = useWebsiteChats()
   // Every page of the list also contains the current totals and the settings for the widget.
   const { meta } = chats.data?.lastResponse ?? {}
-  const showsInstall = isInstalling && Boolean(meta?.embed)
+  const isInstallGuideVisible = isInstallGuideOpen && Boolean(meta?.embed)
 
   usePanelAdapter({
-    view: showsInstall ? `website_conversations:embed:${method}` : 'website_conversations',
+    view: isInstallGuideVisible ? `website_conversations:embed:${method}` : 'website_conversations',
     loading: chats.loading,
   })
 
@@ -78,8 +79,8 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       <Button
         size="small"
         icon={<Code />}
-        aria-pressed={isInstalling}
-        tone={isInstalling ? 'primary' : 'secondary'}
+        aria-pressed={isInstallGuideOpen}
+        tone={isInstallGuideOpen ? 'primary' : 'secondary'}
         onClick={toggleInstallGuide}
       >
         Embed Code
@@ -108,7 +109,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
             <Toolbar>{installButtons}</Toolbar>
           </Section>
         )}
-        {showsInstall && meta?.embed && (
+        {isInstallGuideVisible && meta?.embed && (
           <UnsavedInputContext value={unsavedInput}>
             <ChatWidgetInstall
               embed={meta.embed}

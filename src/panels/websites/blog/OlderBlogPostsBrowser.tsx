@@ -40,6 +40,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
     (page, signal) => loadOlderPosts(siteId, page, query, signal),
     { enabled: submittedQuery !== null, keepPreviousData: true },
   )
+  const isLoading = list.refreshing || list.loadingMore || action.busy
   const handleSearch = (event: FormEvent) => {
     event.preventDefault()
     if (isLoading) return
@@ -57,8 +58,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
       const response = await loadOlderPost(siteId, postId, list.page, query)
       setPost(response.post)
     })
-  const isLoading = list.refreshing || list.loadingMore || action.busy
-  const loadedPage = list.data?.lastResponse
+  const lastResponse = list.data?.lastResponse
   return (
     <>
       <HintText>
@@ -92,9 +92,9 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
             count={list.items.length}
             empty={{ icon: 'file', title: 'No posts match this search.' }}
           >
-            {loadedPage && (
+            {lastResponse && (
               <HintText>
-                {loadedPage.total} posts · Page {list.page} of {loadedPage.total_pages}
+                {lastResponse.total} posts · Page {list.page} of {lastResponse.total_pages}
               </HintText>
             )}
             <List
@@ -120,11 +120,11 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
                 </Row>
               ))}
             </List>
-            {loadedPage && (
+            {lastResponse && (
               <Pagination
                 label="Older WordPress posts"
                 page={list.page}
-                pages={loadedPage.total_pages}
+                pages={lastResponse.total_pages}
                 buttonTexts={['Previous', 'Next']}
                 disabled={isLoading}
                 onChange={list.goTo}

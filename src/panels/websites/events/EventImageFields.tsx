@@ -232,9 +232,10 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
   const action = useActionRunner()
   const [isFetching, setFetching] = useState(false)
   const previewUrl = useObjectUrl(file)
+  const isReferenceImage = accept === IMAGE_TYPES
   const selectValidFileOrClear = (chosen: File) =>
     void action.run('choose', () => {
-      const isValid = accept !== IMAGE_TYPES || isUploadableImage(chosen)
+      const isValid = !isReferenceImage || isUploadableImage(chosen)
       onChange(isValid ? chosen : null)
       if (!isValid)
         throw new Error('Use a JPEG, PNG or WebP reference up to 8 MB and 16 megapixels.')

@@ -49,8 +49,8 @@ export function EventListSection(props: EventListSectionProps) {
     filters: { [`${scope}_search`]: search, [`${scope}_page`]: list.page },
     loading: list.loading,
   })
-  const loadedPage = list.data?.lastResponse
-  const zone = loadedPage?.timezone ?? ''
+  const lastResponse = list.data?.lastResponse
+  const zone = lastResponse?.timezone ?? ''
   useEffect(() => {
     if (zone) onTimeZoneLoaded(zone)
   }, [zone, onTimeZoneLoaded])
@@ -58,7 +58,7 @@ export function EventListSection(props: EventListSectionProps) {
   const isEmpty = list.data !== undefined && list.items.length === 0 && !list.error
   if (isEmpty && !list.refreshing && search === '') return null
   return (
-    <Section title={TITLES[scope]} count={loadedPage?.pagination.total}>
+    <Section title={TITLES[scope]} count={lastResponse?.pagination.total}>
       <HintText as="div">
         {resolveDisplayZone(zone).replaceAll('_', ' ')}{' '}
         <HelpTrigger variant="assistant-help" title="Event dates">
@@ -90,12 +90,12 @@ export function EventListSection(props: EventListSectionProps) {
             />
           ))}
         </Cards>
-        {loadedPage && (
+        {lastResponse && (
           <Pagination
             label={TITLES[scope]}
             page={list.page}
-            pages={loadedPage.pagination.total_pages}
-            summary={`Page ${list.page} of ${loadedPage.pagination.total_pages} · ${loadedPage.pagination.total} matches`}
+            pages={lastResponse.pagination.total_pages}
+            summary={`Page ${list.page} of ${lastResponse.pagination.total_pages} · ${lastResponse.pagination.total} matches`}
             buttonTexts={['Previous', 'Next']}
             disabled={list.loadingMore || list.isPreviousData}
             onChange={list.goTo}

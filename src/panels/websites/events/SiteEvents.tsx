@@ -39,7 +39,8 @@ export function SiteEvents(props: SiteScreenProps) {
   const [eventsVersion, setEventsVersion] = useState(0)
   /** Incremented to expand the section "Create an event". */
   const [openSignal, setOpenSignal] = useState(0)
-  const [zone, setZone] = useState('')
+  /** Empty until one of the event lists below has loaded, because their response contains it. */
+  const [siteTimeZone, setSiteTimeZone] = useState('')
   const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
     createEventBatchStore({
@@ -116,7 +117,7 @@ export function SiteEvents(props: SiteScreenProps) {
                 <Row
                   key={`${occurrenceId} ${id}`}
                   title={title}
-                  note={formatSiteDateTime(start, zone, isAllDay)}
+                  note={formatSiteDateTime(start, siteTimeZone, isAllDay)}
                   endContent={
                     <HelpTrigger variant="assistant-help" title="Creation details">
                       {message}
@@ -137,7 +138,7 @@ export function SiteEvents(props: SiteScreenProps) {
           scope={scope}
           eventsVersion={eventsVersion}
           canCopy={!isLocked}
-          onTimeZoneLoaded={setZone}
+          onTimeZoneLoaded={setSiteTimeZone}
           onCopy={(event) => {
             batch.add(createDraftFromEvent(event))
             setOpenSignal((count) => count + 1)

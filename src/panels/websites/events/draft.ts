@@ -219,4 +219,5 @@ export function createEventPayload(
   }
 }
 
+/** `image_index` is only sent if an image is uploaded together with the event. */
 export type EventPayload = ReturnType<typeof createEventPayload> & { image_index?: 0 }

@@ -18,8 +18,9 @@ export function mayHaveCreatedEvent(failure: unknown): boolean {
 }
 
 /**
- * Adds details from the response to the error's message: a warning if part of the request may
- * already have been carried out, and a reference number. Returns null if the response has none.
+ * Returns the error with the response's own message, if there is one, and with details: a warning if
+ * part of the request may already have been carried out, and a reference number. Returns null if the
+ * error has no response, or an empty one.
  */
 export function getErrorWithDetails(failure: unknown): unknown {
   const body = toObjectOrEmpty(failure instanceof RequestError ? failure.body : null)

@@ -61,6 +61,7 @@ export function omitImagesOfDrafts(
   images: EventImages,
   draftIds: ReadonlySet<string>,
 ): EventImages {
+  // The key of each image begins with the ID of its draft.
   const omitKeysOfDrafts = <Image>(record: Readonly<Record<string, Image>>) =>
     Object.fromEntries(
       Object.entries(record).filter(([key]) => !draftIds.has(key.split(':')[0] ?? '')),

@@ -49,7 +49,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
   )
   usePanelAdapter({ dirty: isImageBusy || form.saving })
   const { title, brief, image } = form.values
-  const isImageMissing = isImageBusy || !image.ready
+  const isImageNotReady = isImageBusy || !image.ready
   return (
     <form
       aria-label="Create page"
@@ -87,7 +87,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           onChange={(next) => form.change({ image: next })}
           onBusyChange={setImageBusy}
         />
-        {isImageMissing && (
+        {isImageNotReady && (
           <HintText>Prepare and review the selected image before creating the page.</HintText>
         )}
         <ActionError>{form.error}</ActionError>
@@ -95,7 +95,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           type="submit"
           tone="primary"
           busy={form.saving}
-          disabled={isImageMissing || !site.can_work}
+          disabled={isImageNotReady || !site.can_work}
         >
           Create verified page
         </Button>

@@ -31,9 +31,9 @@ export function PageStatusAndMenuFields({ form, menus, fieldNamePrefix }: Placem
           label="Menu"
           options={[
             { value: null, label: 'Choose a menu' },
-            ...menus.map(({ id, name: called, slug }) => ({
+            ...menus.map(({ id, name, slug }) => ({
               value: id,
-              label: called || slug || `Menu #${id}`,
+              label: name || slug || `Menu #${id}`,
             })),
           ]}
           {...form.field('menu_id')}

@@ -47,8 +47,8 @@ export function SitePages(props: SiteScreenProps) {
     filters: { search, page: list.page },
     loading: list.loading,
   })
-  const loadedPage = list.data?.lastResponse
-  const menus = loadedPage?.menus ?? []
+  const lastResponse = list.data?.lastResponse
+  const menus = lastResponse?.menus ?? []
   const handlePagesCreated = async (message: string) => {
     toast(message)
     await list.reload()
@@ -85,7 +85,7 @@ export function SitePages(props: SiteScreenProps) {
           onChange={setSearch}
         />
       </Toolbar>
-      {loadedPage?.menu_warning && <Notice>{loadedPage.menu_warning}</Notice>}
+      {lastResponse?.menu_warning && <Notice>{lastResponse.menu_warning}</Notice>}
       <ListStatusMessages
         loadState={list}
         count={list.items.length}
@@ -101,12 +101,12 @@ export function SitePages(props: SiteScreenProps) {
             />
           ))}
         </List>
-        {loadedPage && (
+        {lastResponse && (
           <Pagination
             label="Existing pages"
             page={list.page}
-            pages={loadedPage.pagination.total_pages}
-            summary={`Page ${list.page} of ${loadedPage.pagination.total_pages} • ${loadedPage.pagination.total} pages`}
+            pages={lastResponse.pagination.total_pages}
+            summary={`Page ${list.page} of ${lastResponse.pagination.total_pages} • ${lastResponse.pagination.total} pages`}
             buttonTexts={['Previous', 'Next']}
             disabled={list.loadingMore || list.isPreviousData}
             onChange={list.goTo}

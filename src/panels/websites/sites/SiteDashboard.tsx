@@ -45,7 +45,7 @@ export function SiteDashboard(props: SiteScreenProps) {
       <TeamAccessSection type="wordpress_site" resourceId={site.id} />
       <ErrorNotices loadState={capabilityCheck} />
       <Cards size="wide" aria-label="What you can do here">
-        <Capability
+        <CapabilityCard
           title="Blog"
           status="Available now"
           action={
@@ -56,8 +56,8 @@ export function SiteDashboard(props: SiteScreenProps) {
         >
           Manage scheduled posts, generated drafts, approvals, publishing, programs, calendar, and
           history.
-        </Capability>
-        <Capability
+        </CapabilityCard>
+        <CapabilityCard
           title="Pages"
           status="Available now"
           action={
@@ -68,7 +68,7 @@ export function SiteDashboard(props: SiteScreenProps) {
         >
           Create verified standard-editor pages, clone and localize existing pages, and optionally
           add pages to a site menu after confirmation.
-        </Capability>
+        </CapabilityCard>
         {capabilityCheck.data && (
           <EventsCapability
             isAvailable={capabilities?.events.available ?? false}
@@ -101,7 +101,7 @@ interface EventsCapabilityProps {
 
 const EventsCapability = ({ isAvailable, pluginUrl, onOpen }: EventsCapabilityProps) =>
   isAvailable ? (
-    <Capability
+    <CapabilityCard
       title="Events"
       status="Available now"
       action={
@@ -112,16 +112,16 @@ const EventsCapability = ({ isAvailable, pluginUrl, onOpen }: EventsCapabilityPr
     >
       Create verified events through The Events Calendar REST API with site timezone handling and
       supplied images.
-    </Capability>
+    </CapabilityCard>
   ) : (
-    <Capability
+    <CapabilityCard
       title="Events"
       status="Plugin not detected"
       isAvailable={false}
       action={<NewTabLink href={pluginUrl}>Install The Events Calendar</NewTabLink>}
     >
       Requires The Events Calendar plugin with its REST API enabled.
-    </Capability>
+    </CapabilityCard>
   )
 
 interface CapabilityProps {
@@ -132,7 +132,13 @@ interface CapabilityProps {
   children: ReactNode
 }
 
-const Capability = ({ title, status, isAvailable = true, action, children }: CapabilityProps) => (
+const CapabilityCard = ({
+  title,
+  status,
+  isAvailable = true,
+  action,
+  children,
+}: CapabilityProps) => (
   <Card
     title={title}
     note={children}

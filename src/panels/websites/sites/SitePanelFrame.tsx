@@ -7,14 +7,14 @@ import './sites.css'
 
 type FrameProps = ComponentProps<typeof PanelFrame>
 
-type WebsiteFrameProps = Omit<FrameProps, 'toolGroup' | 'icon' | 'label'>
+type WebsiteManagerFrameProps = Omit<FrameProps, 'toolGroup' | 'icon' | 'label'>
 
 /** The panel's frame with its header, for all views of the Website Manager. */
-export const WebsiteFrame = (props: WebsiteFrameProps) => (
+export const WebsiteManagerFrame = (props: WebsiteManagerFrameProps) => (
   <PanelFrame {...props} toolGroup="publishing" icon="globe" label="Website Manager" />
 )
 
-interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {
+interface SiteFrameProps extends Omit<WebsiteManagerFrameProps, 'isOpen' | 'onClose'> {
   screen: SiteScreenProps
 }
 
@@ -22,7 +22,7 @@ interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {
 export function SitePanelFrame({ screen, ...props }: SiteFrameProps) {
   const { frame, goTo, site } = screen
   return (
-    <WebsiteFrame
+    <WebsiteManagerFrame
       {...frame}
       note={<NewTabLink href={parseWebsiteUrl(site.site_url)}>{site.site_url}</NewTabLink>}
       backLabel="Back to site dashboard"

@@ -13,7 +13,7 @@ import {
 import { useHostedSites } from '../hosted/sites/useHostedSites.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
-import { WebsiteFrame } from './SitePanelFrame.tsx'
+import { WebsiteManagerFrame } from './SitePanelFrame.tsx'
 import { useWordPressSites } from './useWordPressSites.ts'
 
 /** Lets the user choose between connected WordPress sites and hosted sites. */
@@ -31,7 +31,7 @@ export function SiteTypeChooser({ frame, goTo }: ScreenProps) {
     !wordPressSites.error &&
     !hostedSites.error
   return (
-    <WebsiteFrame
+    <WebsiteManagerFrame
       {...frame}
       title="Website Manager"
       note="Manage multiple WordPress sites and Quorvin powered sites"
@@ -74,7 +74,7 @@ export function SiteTypeChooser({ frame, goTo }: ScreenProps) {
           Open a linked standalone site or request a new Lanthorn Works-provisioned Quorvin Site.
         </SiteType>
       </Cards>
-    </WebsiteFrame>
+    </WebsiteManagerFrame>
   )
 }
 

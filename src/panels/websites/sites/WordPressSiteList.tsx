@@ -17,7 +17,7 @@ import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { disconnectSite } from './connection.ts'
-import { WebsiteFrame } from './SitePanelFrame.tsx'
+import { WebsiteManagerFrame } from './SitePanelFrame.tsx'
 import { useWordPressSites } from './useWordPressSites.ts'
 
 const DISCONNECTED =
@@ -43,7 +43,7 @@ export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
   const sites = list.data?.sites ?? []
   const isEmpty = list.data !== undefined && sites.length === 0
   return (
-    <WebsiteFrame
+    <WebsiteManagerFrame
       {...frame}
       title="WordPress Sites"
       note="Pick the website Quorvin should work on. Multiple sites stay separated by site and account."
@@ -89,7 +89,7 @@ export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
           ))}
         </Cards>
       </ListStatusMessages>
-    </WebsiteFrame>
+    </WebsiteManagerFrame>
   )
 }
 
@@ -124,8 +124,8 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
             recordName={site.site_name || site.site_url}
             hidesRow
             onConfirm={onDisconnect}
-            trigger={(button) => (
-              <Button tone="quiet" size="small" {...disabledProps} {...button}>
+            trigger={(buttonProps) => (
+              <Button tone="quiet" size="small" {...disabledProps} {...buttonProps}>
                 Disconnect site
               </Button>
             )}

@@ -26,6 +26,8 @@ interface ContactDefaultChoiceProps {
 const getContactWorkflowLabel = ({ record_type_name, status_name }: ContactDefault) =>
   `${record_type_name} / ${status_name}`
 
+const REMOVE_DEFAULT = 'none'
+
 function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useActionRunner()
@@ -52,9 +54,13 @@ function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoice
               value: String(index),
               label: getContactWorkflowLabel(choice),
             })),
-            { value: 'none', label: 'Remove default' },
+            { value: REMOVE_DEFAULT, label: 'Remove default' },
           ]}
-          onChange={(index) => saveDefaultContactWorkflow(choices[Number(index)] ?? null)}
+          onChange={(value) =>
+            saveDefaultContactWorkflow(
+              value === REMOVE_DEFAULT ? null : (choices[Number(value)] ?? null),
+            )
+          }
         />
       ) : (
         <Button

@@ -71,7 +71,7 @@ function SalesRepAssignmentForm({
   settings,
   onClose,
 }: RepFormProps) {
-  const [saved] = useState(() => ({
+  const [initialValues] = useState(() => ({
     default: policy?.default ?? '',
     // Leave out users who are no longer on the team.
     map: Object.fromEntries(
@@ -79,7 +79,7 @@ function SalesRepAssignmentForm({
     ),
   }))
   const form = useForm(
-    saved,
+    initialValues,
     async (values) => {
       await settings.save({ jobnimbus_rep_policy: values })
       return values

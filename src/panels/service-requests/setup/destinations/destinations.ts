@@ -50,6 +50,7 @@ export const getDestinationKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
 const readReps = object({
+  /** JobNimbus sales reps. `match` is the id of the teammate with the same email address. */
   reps: optional(list(object({ id: textId, name: text, match: optional(id) }))),
   users: list(object({ id, name: text })),
 })

@@ -96,7 +96,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
           <fieldset key={list} className="qv-reception-people">
             <legend>{label}</legend>
             {users.map((user) => (
-              <Person
+              <RecipientRow
                 key={user.id}
                 list={list}
                 user={user}
@@ -160,7 +160,7 @@ interface PersonProps {
   onChoose: (list: keyof Recipients, userId: number, newEntry: Recipient | null) => void
 }
 
-const Person = memo(({ list, user, recipient, onChoose }: PersonProps) => (
+const RecipientRow = memo(({ list, user, recipient, onChoose }: PersonProps) => (
   <div className="qv-reception-person">
     <CheckboxField
       label={user.name}
@@ -183,4 +183,4 @@ const Person = memo(({ list, user, recipient, onChoose }: PersonProps) => (
     )}
   </div>
 ))
-Person.displayName = 'Person'
+RecipientRow.displayName = 'RecipientRow'

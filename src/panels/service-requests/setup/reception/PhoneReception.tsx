@@ -53,12 +53,12 @@ interface PhoneReceptionFormProps extends PhoneReceptionProps {
 
 function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFormProps) {
   const { transfer, manager_ids, users, can_delegate } = reception
-  const isInstalled = reception.direct_messages_installed
+  const areDirectMessagesInstalled = reception.direct_messages_installed
   const form = useReceptionSettingsForm(settings, { ...transfer, manager_ids }, (values) => ({
     transfer: { enabled: values.enabled, destinations: values.destinations },
     ...(can_delegate && { manager_ids: values.manager_ids }),
   }))
-  const { enabled, destinations, manager_ids: managers } = form.values
+  const { enabled, destinations, manager_ids: selectedManagerIds } = form.values
   const hasEmptyRecipient = destinations.some(({ recipient_user_id: id }) => !id)
   // Whether a destination has no recipient, or one who isn't on the team, for example because they
   // have left. In the second case, it can still be saved, because they may come back.
@@ -104,7 +104,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
             </p>
           </HelpTrigger>
         </div>
-        {!isInstalled && (
+        {!areDirectMessagesInstalled && (
           <Notice tone="error">
             PHONE-RECEPTION-02 database update required for named messages and transfers.
           </Notice>
@@ -140,7 +140,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
       {can_delegate && (
         <Section
           title="Administration access"
-          hint={`${managers.length} delegated`}
+          hint={`${selectedManagerIds.length} delegated`}
           initiallyOpen={isFocused}
           hidesTitleFromAssistant
         >
@@ -161,9 +161,9 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
                 key={id}
                 label={name}
                 assistantFieldName={`manager.${name}`}
-                value={managers.includes(id)}
+                value={selectedManagerIds.includes(id)}
                 onChange={(isOn) => {
-                  const otherManagers = managers.filter((other) => other !== id)
+                  const otherManagers = selectedManagerIds.filter((other) => other !== id)
                   form.change({ manager_ids: isOn ? [...otherManagers, id] : otherManagers })
                 }}
               />
@@ -173,7 +173,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
       <FormSaveBar
         form={form}
         saveLabel="Save phone settings"
-        canSave={!hasEmptyRecipient && (isInstalled || destinations.length === 0)}
+        canSave={!hasEmptyRecipient && (areDirectMessagesInstalled || destinations.length === 0)}
       />
     </form>
   )

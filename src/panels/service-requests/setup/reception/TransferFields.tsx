@@ -44,7 +44,6 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
     ({ id, push_device_registered: isRegistered }) => id === recipient && isRegistered,
   )
   const field = bindFields(destination, changeTransferDestination)
-  const messageField = bindFields(destination, changeTransferDestination)
   return (
     <fieldset className="qv-transfer qv-shape-container">
       <legend>{destination.label || `Destination ${index + 1}`}</legend>
@@ -65,8 +64,8 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       </FieldGrid>
       <div className="qv-transfer-messages">
         <Badge>Push + internal always on</Badge>
-        <CheckboxField label="Also email this person" {...messageField('message_email')} />
-        <CheckboxField label="Copy reception team" {...messageField('notify_team')} />
+        <CheckboxField label="Also email this person" {...field('message_email')} />
+        <CheckboxField label="Copy reception team" {...field('notify_team')} />
         {recipient && !hasDevice && (
           <Badge tone="warning">No mobile device registered for this recipient</Badge>
         )}

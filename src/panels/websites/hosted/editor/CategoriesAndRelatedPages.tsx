@@ -31,7 +31,7 @@ export function CategoriesAndRelatedPages(props: CategoriesAndRelatedPagesProps)
     connection.read('page-options', readPages, {}, signal),
   )
   const isEvent = kind === 'events'
-  const names = [...(isEvent ? EVENT_FIELDS : ['author']), 'categories', 'tags']
+  const textFieldNames = [...(isEvent ? EVENT_FIELDS : ['author']), 'categories', 'tags']
   const relatedPageIds = Array.isArray(details['related_page_ids'])
     ? details['related_page_ids']
     : []
@@ -42,7 +42,7 @@ export function CategoriesAndRelatedPages(props: CategoriesAndRelatedPagesProps)
       hidesTitleFromAssistant
     >
       <FieldGrid columns={2}>
-        {names.map((name) => (
+        {textFieldNames.map((name) => (
           <TextField
             key={name}
             label={labelFromKey(name)}

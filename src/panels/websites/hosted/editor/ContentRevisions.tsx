@@ -27,7 +27,7 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
 
-const readCopies = object({
+const readRevisions = object({
   items: list(object({ id, created_at: text })),
   pages: number,
   selected: optional(object({ id, payload: readContent })),
@@ -38,7 +38,7 @@ const readCopies = object({
    */
   head: readAnyValue,
 })
-type Copies = Read<typeof readCopies>
+type RevisionsResponse = Read<typeof readRevisions>
 
 interface RevisionsProps {
   site: HostedSite
@@ -58,25 +58,25 @@ interface RevisionsProps {
 export function ContentRevisions(props: RevisionsProps) {
   const { site, connection, kind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
-  const [selectedCopyId, setSelectedCopyId] = useState(0)
+  const [selectedRevisionId, setSelectedRevisionId] = useState(0)
   const load = useLoad(
-    ['hosted-copies', site.id, kind, recordId, page, selectedCopyId],
+    ['hosted-copies', site.id, kind, recordId, page, selectedRevisionId],
     (signal) =>
       connection.read(
         'revisions',
-        readCopies,
-        { kind, id: recordId, page, revision_id: selectedCopyId },
+        readRevisions,
+        { kind, id: recordId, page, revision_id: selectedRevisionId },
         signal,
       ),
     { keepPreviousData: true },
   )
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const restoreRevision = ({ current, head }: Copies) =>
+  const restoreRevision = ({ current, head }: RevisionsResponse) =>
     action.run('restore', async () => {
       const values = {
         kind,
         id: recordId,
-        revision_id: selectedCopyId,
+        revision_id: selectedRevisionId,
         expected_hash: current.content_hash,
         expected_head: head,
       }
@@ -86,7 +86,7 @@ export function ContentRevisions(props: RevisionsProps) {
           return content?.id ? content : undefined
         }),
       )
-      setSelectedCopyId(0)
+      setSelectedRevisionId(0)
       onRestored(restored)
     })
   const disabled = action.busy || load.isPreviousData
@@ -111,9 +111,9 @@ export function ContentRevisions(props: RevisionsProps) {
                 <Chip
                   key={copy.id}
                   label={`Saved ${copy.created_at}`}
-                  pressed={copy.id === selectedCopyId}
+                  pressed={copy.id === selectedRevisionId}
                   disabled={action.busy}
-                  onClick={() => setSelectedCopyId(copy.id)}
+                  onClick={() => setSelectedRevisionId(copy.id)}
                 />
               ))}
             </Chips>
@@ -127,13 +127,13 @@ export function ContentRevisions(props: RevisionsProps) {
                 disabled={disabled}
                 onChange={(next) => {
                   setPage(next)
-                  setSelectedCopyId(0)
+                  setSelectedRevisionId(0)
                 }}
               />
             )}
-            {copies.selected && selectedCopyId !== 0 && (
+            {copies.selected && selectedRevisionId !== 0 && (
               <RevisionComparison
-                key={selectedCopyId}
+                key={selectedRevisionId}
                 site={site}
                 copies={copies}
                 copy={copies.selected.payload}
@@ -162,7 +162,7 @@ export function ContentRevisions(props: RevisionsProps) {
 
 interface ComparisonProps {
   site: HostedSite
-  copies: Copies
+  copies: RevisionsResponse
   copy: SiteContent
   isEvent: boolean
   busy: boolean

@@ -78,7 +78,7 @@ function storeTagAndSimplifyElement(element: Element, siteUrl: string) {
   removeUnsafeAttributesForGood(element)
   if (element.attributes.length === 0) return
   const originalTag = (element.cloneNode(false) as Element).outerHTML
-  keepOnlyDisplayAttributes(element, siteUrl)
+  adaptAttributesForDisplay(element, siteUrl)
   element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
 }
 
@@ -92,8 +92,11 @@ function removeUnsafeAttributesForGood(element: Element) {
   }
 }
 
-/** Removes the attributes that the editor doesn't need. They are restored when the text is saved. */
-function keepOnlyDisplayAttributes(element: Element, siteUrl: string) {
+/**
+ * Removes the attributes that the editor doesn't need, and makes the addresses of images absolute.
+ * The original attributes are restored when the text is saved.
+ */
+function adaptAttributesForDisplay(element: Element, siteUrl: string) {
   for (const { name } of [...element.attributes])
     if (!DISPLAY_ATTRIBUTES.includes(name) && name !== 'href') element.removeAttribute(name)
   const imageSource = element.getAttribute('src')

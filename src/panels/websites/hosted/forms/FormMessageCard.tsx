@@ -85,6 +85,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
     props
   const { id, moderation, error_message } = message
   const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
+  const hasRevision = Number.isInteger(Number(moderation?.revision ?? NaN))
   const runWithAlert = useRunWithAlertAfterLeaving()
   const getMessageActionButtonProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
@@ -108,7 +109,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
           {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
         </HintText>
       )}
-      {canReview && moderation && Number.isInteger(Number(moderation.revision ?? NaN)) ? (
+      {canReview && moderation && hasRevision ? (
         <>
           <TextAreaField
             label="Review feedback (optional)"

@@ -13,12 +13,12 @@ import {
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { getFormsAdminUrl, type Messages, type Screening } from './screening.ts'
+import { getFormsAdminUrl, type Messages, type ScreeningSettings } from './screening.ts'
 
 interface ScreeningSettingsProps extends SectionProps {
   messages: Messages
   /** Loads the current settings from the site. */
-  loadLatestSettings: () => Promise<Screening>
+  loadLatestSettings: () => Promise<ScreeningSettings>
   onSaved: () => Promise<unknown>
 }
 
@@ -58,7 +58,7 @@ export function MessageScreeningSettings(props: ScreeningSettingsProps) {
   )
 }
 
-function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screening }) {
+function MessageScreeningForm(props: ScreeningSettingsProps & { settings: ScreeningSettings }) {
   const { connection, action, settings, loadLatestSettings, onSaved } = props
   const owner = settings.owner_user_id
   const announce = useToast('screen-reader')
@@ -104,7 +104,7 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
 }
 
 /** Returns the screening settings that the user can change in this form. */
-const getEditableScreeningSettings = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
+const getEditableScreeningSettings = ({ ai_enabled, auto_leads, guidance }: ScreeningSettings) => ({
   ai_enabled,
   auto_leads,
   guidance,

@@ -47,7 +47,7 @@ export const readMessage = object({
 })
 
 /** Settings for screening messages. */
-export type Screening = Read<typeof readScreening>
+export type ScreeningSettings = Read<typeof readScreening>
 const readScreening = object({
   ai_enabled: flag,
   auto_leads: flag,

@@ -13,6 +13,7 @@ import {
   PanelBackLink,
 } from '../../../../kit/ui/index.ts'
 import { object } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import {
   mediaItemUrl,
@@ -35,10 +36,18 @@ interface ImageDetailProps extends SectionProps {
 
 /** An image of the site, with a form for its description. */
 export function WebsiteImageDetails(props: ImageDetailProps) {
-  const { site, connection, action, shouldFocusDescription, onChanged, onClose } = props
+  const {
+    image: latestImage,
+    site,
+    connection,
+    action,
+    shouldFocusDescription,
+    onChanged,
+    onClose,
+  } = props
   const announce = useToast('screen-reader')
   const { form, base: image } = useVersionedForm(
-    props.image,
+    latestImage,
     ({ alt_text }) => ({ alt_text }),
     async ({ alt_text }, { id, content_hash }) => {
       const saved = await connection.changeContent(
@@ -113,8 +122,8 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
             onConfirm={async () => {
               await connection.changeContent(
                 'media.delete',
-                { id: image.id, expected_hash: props.image.content_hash, confirm_delete: true },
-                () => true,
+                { id: image.id, expected_hash: latestImage.content_hash, confirm_delete: true },
+                ignoreResponseData,
               )
               form.discard()
               onClose()

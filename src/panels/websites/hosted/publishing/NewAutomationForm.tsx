@@ -14,7 +14,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import { ignoreResponseData, type SiteConnection } from '../createSiteApiClient.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
 import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
 
@@ -45,8 +45,8 @@ const getSubmittedFormKey = (kind: string) => `${FORM_NAME} ${kind}`
  * Lets the user submit the automation form with the same values again, because a paused automation
  * can't be resumed, only created again.
  */
-export const allowResubmittingAutomation = ({ sentValues }: SectionForms) =>
-  KINDS.forEach(({ value }) => sentValues.delete(getSubmittedFormKey(value)))
+export const allowResubmittingAutomation = ({ submittedValues }: SectionForms) =>
+  KINDS.forEach(({ value }) => submittedValues.delete(getSubmittedFormKey(value)))
 
 /** Creates an automation that writes and publishes articles or events every week. */
 export function NewAutomationForm(props: AutomationFormProps) {
@@ -60,9 +60,9 @@ export function NewAutomationForm(props: AutomationFormProps) {
       await connection.create(
         'program-create',
         getAutomationRequestBody({ ...values, kind }),
-        () => true,
+        ignoreResponseData,
       )
-      forms.sentValues.set(getSubmittedFormKey(kind), values)
+      forms.submittedValues.set(getSubmittedFormKey(kind), values)
       toast('Automation created. Its publishing dates appear in the calendar.')
       // Don't wait for the list to reload, so that the user can leave right away.
       void onCreated()
@@ -156,7 +156,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
         busy={form.saving}
         // Disable the button while the values are the same as in the last submit, because
         // submitting them again would create a duplicate.
-        disabled={sameJsonContent(forms.sentValues.get(getSubmittedFormKey(kind)), values)}
+        disabled={sameJsonContent(forms.submittedValues.get(getSubmittedFormKey(kind)), values)}
       >
         Create automation
       </Button>

@@ -9,6 +9,7 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, object, text } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
@@ -42,7 +43,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
       await runWithAlert(getSiteRecordTitle(row), () =>
-        connection.update('program-pause', { program_id: row.id }, () => true),
+        connection.update('program-pause', { program_id: row.id }, ignoreResponseData),
       )
       allowResubmittingAutomation(forms)
       toast('Schedule paused.')
@@ -60,8 +61,8 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
           aria-busy={programs.isPreviousData || programs.loadingMore}
         >
           {programs.items.map((row) => {
-            const name = `pause ${row.id}`
-            const error = action.getError(name) ?? row.error_message
+            const actionName = `pause ${row.id}`
+            const error = action.getError(actionName) ?? row.error_message
             return (
               <Row
                 key={row.id}
@@ -79,7 +80,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
                     <Button
                       tone="quiet"
                       size="small"
-                      busy={action.isBusy(name)}
+                      busy={action.isBusy(actionName)}
                       disabled={action.busy}
                       onClick={() => void pauseAutomation(row)}
                     >

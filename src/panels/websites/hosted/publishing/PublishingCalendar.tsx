@@ -25,7 +25,7 @@ interface PublishingCalendarProps {
   kind: 'event' | 'blog'
   month: Period
   onMonthChange: (month: Period) => void
-  onOpen: (date: PublishingEntry) => void
+  onOpen: (entry: PublishingEntry) => void
 }
 
 const EMPTY_TEXT = 'Nothing scheduled this month.'
@@ -44,9 +44,9 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
   const entries = useMemo(
     () =>
       data?.items
-        .filter((date) => date.kind === kind)
+        .filter((entry) => entry.kind === kind)
         .toSorted((one, other) => one.calendar_date.localeCompare(other.calendar_date))
-        .map((date) => createCalendarEntry(date, onOpen)),
+        .map((entry) => createCalendarEntry(entry, onOpen)),
     [data, kind, onOpen],
   )
   return (
@@ -86,10 +86,10 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
 }
 
 function createCalendarEntry(
-  publication: PublishingEntry,
-  onOpen: (date: PublishingEntry) => void,
+  entry: PublishingEntry,
+  onOpen: (entry: PublishingEntry) => void,
 ): DayEntry {
-  const { id, resource, kind, title, calendar_date, program_name } = publication
+  const { id, resource, kind, title, calendar_date, program_name } = entry
   return {
     key: `${resource} ${id}`,
     day: calendar_date.slice(0, 10),
@@ -101,8 +101,8 @@ function createCalendarEntry(
     ]
       .filter(Boolean)
       .join(' · '),
-    status: formatPublishingStatus(publication),
-    tone: getPublishingStatusTone(publication),
-    onOpen: () => onOpen(publication),
+    status: formatPublishingStatus(entry),
+    tone: getPublishingStatusTone(entry),
+    onOpen: () => onOpen(entry),
   }
 }

@@ -53,7 +53,7 @@ export function WebsiteDraftGenerator({ generation, ...props }: GenerateDraftPro
 
 function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: GenerateDraftProps) {
   const [kind, setKind] = useState(generation.kind)
-  const [requestedKind, setRequestedKind] = useState(kind)
+  const [lastSubmittedKind, setLastSubmittedKind] = useState(kind)
   const form = useSectionForm(
     forms,
     'draft',
@@ -64,7 +64,7 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
         getDraftRequestBody({ ...values, kind }),
         object({ job_id: idAsIs }),
       )
-      setRequestedKind(kind)
+      setLastSubmittedKind(kind)
       generation.showDraft(jobId)
       // The new draft has replaced the previous one below the form. Reload the list of drafts,
       // because the previous one is now only displayed there.
@@ -116,7 +116,7 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
         busy={form.saving}
         // Disable the button while a draft for the same prompt is being generated, because
         // submitting it again would generate the draft twice.
-        disabled={generation.isGenerating && !form.dirty && kind === requestedKind}
+        disabled={generation.isGenerating && !form.dirty && kind === lastSubmittedKind}
       >
         Generate draft
       </Button>

@@ -14,8 +14,8 @@ import {
 } from '../../../../lib/read.ts'
 
 /** An entry in the publishing calendar: a publication or an event. */
-export type PublishingEntry = Read<typeof readDate>
-const readDate = object({
+export type PublishingEntry = Read<typeof readEntry>
+const readEntry = object({
   id: anyId,
   /** Key of the section that lists the entry's article or event. */
   resource: text,
@@ -41,7 +41,7 @@ const readDate = object({
 })
 
 export const readMonth = object({
-  items: list(readDate),
+  items: list(readEntry),
   timezone: text,
   programs: list((value: unknown) => value ?? undefined),
   planning_horizon_days: withDefault(number, 45),

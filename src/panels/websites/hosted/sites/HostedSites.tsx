@@ -17,7 +17,7 @@ import {
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../../publishing/index.ts'
 import { ConnectionRequestForm } from '../../sites/ConnectionRequestForm.tsx'
-import { WebsiteFrame } from '../../sites/SitePanelFrame.tsx'
+import { WebsiteManagerFrame } from '../../sites/SitePanelFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
 import { HostedSiteWorkspace } from '../workspace/HostedSiteWorkspace.tsx'
 import { AdminPasswordSection } from './AdminPasswordSection.tsx'
@@ -60,7 +60,7 @@ export function HostedSites(props: ScreenProps) {
       />
     )
   return (
-    <WebsiteFrame
+    <WebsiteManagerFrame
       {...frame}
       title="Quorvin Sites"
       note="Manage your website content, form messages and publishing here, or ask Quorvin in chat."
@@ -119,7 +119,7 @@ export function HostedSites(props: ScreenProps) {
           Download clean starter
         </ServiceDownload>
       </Toolbar>
-    </WebsiteFrame>
+    </WebsiteManagerFrame>
   )
 }
 

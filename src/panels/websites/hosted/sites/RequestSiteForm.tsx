@@ -33,6 +33,7 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
         'Request submitted. Lanthorn Works will provision the Quorvin Site and connect it to your account.',
       )
       void onRequested()
+      // Empty the form.
       return NEW_SITE
     },
     {

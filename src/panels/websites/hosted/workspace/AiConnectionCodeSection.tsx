@@ -8,6 +8,7 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { object, textId } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import type { SectionProps } from './sections.ts'
 
 interface AiConnectionProps extends SectionProps {
@@ -51,7 +52,7 @@ export function AiConnectionCodeSection({
           recordName="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
-            await connection.update('disconnect', {}, () => true, 'AI')
+            await connection.update('disconnect', {}, ignoreResponseData, 'AI')
             setCode('')
             toast('Site AI disconnected.')
           }}

@@ -9,7 +9,7 @@ import { useActionRunner, useStableCallback } from '../../../../kit/data/index.t
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
-import { WebsiteFrame } from '../../sites/SitePanelFrame.tsx'
+import { WebsiteManagerFrame } from '../../sites/SitePanelFrame.tsx'
 import { FormSubmissionsSection } from '../forms/FormSubmissionsSection.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
 import { createSiteApiClient } from '../createSiteApiClient.ts'
@@ -41,7 +41,7 @@ interface View {
 }
 
 interface WorkspaceProps {
-  /** Props that the workspace passes on to its `WebsiteFrame`. */
+  /** Props that the workspace passes on to its `WebsiteManagerFrame`. */
   frame: PanelProps
   site: HostedSite
   /** Keeps the unsaved input of forms while another section is displayed. */
@@ -108,7 +108,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
     }, 'Discard unsaved changes?')
   const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
   return (
-    <WebsiteFrame
+    <WebsiteManagerFrame
       {...frame}
       {...(record
         ? { ...getRecordEditorFrameProps(record, site), onBack: confirmAndCloseRecord }
@@ -180,7 +180,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
           </UnsavedInputContext>
         </OpenContext>
       </section>
-    </WebsiteFrame>
+    </WebsiteManagerFrame>
   )
 }
 

@@ -12,6 +12,7 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { readAnyValue, id, list, optional, number, object, text } from '../../../../lib/read.ts'
+import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
 import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.ts'
@@ -45,7 +46,7 @@ export function SiteMenuEditor(props: SectionProps) {
     await connection.changeContent(
       'navigation.move',
       { id: link.id, ...position, expected_hash: menu.data?.lastResponse.content_hash },
-      () => true,
+      ignoreResponseData,
     )
     toast('Menu updated.')
     await menu.reload()

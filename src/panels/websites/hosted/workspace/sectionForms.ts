@@ -11,7 +11,7 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
     /** Holds the unsaved input of a form. */
     getKeptForm: (name: string) => keptForms.getOrCreate(`${name} ${siteId}`),
     /** The values that were submitted last, by the name of the form. */
-    sentValues: new Map<string, object>(),
+    submittedValues: new Map<string, object>(),
     /** Time zone of new forms: the site's, or the device's until the site's has loaded. */
     getDefaultTimeZone: () => defaultTimeZone,
     setDefaultTimeZone(siteTimeZone: string) {
@@ -25,16 +25,16 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
  * values that were submitted last.
  */
 export const useSectionForm = <Values extends object>(
-  { getKeptForm, sentValues }: SectionForms,
+  { getKeptForm, submittedValues }: SectionForms,
   name: string,
   initialValues: Values,
   save: (values: Values) => Promise<unknown>,
 ) =>
   useForm(
-    (sentValues.get(name) as Values | undefined) ?? initialValues,
+    (submittedValues.get(name) as Values | undefined) ?? initialValues,
     async (values) => {
       await save(values)
-      sentValues.set(name, values)
+      submittedValues.set(name, values)
       return values
     },
     { createsRecord: true, keptForm: getKeptForm(name) },
