@@ -16,7 +16,7 @@ export function useItemSaveHandler<Data>(
   return () => {
     const isSame = editor.createSameItemCheck()
     void core.save(tab, async () => {
-      // This may run later, after other actions have ended. Another item can be open by then.
+      // This waits for other actions, and the user may have opened another item in the meantime.
       if (!isSame() || !editor.store.getState().dirty) return true
       return runExclusive(async () => {
         await save()

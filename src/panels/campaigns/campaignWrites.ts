@@ -46,7 +46,7 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
         ...CAMPAIGN_SAVE_OPTIONS,
         method: 'PUT',
         json,
-        // Recognize a retry by the changed fields, because the others may be different by then.
+        // Recognize a retry by the changed fields, because a colleague may have changed others.
         identity: changed,
       }),
   ).then(({ campaign }) => campaign)

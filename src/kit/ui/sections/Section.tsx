@@ -37,8 +37,8 @@ export interface SectionProps {
    */
   mountOnOpen?: boolean
   /**
-   * Whether the assistant isn't told the section's title. By default it is, so that it can tell the
-   * fields of different sections apart.
+   * Whether to leave the section's title out of what the assistant reads. By default, it reads the
+   * title, to distinguish fields of different sections.
    */
   hidesTitleFromAssistant?: boolean
   /**

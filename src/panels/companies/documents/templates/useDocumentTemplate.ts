@@ -41,8 +41,8 @@ export function useDocumentTemplate(companyId: number, id: number) {
         hasResponse = true
         replaceTemplate(newTemplate)
       }
-      // `changeOptimistically` calls this during the request, and once more after its success. By
-      // then, the template from the response already contains the change.
+      // `changeOptimistically` calls this during the request, and again after its success. The
+      // second time, the template comes from the response, which already contains the change.
       const applyExpectedChange = (template: OpenTemplate) =>
         hasResponse ? template : expectedChange(template)
       const pendingSave = record.changeOptimistically(sendAndDisplayResponse, applyExpectedChange)
