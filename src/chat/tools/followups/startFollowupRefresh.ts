@@ -40,17 +40,20 @@ export function startFollowupRefresh(
       clearRuns()
     }
   }
-  const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
+  let wasSending = chat.getState().isSending
   const refreshRunsAfterSending = () => {
-    // This function is called when sending ends. Most runs end at the same time.
-    return () => void refreshRuns()
+    const { isSending } = chat.getState()
+    const hasSendingEnded = wasSending && !isSending
+    wasSending = isSending
+    // Most runs end at the same time.
+    if (hasSendingEnded) void refreshRuns()
   }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    restartOnValueChange([chat], getSendingKey, refreshRunsAfterSending),
+    chat.subscribe(refreshRunsAfterSending),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {
