@@ -23,6 +23,7 @@ interface VirtualMessagesProps {
   header: ReactNode
 }
 
+/** The row that contains the `header`. It has no message. */
 const HEADER_ROW: MessageRow = { key: 'above' }
 
 /**
@@ -35,6 +36,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const avatarUrl = useAssistantAvatarUrl()
   const autoScroll = useChatAutoScroll(scroller)
   const virtualizer = useMessageVirtualizer(scroller, rows, autoScroll)
+  // Usually, the virtualizer positions the rows, and `inFlowRange` is null. Only while the browser
+  // prints or searches the conversation, the rows are in the normal page flow.
   const { rowsToRender, inFlowRange } = useRowsToRender(scroller, virtualizer, rows.length)
   useScrollUpdates(scroller, messages, inFlowRange, autoScroll)
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
