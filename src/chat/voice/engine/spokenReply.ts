@@ -67,14 +67,14 @@ export class SpokenReply {
   }
 
   /** Only stops the progress messages that are spoken before the answer, not the answer. */
-  stopReadAloud(): void {
-    this.#cues?.stop()
+  stopProgressMessages(): void {
+    this.#cues?.stopReadAloud()
   }
 
   stop(): void {
     this.isStopped = true
     this.#requestController.abort()
-    this.stopReadAloud()
+    this.stopProgressMessages()
     this.#player.stop()
   }
 
@@ -179,7 +179,7 @@ export class SpokenReply {
   /** If the user is still waiting for speech, displays why nothing was spoken. */
   #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
-    this.stopReadAloud()
+    this.stopProgressMessages()
     this.voice.status.fail(this.#failureMessage)
   }
 }

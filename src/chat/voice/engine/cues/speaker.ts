@@ -60,7 +60,7 @@ export class CueSpeaker {
     clearTimeout(this.#timer)
   }
 
-  stop(): void {
+  stopReadAloud(): void {
     this.finish()
     this.#line.abort()
   }
