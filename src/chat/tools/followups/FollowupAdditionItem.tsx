@@ -35,6 +35,7 @@ function FollowupContent({ entry }: FollowupProps) {
   const isEditing = canChange && draft.value !== null
 
   const saveText = (text: string) => waitForChange(followups.changeFollowup(run, item, text))
+  // Without a text, the follow-up is removed.
   const removeFollowup = () => waitForChange(followups.changeFollowup(run, item))
   const waitForChange = async (change: Promise<boolean>) => {
     setSaving(true)

@@ -20,7 +20,7 @@ import type { ChatStore } from '../../engine/contract.ts'
 import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import {
-  isComplete,
+  isNoteComplete,
   generateNoteDraft,
   createNote,
   useProjectNotes,
@@ -135,7 +135,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           <Button
             tone="primary"
             busy={busy}
-            disabled={!isComplete(form.values)}
+            disabled={!isNoteComplete(form.values)}
             onClick={() => void form.submit()}
           >
             {form.saving ? 'Saving…' : 'Save Project Note'}

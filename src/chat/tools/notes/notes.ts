@@ -31,9 +31,9 @@ export interface NoteDraft extends NoteText {
   token: string
 }
 
-export const MAX_LENGTH = { title: 255, note: 20_000 }
+export const MAX_NOTE_LENGTHS = { title: 255, note: 20_000 }
 
-export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() && note.trim())
+export const isNoteComplete = ({ title, note }: NoteText) => Boolean(title.trim() && note.trim())
 
 const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
 

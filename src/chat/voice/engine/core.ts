@@ -38,9 +38,7 @@ export function createVoiceBase(ports: VoicePorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     status: new VoiceStatus(() =>
-      store.setState(({ statusChangeCount: statusChanges }) => ({
-        statusChangeCount: statusChanges + 1,
-      })),
+      store.setState(({ statusChangeCount }) => ({ statusChangeCount: statusChangeCount + 1 })),
     ),
     /**
      * The current recording. Set from the click on the microphone until the message is in the
