@@ -43,8 +43,8 @@ export interface ComposerState {
    */
   isConfirmingRestore: boolean
   /**
-   * The text that "Restore original" brings back, and the text that has replaced it: a suggestion
-   * of the prompt builder, or a text inserted by the app.
+   * The text that "Restore original text" puts back into the field, and the text that has replaced
+   * it: a suggestion of the prompt builder, or a text inserted by the app.
    */
   undo: { original: string; rewritten: string } | null
 

@@ -50,7 +50,10 @@ function stashFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): 
   })
 }
 
-/** Clears the text after it was sent, and restores the text of a stashed draft. */
+/**
+ * Clears the text after it was sent, and restores the text of a stashed draft. Its files and mode
+ * are restored later, when those of the sent message have been removed.
+ */
 export function clearTextAndRestoreDraft(core: ComposerCore): void {
   changeTextByApp(core, '')
   const { stashedText } = core.getState()

@@ -5,7 +5,10 @@ import type { ComposerCore } from './core.ts'
 // follow-up stays there until the service has accepted it. The next message then starts on a new
 // line: if the user submits "Use blue" and types "Add a logo", the field contains two lines.
 
-/** Remembers the submitted text for 3 seconds, or until the next change of the text. */
+/**
+ * Remembers the submitted text until the next change of the text, or for 3 seconds. While a
+ * follow-up is being sent, the time isn't limited.
+ */
 export function rememberSubmittedText(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
   // Cancel the previous timer, because it would reset `lastSubmittedText` too early.
