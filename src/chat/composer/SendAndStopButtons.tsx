@@ -29,11 +29,12 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
   const { isFollowupMode, canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
   const isAnswering = isSending || isFollowupMode
   if (isNarrow && !hasContent && !isAnswering) return null
+  const isSendButtonVisible = !isAnswering || canSendAddition
   const label = canSendAddition ? 'Send addition' : 'Send message'
   return (
     <>
       {isAnswering && <StopButton disabled={isLoading} shouldIgnoreClicks={shouldIgnoreClicks} />}
-      {(canSendAddition || !isAnswering) && (
+      {isSendButtonVisible && (
         <button
           type="submit"
           className="qv-composer-send qv-shape-composer-control"

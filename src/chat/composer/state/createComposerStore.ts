@@ -42,9 +42,11 @@ export function createComposerStore(dependencies: ComposerPorts) {
     subscribe: core.subscribe,
     start: () => startComposerSubscriptions(core),
 
-    onTypedChange: (text: string) => onTypedChange(core, text),
+    /** Handles typing in the text field. */
     handleTextInput: (text: string, isComposing = false) =>
       handleTextInput(core, text, isComposing),
+    /** Applies any other change that the user makes to the text, such as inserting a mention. */
+    onTypedChange: (text: string) => onTypedChange(core, text),
     insertInput: (input: SendInput) => insertMessageIntoComposer(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),

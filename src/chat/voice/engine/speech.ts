@@ -39,7 +39,7 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   voice.reply = reply
   voice.setState({ readingMessageId: message.id })
   voice.status.begin('audio', voice.getModel())
-  void reply.read(pieces)
+  void reply.readCompleteText(pieces)
 }
 
 /**

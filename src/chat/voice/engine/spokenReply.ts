@@ -101,7 +101,7 @@ export class SpokenReply {
    * Reads a complete text aloud. If a chunk can't be loaded, the following ones aren't requested,
    * because the user is asked to try again.
    */
-  async read(chunks: readonly string[]): Promise<void> {
+  async readCompleteText(chunks: readonly string[]): Promise<void> {
     for (const chunk of chunks) {
       const isLoaded = await this.#fetchSpeechChunk(chunk)
       if (!isLoaded) break
