@@ -42,8 +42,6 @@ interface SenderContext {
 export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
   const { runTracker, getOpenThreadId, getState, updateState } = context
   let unconfirmedFollowup = lastFollowup
-  /** The follow-up that `isPosting` refers to. */
-  let postingFollowup: Followup | null = null
   /** The outcome of the latest delivery, which may still be running. */
   let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
@@ -88,7 +86,6 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const threadId = getOpenThreadId()
-    postingFollowup = followup
     setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
     try {
       const { runs } = await postFollowup(followup)
@@ -101,13 +98,14 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       return handleDeliveryError(followup, error)
     } finally {
       // If the list of runs has confirmed this follow-up before its own response arrived, the user
-      // may already be sending the next one.
-      if (postingFollowup === followup) updateState({ isPosting: false })
+      // may already be sending the next one. `isPosting` then belongs to that one.
+      const isSendingNext = unconfirmedFollowup !== null && unconfirmedFollowup !== followup
+      if (!isSendingNext) updateState({ isPosting: false })
     }
   }
 
   function handleDeliveryError(followup: Followup, error: unknown): Outcome {
-    // If the follow-up isn't unconfirmed anymore, the list of runs has confirmed it, or the user has
+    // Before the response arrived, the list of runs has confirmed the follow-up, or the user has
     // discarded it.
     if (unconfirmedFollowup !== followup)
       return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
