@@ -54,6 +54,17 @@ export const useProjectNotes = (projectId: number, options?: { enabled: boolean 
     options,
   )
 
+/**
+ * Returns a function that reloads the notes of a project if they are displayed elsewhere. Doesn't
+ * load them otherwise.
+ */
+export function useReloadDisplayedNotes(projectId: number): () => Promise<void> {
+  const notes = useProjectNotes(projectId, { enabled: false })
+  return async () => {
+    if (notes.data) await notes.reload()
+  }
+}
+
 async function loadProjectNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
   const { notes } = await request(path`/api/projects/${projectId}/notes`, {
     signal,
