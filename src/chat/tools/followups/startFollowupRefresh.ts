@@ -40,20 +40,19 @@ export function startFollowupRefresh(
       clearRuns()
     }
   }
-  let wasSending = chat.getState().isSending
-  const refreshRunsAfterSending = () => {
-    const { isSending } = chat.getState()
-    const hasSendingEnded = wasSending && !isSending
-    wasSending = isSending
-    // Most runs end at the same time.
-    if (hasSendingEnded) void refreshRuns()
+  const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
+  const handleSendingStart = () => {
+    // Most runs end when sending ends. The returned function is also called if this refresh is
+    // stopped while a message is being sent.
+    const handleSendingEndOrStop = () => void refreshRuns()
+    return handleSendingEndOrStop
   }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    chat.subscribe(refreshRunsAfterSending),
+    restartOnValueChange([chat], getSendingKey, handleSendingStart),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {
