@@ -7,7 +7,7 @@ export interface ComposerState {
   text: string
   /**
    * The text that the app has drafted and put into the field. As long as `text` is still the same,
-   * it can be replaced and isn't saved. Empty if the user has written the text.
+   * it can be replaced and isn't saved.
    */
   preparedText: string
   /** Whether the last change of the text was made by the user, not by the app. */

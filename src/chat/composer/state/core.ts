@@ -69,7 +69,7 @@ export function createComposerCore(dependencies: ComposerPorts) {
      */
     textBeforeComposition: null as string | null,
     /**
-     * The text at the last click on "Send". What the user types right after it starts on a new
+     * The text that was submitted last. What the user types right after it starts on a new
      * line, see `submittedText.ts`.
      */
     lastSubmittedText: '',

@@ -1,9 +1,10 @@
 import { TIME_TO_NOTICE_TEXT_MS } from '../../../kit/page/typing.ts'
 import type { ComposerCore } from './core.ts'
 
-// Submitted text can still be in the field while the user types the next message, because a
-// follow-up stays there until the service has accepted it. The next message then starts on a new
-// line: if the user submits "Use blue" and types "Add a logo", the field contains two lines.
+// Submitted text can be in the field while the user types the next message: a follow-up stays there
+// until the service has accepted it, and a rejected message returns to it. The next message then
+// starts on a new line: if the user submits "Use blue" and types "Add a logo", the field contains
+// two lines.
 
 /**
  * Remembers the submitted text until the next change of the text, or for 3 seconds. While a

@@ -49,7 +49,7 @@ export function WorkbenchGroupForm({
         onChange={setTitle}
         required
         maxLength={190}
-        // `isBusy` is also true during other requests. They don't have to prevent typing.
+        // Only prevent typing while this title is being saved, not during other requests.
         readOnly={isAnyRequestRunning && title === submittedTitle}
         ref={focusInputAndRestoreFocusOnUnmount}
         onKeyDown={(event) => {

@@ -60,6 +60,7 @@ export class CueSpeaker {
     clearTimeout(this.#timer)
   }
 
+  /** Also stops the current progress message. */
   stopReadAloud(): void {
     this.finish()
     this.#line.abort()
