@@ -58,7 +58,8 @@ function ComposerForm() {
   const openFileDialog = () => {
     // Focus the text field, so that the user can keep typing after the file dialog closes.
     if (!isOnPhone) composer.focusTextField()
-    openFileChooser(fileInput.current, composer.getState().mode !== 'review_document')
+    const allowsMultipleFiles = composer.getState().mode !== 'review_document'
+    openFileChooser(fileInput.current, allowsMultipleFiles)
   }
   usePersistedMessageDraft()
   useExternalComposerRequests(openFileDialog)
@@ -118,9 +119,9 @@ const IGNORE_CLICKS_MS = 500
 
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSendingMessage()
-  const { isFollowupMode, canSend } = useFollowupSendingState()
+  const { isFollowupMode, canSendAddition } = useFollowupSendingState()
   const hasStopButton = isSending || isFollowupMode
-  const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSend}`)
+  const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSendAddition}`)
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
@@ -186,10 +187,10 @@ function HiddenFileInput({ ref }: { ref: Ref<HTMLInputElement> }) {
   )
 }
 
-function openFileChooser(fileInput: HTMLInputElement | null, multiple: boolean): void {
+function openFileChooser(fileInput: HTMLInputElement | null, allowsMultipleFiles: boolean): void {
   if (!fileInput) return
   // Set the attribute directly. The file dialog opens before React has rendered the new mode of the
   // composer, which determines whether several files can be chosen.
-  fileInput.multiple = multiple
+  fileInput.multiple = allowsMultipleFiles
   fileInput.click()
 }

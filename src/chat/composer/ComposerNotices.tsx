@@ -5,7 +5,7 @@ import { DismissButton } from './DismissButton.tsx'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from '../engine/contract.ts'
 import { isNotBlank } from './state/core.ts'
-import { isAppWrittenTextUnedited } from './state/text.ts'
+import { isAppWrittenTextUnedited } from './state/stash.ts'
 import { useFollowupSendingState, useComposer, useComposerStore } from './useComposer.ts'
 
 /** The notices and attached files above the text field, from top to bottom. */

@@ -1,4 +1,4 @@
-import { useEffect, useRef, type ClipboardEvent, type KeyboardEvent } from 'react'
+import { useRef, type ClipboardEvent, type KeyboardEvent } from 'react'
 import { useSession } from '../../kit/data/index.ts'
 import { isCtrlOrCmdShortcut } from '../../lib/keys.ts'
 import { personaName } from '../../lib/session.ts'
@@ -10,32 +10,22 @@ import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
 import { useIsPromptBuilderVisible } from './prompt-builder/useIsPromptBuilderVisible.ts'
 import { useComposer, useComposerStore } from './useComposer.ts'
 import { useAutoHeight } from './useAutoHeight.ts'
+import { useRequestedSelection } from './useRequestedSelection.ts'
 
 export function MessageTextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
-  // Wrap `caret` in an array. `useStore` compares objects by their fields, so it would ignore a
-  // second request to move the cursor to the same position, but it compares the items of an array
-  // by identity.
-  const [caret] = useComposer((state) => [state.caret])
   const isLoading = useChatState((state) => state.historyLoading)
   const isBuilderVisible = useIsPromptBuilderVisible()
   const isOnPhone = useIsPhoneWidth()
   const persona = useSession(personaName)
   const field = useRef<HTMLTextAreaElement>(null)
   const mentions = useMentions({ text, onChange: composer.onTypedChange, disabled: isLoading })
-
   useAutoHeight(field, text)
-  useEffect(() => {
-    const { current: element } = field
-    if (!caret || !element) return
-    element.focus()
-    const { start, end } = caret
-    if (start !== undefined) element.setSelectionRange(start, end ?? start)
-  }, [caret])
+  useRequestedSelection(field)
 
-  const handleKeyDown = (event: KeyboardEvent) => {
+  const sendOnEnterAndStopOnEscape = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
       // Ignore repeated events while Enter is held down: they would also send the text that appears
@@ -87,7 +77,7 @@ export function MessageTextField() {
           composer.handleTextInput(target.value, (nativeEvent as InputEvent).isComposing)
         }
         onCompositionEnd={({ currentTarget }) => composer.handleTextInput(currentTarget.value)}
-        onKeyDown={handleKeyDown}
+        onKeyDown={sendOnEnterAndStopOnEscape}
         onPaste={handlePaste}
       />
       <PromptBuilderButton />

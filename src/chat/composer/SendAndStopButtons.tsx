@@ -26,21 +26,22 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
   const isSending = useIsSendingMessage()
   const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { isFollowupMode, canSend, isWholeTextBeingSent } = useFollowupSendingState()
+  const { isFollowupMode, canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
   const isAnswering = isSending || isFollowupMode
   if (isNarrow && !hasContent && !isAnswering) return null
-  const label = canSend ? 'Send addition' : 'Send message'
+  const isSendButtonVisible = !isAnswering || canSendAddition
+  const label = canSendAddition ? 'Send addition' : 'Send message'
   return (
     <>
       {isAnswering && <StopButton disabled={isLoading} shouldIgnoreClicks={shouldIgnoreClicks} />}
-      {(canSend || !isAnswering) && (
+      {isSendButtonVisible && (
         <button
           type="submit"
           className="qv-composer-send qv-shape-composer-control"
           aria-label={label}
           title={label}
           data-empty={!hasContent || undefined}
-          disabled={isLoading || (canSend && isWholeTextBeingSent)}
+          disabled={isLoading || (canSendAddition && isWholeTextBeingSent)}
           aria-disabled={shouldIgnoreClicks || undefined}
           onClick={(event) => {
             if (shouldIgnoreClicks) event.preventDefault()

@@ -48,11 +48,11 @@ export function useAutoHeight(field: RefObject<HTMLTextAreaElement | null>, text
 }
 
 function resizeFieldToText(field: HTMLTextAreaElement): number {
-  const height = getHeightAboveKeyboard()
-  const preferredMaxHeight = Math.min(Math.max(0.4 * height, 120), 300)
+  const visibleHeight = getHeightAboveKeyboard()
+  const preferredMaxHeight = Math.min(Math.max(0.4 * visibleHeight, 120), 300)
   const maxHeight = Math.min(
     preferredMaxHeight,
-    Math.max(height - SURROUNDING_HEIGHT, MIN_MAX_HEIGHT),
+    Math.max(visibleHeight - SURROUNDING_HEIGHT, MIN_MAX_HEIGHT),
   )
   const isTooLongToMeasure = field.value.length > LONG_TEXT_LENGTH
   const textHeight = isTooLongToMeasure ? Infinity : measureTextHeight(field)

@@ -17,7 +17,8 @@ export const useIsSendingMessage = (): boolean =>
   useChatState((state) => state.isSending || state.hasPendingTurn)
 
 /**
- * State of follow-ups, which are messages that the user adds to the request that is being answered.
+ * State of follow-ups. These are messages that the user adds to the request that is being answered,
+ * with the button "Send addition".
  */
 export function useFollowupSendingState() {
   const chat = useChatStore()
@@ -31,7 +32,7 @@ export function useFollowupSendingState() {
   )
   return {
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
-    canSend: useSyncExternalStore(subscribe, composer.canSendAddition),
+    canSendAddition: useSyncExternalStore(subscribe, composer.canSendAddition),
     isWholeTextBeingSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
 }

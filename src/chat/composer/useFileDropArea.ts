@@ -14,29 +14,17 @@ export function useFileDropArea(): boolean {
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
-    /**
-     * The element of this page that is being dragged, such as an image. Also check `isConnected`,
-     * because `dragend` never fires if the element is removed during the drag.
-     */
-    let draggedPageElement: Node | null = null
-    const handleDragStart = ({ target }: DragEvent) => {
-      draggedPageElement = target instanceof Node ? target : null
-    }
-    const handleDragEnd = () => {
-      draggedPageElement = null
-    }
+    const isDraggingPageElement = trackDragOfPageElement(signal)
     const canDropFilesAtTarget = ({ target }: DragEvent) => {
       const { isSending, historyLoading, view } = chat.getState()
       // Images of this page can be dragged by accident, so they can only be dropped on the
       // composer. Other files can be dropped anywhere on the conversation.
-      const dropAreaSelector = draggedPageElement?.isConnected
-        ? '.qv-thread-composer'
-        : '.qv-conversation'
+      const dropAreaSelector = isDraggingPageElement() ? '.qv-thread-composer' : '.qv-conversation'
       const isInDropArea = target instanceof Element && target.closest(dropAreaSelector) !== null
       // Files can't be dropped on the page of a folder, which hides the composer.
       return isInDropArea && view !== 'folder' && !isSending && !historyLoading
     }
-    const handleDragOver = (event: DragEvent) => {
+    const handleDragEnterOrOver = (event: DragEvent) => {
       const isFileDrag = isUnhandledFileDrag(event)
       const canDrop = isFileDrag && canDropFilesAtTarget(event)
       setDropTarget(canDrop)
@@ -53,17 +41,33 @@ export function useFileDropArea(): boolean {
       event.preventDefault()
       if (canDropFilesAtTarget(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
     }
-    window.addEventListener('dragstart', handleDragStart, { signal })
-    window.addEventListener('dragend', handleDragEnd, { signal })
     // Also handle `dragenter`, because Safari opens a file that is dropped before the first
     // `dragover`.
-    window.addEventListener('dragenter', handleDragOver, { signal })
-    window.addEventListener('dragover', handleDragOver, { signal })
+    window.addEventListener('dragenter', handleDragEnterOrOver, { signal })
+    window.addEventListener('dragover', handleDragEnterOrOver, { signal })
     window.addEventListener('dragleave', handleDragLeave, { signal })
     window.addEventListener('drop', handleDrop, { signal })
     return () => controller.abort()
   }, [chat, composer])
   return isDropTarget
+}
+
+/**
+ * Returns a function that returns whether an element of this page is being dragged, such as an
+ * image.
+ */
+function trackDragOfPageElement(signal: AbortSignal): () => boolean {
+  let draggedElement: Node | null = null
+  const handleDragStart = ({ target }: DragEvent) => {
+    draggedElement = target instanceof Node ? target : null
+  }
+  const handleDragEnd = () => {
+    draggedElement = null
+  }
+  window.addEventListener('dragstart', handleDragStart, { signal })
+  window.addEventListener('dragend', handleDragEnd, { signal })
+  // `dragend` never fires if the element is removed during the drag.
+  return () => draggedElement?.isConnected === true
 }
 
 /** Whether files are being dragged that no panel or file input accepts. */

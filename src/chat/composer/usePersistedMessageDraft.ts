@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { warnBeforeUnload } from '../../kit/context/index.ts'
 import { createTextStoreForUser } from '../../lib/storedText.ts'
 import { useVoiceStore } from '../voice/useVoice.ts'
-import { getUserTextAndStashedDraft } from './state/text.ts'
+import { getUserTextAndStashedDraft } from './state/stash.ts'
 import { useComposerStore } from './useComposer.ts'
 
 const storedDraft = createTextStoreForUser('quorvin_typed_text')
@@ -36,8 +36,8 @@ export function usePersistedMessageDraft(): void {
   useEffect(
     () =>
       warnBeforeUnload(() => {
-        const { files, stashedFiles } = composer.getState()
-        const allFiles = [...files, ...(stashedFiles?.files ?? [])]
+        const { files, stashedFilesAndMode } = composer.getState()
+        const allFiles = [...files, ...(stashedFilesAndMode?.files ?? [])]
         return allFiles.length > 0 || voice.getState().input !== 'idle'
       }),
     [composer, voice],

@@ -128,7 +128,7 @@ export interface FollowupPort {
    * Called when a message is sent. Returns whether follow-ups are enabled. The request then asks
    * the service to accept follow-ups to this message.
    */
-  start(runId: string, threadId: number): boolean
+  recordSentMessage(runId: string, threadId: number): boolean
   /**
    * Called when the service has accepted a message. From now on, it also accepts follow-ups to this
    * message.
@@ -143,7 +143,7 @@ export interface FollowupPort {
   /**
    * Updates the follow-ups from the `followup_runs` that the history of a conversation contains.
    */
-  hydrate(threadId: number, runs: readonly unknown[]): void
+  addRunsFromHistory(threadId: number, runs: readonly unknown[]): void
   getState(): FollowupState
   subscribe(listener: () => void): () => void
   /**
@@ -155,7 +155,7 @@ export interface FollowupPort {
    * Replaces the text of a follow-up, or removes the follow-up if `text` is undefined. Returns
    * whether that has worked.
    */
-  change(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
+  changeFollowup(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
   dismissError(): void
   /**
    * Resends the follow-up that got no response, with the same ID. This must happen before anything

@@ -11,7 +11,7 @@ export function useVoiceStatus(): VoicePresentation {
   const { status } = useVoiceStore()
   const isAwaited = useVoice(() => status.isVisible)
   const startedAt = useVoice(() => status.startedAt)
-  useVoice((state) => state.statusChanges)
+  useVoice((state) => state.statusChangeCount)
   const [now, setNow] = useState(() => Date.now())
 
   useEffect(() => {

@@ -30,10 +30,10 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
     closeMenu()
     host.showDialog({ name: 'prompt_library', onSelect: composer.selectPrompt })
   }
-  const handleOpenRequest = useEffectEvent(showPromptLibrary)
+  const handleOpenLibraryEvent = useEffectEvent(showPromptLibrary)
   // Preload the menu's code, so that the menu opens without a delay.
   useEffect(() => void AddMenuPages.load(), [])
-  useEffect(() => onAppEvent('quorvin:open-prompt-library', () => handleOpenRequest()), [])
+  useEffect(() => onAppEvent('quorvin:open-prompt-library', () => handleOpenLibraryEvent()), [])
   useEffect(() => {
     // Any write request may have changed the user's files.
     const clearRecentFiles = () => setRecentFiles(NO_FILES)

@@ -67,6 +67,7 @@ export function attachPastedFilesOrLongText(core: ComposerCore, clipboard: DataT
   const isReview = mode === 'review_document'
   const files = isTextWithPicture(clipboard) ? [] : [...clipboard.files]
   if (files.length > 0) {
+    // Don't show an alert, because the browser may still insert the text of the clipboard.
     if (isReview && (attachedFiles.length > 0 || files.length > 1)) return false
     return attachValidFiles(core, files)
   }

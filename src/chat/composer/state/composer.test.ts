@@ -9,7 +9,7 @@ import {
   setUpFakeServiceForTests,
 } from '../../engine/fakeService.ts'
 import { createComposerStore, type ComposerStore } from './createComposerStore.ts'
-import { getUserTextAndStashedDraft } from './text.ts'
+import { getUserTextAndStashedDraft } from './stash.ts'
 
 const context = setUpFakeServiceForTests()
 const POLICY = {

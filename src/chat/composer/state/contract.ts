@@ -3,8 +3,12 @@ import type { ChatStore, QuickAction } from '../../engine/contract.ts'
 import type { VoiceStore } from '../../voice/engine/createVoiceStore.ts'
 
 export interface ComposerState {
+  /** Text in the message field. */
   text: string
-  /** Text drafted by the app. Until the user edits it, it can be replaced and isn't saved. */
+  /**
+   * The text that the app has drafted and put into the field. As long as `text` is still the same,
+   * it can be replaced and isn't saved.
+   */
   preparedText: string
   /** Whether the last change of the text was made by the user, not by the app. */
   isTyped: boolean
@@ -31,32 +35,31 @@ export interface ComposerState {
 
   /** Whether a suggestion of the prompt builder is pending. */
   isImproving: boolean
-  /**
-   * Text that was replaced by a suggestion or by the app, and its replacement. Lets the user
-   * restore the original.
-   */
-  undo: { original: string; rewritten: string } | null
-  /**
-   * The user's unsent text, while a text inserted by the app is in the field. It is restored as
-   * soon as the inserted text is sent.
-   */
-  stashedText: string
-  /**
-   * The attached files and the mode of the user's unsent message, which are restored together with
-   * its text (`stashedText`).
-   */
-  stashedFiles: Pick<ComposerState, 'files' | 'mode'> | null
-  /**
-   * Whether the user's own text has just been restored, because a text inserted by the app was
-   * sent. "Send" is ignored for a moment, so that a double click doesn't send both texts.
-   */
-  wasDraftJustRestored: boolean
+  /** Notice of the prompt builder, such as "Original text restored." */
   notice: string
   /**
    * Whether the composer asks the user to confirm that the original text is restored, which
    * discards their edits of the suggestion.
    */
   isConfirmingRestore: boolean
+  /**
+   * The text that "Restore original text" puts back into the field, and the text that has replaced
+   * it: a suggestion of the prompt builder, or a text inserted by the app.
+   */
+  undo: { original: string; rewritten: string } | null
+
+  /**
+   * The user's own unsent text, while a text inserted by the app is in the field. It returns to the
+   * field as soon as the inserted text is sent.
+   */
+  stashedText: string
+  /** The attached files and the mode that belong to `stashedText`. */
+  stashedFilesAndMode: Pick<ComposerState, 'files' | 'mode'> | null
+  /**
+   * Whether the stashed text has just returned to the field. "Send" is ignored for a moment, so
+   * that a double click doesn't send both texts.
+   */
+  wasDraftJustRestored: boolean
 
   /**
    * Each of these is true for a few seconds: `hint` shows a tip about the prompt builder,

@@ -1,7 +1,7 @@
 import type { ChatState } from '../../engine/contract.ts'
 import { GONE_MESSAGE_ID } from '../../engine/localMessage.ts'
 import type { ComposerCore } from './core.ts'
-import { hasSameNameAndSize } from './stash.ts'
+import { includesSameFile } from './stash.ts'
 
 /** Stores the files that are attached in a conversation until the user returns to it. */
 export function rememberConversationFiles(
@@ -38,7 +38,7 @@ export function forgetSentFiles(
   for (const [conversation, files] of filesByConversation)
     filesByConversation.set(
       conversation,
-      files.filter((file) => !sentFiles.some((other) => hasSameNameAndSize(file, other))),
+      files.filter((file) => !includesSameFile(sentFiles, file)),
     )
 }
 

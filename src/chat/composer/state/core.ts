@@ -7,7 +7,8 @@ type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'wasDraftJustResto
 
 /**
  * State of the message that is being written, shared by the composer's operations. What components
- * render is in the store. Everything else is a field of the returned object.
+ * render is in the store, and `ComposerState` explains it. Everything else is a field of the
+ * returned object.
  */
 export function createComposerCore(dependencies: ComposerPorts) {
   const store = createStore<ComposerState>(() => ({
@@ -21,12 +22,12 @@ export function createComposerCore(dependencies: ComposerPorts) {
     isExpanded: false,
     caret: null,
     isImproving: false,
-    undo: null,
-    stashedText: '',
-    stashedFiles: null,
-    wasDraftJustRestored: false,
     notice: '',
     isConfirmingRestore: false,
+    undo: null,
+    stashedText: '',
+    stashedFilesAndMode: null,
+    wasDraftJustRestored: false,
     hint: false,
     promptAdded: false,
     promptAttention: false,
@@ -44,33 +45,42 @@ export function createComposerCore(dependencies: ComposerPorts) {
     getState: store.getState,
     setState: store.setState,
     subscribe: store.subscribe,
+    resetFlags: resetTimedFlags,
+    setFlagFor(name: TimedFlag, ms: number) {
+      clearTimeout(timers.get(name))
+      timers.set(
+        name,
+        setTimeout(() => resetTimedFlags(name), ms),
+      )
+      store.setState({ [name]: true })
+    },
+
     /**
      * Incremented when the user switches conversations, but not when a new conversation gets its
-     * ID.
+     * ID. Async operations compare it to find out whether the user has left.
      */
     visit: 0,
+    /** The last message that the app has inserted into the composer. */
+    insertedInput: null as SendInput | null,
+
     /**
-     * Aborts the pending request for a suggestion of the prompt builder. Null if no request is
-     * pending.
+     * While a phone's keyboard is composing a word: the text without this word. Otherwise null. The
+     * app must not change the text in the meantime.
      */
-    pendingImprovement: null as AbortController | null,
+    textBeforeComposition: null as string | null,
     /**
-     * The text at the last click on "Send", or when a rejected message returned to the field. Text
-     * that the user types right after it is a new thought, so it starts on a new line. Reset after
-     * 3 seconds, or with the next change.
+     * The text that was submitted last. What the user types right after it starts on a new
+     * line, see `submittedText.ts`.
      */
     lastSubmittedText: '',
     /** Timer that resets `lastSubmittedText`. */
     submittedTextTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-    /**
-     * The text before the word that a phone's keyboard is still composing. Null if no word is being
-     * composed.
-     */
-    textBeforeComposition: null as string | null,
+
+    /** Aborts the pending request for a suggestion of the prompt builder. Null if there is none. */
+    pendingImprovement: null as AbortController | null,
     /** Whether it was already checked if this browser has shown the tip about the prompt builder. */
     hasConsideredHint: false,
-    /** The last input that was inserted by the app, with its files and mode. */
-    insertedInput: null as SendInput | null,
+
     /**
      * Files that were attached in other conversations but not sent. They are attached again when
      * the user returns to the conversation.
@@ -81,15 +91,6 @@ export function createComposerCore(dependencies: ComposerPorts) {
      * only one file.
      */
     queuedNativeFiles: [] as File[],
-    resetFlags: resetTimedFlags,
-    setFlagFor(name: TimedFlag, ms: number) {
-      clearTimeout(timers.get(name))
-      timers.set(
-        name,
-        setTimeout(() => resetTimedFlags(name), ms),
-      )
-      store.setState({ [name]: true })
-    },
   }
 }
 
@@ -99,7 +100,7 @@ export function isChatBusy({ chat }: ComposerCore): boolean {
   return isSending || historyLoading
 }
 
-/** Moves the focus to the text field, and keeps its selection. */
+/** Moves the focus to the text field. Without a position, `caret` keeps the current selection. */
 export const focusTextField = (core: ComposerCore): void => core.setState({ caret: {} })
 
 export const isNotBlank = (text: string): boolean => /\S/.test(text)

@@ -1,19 +1,20 @@
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
-import { restoreStashedFiles } from './stash.ts'
-import { clearTextAndRestoreDraft, onTypedChange, rememberSubmittedText } from './text.ts'
+import { clearTextAndRestoreDraft, restoreStashedFilesAndMode } from './stash.ts'
+import { restartSubmittedTextTimer } from './submittedText.ts'
+import { onTypedChange } from './text.ts'
 
-// Follow-ups, which users see as "additions", are texts that they add to the request that is being
-// answered. A follow-up stays in the text field until the service has accepted it, so that it's
-// never lost:
+// A follow-up, which users see as an "addition", is a text that they add to the request that is
+// being answered. It stays in the text field until the service has accepted it, so that it's never
+// lost. In the meantime, these texts repeat a part of the field:
 //
-// 1. While the previous follow-up is being sent, the next ones wait in `queuedFollowups`.
-// 2. `unconfirmedText` is the follow-up that was sent last. If it got no response, it has to be
-//    resent before anything else is sent.
-// 3. `deliveredText` is a follow-up that was accepted. Its text is now removed from the field.
+// - `unconfirmedText`: the follow-up that was sent last. If it got no response, it has to be resent
+//   before anything else is sent.
+// - `queuedFollowups`: follow-ups that the user has submitted since then. They wait for their turn.
+// - `deliveredText`: a follow-up that was just accepted. It is now removed from the field.
 //
-// If the app inserts another text in the meantime, the user's draft moves to `stashedText`, and the
-// follow-up with it.
+// If the app inserts another text into the field, the user's text moves to `stashedText`, with the
+// follow-ups in it.
 
 /** Whether a request is being answered that accepts follow-ups. */
 export function isFollowupMode({ chat }: ComposerCore): boolean {
@@ -22,6 +23,7 @@ export function isFollowupMode({ chat }: ComposerCore): boolean {
   return enabled && !historyLoading && (isSending || isActive)
 }
 
+/** Whether the button "Send addition" is displayed, which sends the text as a follow-up. */
 export const canSendAddition = (core: ComposerCore): boolean =>
   isFollowupMode(core) && core.chat.followups.getState().isActive && hasOnlyText(core)
 
@@ -47,13 +49,13 @@ export async function sendFollowup(core: ComposerCore): Promise<void> {
   if (!hasOnlyText(core)) return
   cancelPromptImprovementAndClearUndo(core)
   const { text } = core.getState()
-  await awaitFollowupAndRememberRejectedText(core, core.chat.followups.send(text.trim()))
+  await waitForFollowup(core, core.chat.followups.send(text.trim()))
 }
 
 export function queueFollowup(core: ComposerCore): void {
-  const addedText = getTextWithoutFollowups(core)
-  if (addedText && hasOnlyText(core))
-    core.setState(({ queuedFollowups }) => ({ queuedFollowups: [...queuedFollowups, addedText] }))
+  const followup = getTextWithoutFollowups(core)
+  if (followup && hasOnlyText(core))
+    core.setState(({ queuedFollowups }) => ({ queuedFollowups: [...queuedFollowups, followup] }))
 }
 
 /**
@@ -80,7 +82,7 @@ export async function resendOrDiscardFollowup(core: ComposerCore): Promise<boole
   const { text, stashedText } = core.getState()
   const { unconfirmedText } = followups.getState()
   if ([text, stashedText].some((each) => containsPhrase(each, unconfirmedText)))
-    return awaitFollowupAndRememberRejectedText(core, followups.resendUnconfirmedFollowup())
+    return waitForFollowup(core, followups.resendUnconfirmedFollowup())
   followups.discardUnconfirmedFollowup()
   return true
 }
@@ -101,9 +103,10 @@ function removeDeliveredFollowup(core: ComposerCore): void {
   if (!containsPhrase(text, deliveredText)) return removeFromStashedDraft(core, deliveredText)
   const remainingText = removePhrase(text, deliveredText)
   onTypedChange(core, remainingText)
-  if (isNotBlank(remainingText)) return
-  clearTextAndRestoreDraft(core)
-  restoreStashedFiles(core)
+  if (!isNotBlank(remainingText)) {
+    clearTextAndRestoreDraft(core)
+    restoreStashedFilesAndMode(core)
+  }
 }
 
 /**
@@ -130,19 +133,19 @@ function sendNextQueuedFollowup(core: ComposerCore): void {
   const canSendNext =
     !unconfirmedText && !error && isFollowupMode(core) && containsPhrase(text, nextFollowup)
   core.setState({ queuedFollowups: canSendNext ? laterFollowups : [] })
-  if (canSendNext) void awaitFollowupAndRememberRejectedText(core, followups.send(nextFollowup))
+  if (canSendNext) void waitForFollowup(core, followups.send(nextFollowup))
 }
 
 /**
  * Waits until the service has accepted or rejected a follow-up. If it was rejected, it stays in the
  * field, and what the user types next starts on a new line.
  */
-async function awaitFollowupAndRememberRejectedText(
+async function waitForFollowup(
   core: ComposerCore,
   followupRequest: Promise<boolean>,
 ): Promise<boolean> {
   const isAccepted = await followupRequest
-  if (!isAccepted) rememberSubmittedText(core, core.lastSubmittedText)
+  if (!isAccepted) restartSubmittedTextTimer(core)
   return isAccepted
 }
 
@@ -154,6 +157,7 @@ export function stopAnswerAndClearFollowups(core: ComposerCore): void {
   core.chat.stop()
 }
 
+/** Removes the phrase and the whitespace after it, if the text contains it. */
 const removePhrase = (text: string, phrase: string): string => {
   if (!containsPhrase(text, phrase)) return text
   const start = text.indexOf(phrase)

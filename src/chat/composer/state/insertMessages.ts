@@ -1,23 +1,20 @@
 import type { SendInput } from '../../engine/contract.ts'
 import { attachFiles } from './attachments.ts'
-import type { ComposerCore } from './core.ts'
-import { hasSameNameAndSize, stashUserFilesAndMode } from './stash.ts'
-import { onTypedChange, replaceTextAndStashDraft } from './text.ts'
+import { isNotBlank, type ComposerCore } from './core.ts'
+import { includesSameFile, replaceAndStashDraft } from './stash.ts'
+import { onTypedChange } from './text.ts'
 
 /**
  * Puts a message into the composer: one that another part of the app has prepared, or one that
- * couldn't be sent.
+ * couldn't be sent. The user's own draft is stashed until the inserted message has been sent.
  */
 export function insertMessageIntoComposer(core: ComposerCore, input: SendInput): void {
-  const { text, isPrepared = false, files = [], quickAction } = input
-  const { stashedText: previouslyStashedText } = core.getState()
+  const { text, files = [], quickAction } = input
   core.insertedInput = input
   // If the inserted text is the same as the last submitted one, text that the user adds to it would
   // start on a new line. Reset `lastSubmittedText` to prevent this.
   core.lastSubmittedText = ''
-  replaceTextAndStashDraft(core, text, isPrepared)
-  const wasDraftStashed = core.getState().stashedText !== previouslyStashedText
-  if (wasDraftStashed) stashUserFilesAndMode(core, files)
+  if (isNotBlank(text)) replaceAndStashDraft(core, input)
   if (quickAction) core.setState({ mode: quickAction })
   reattachFilesAsNewUploads(core, files)
 }
@@ -57,9 +54,7 @@ export const prependUnsentText = (core: ComposerCore, text: string): void =>
  */
 function reattachFilesAsNewUploads(core: ComposerCore, files: readonly File[]): void {
   const { files: attachedFiles } = core.getState()
-  const missingFiles = files.filter(
-    (file) => !attachedFiles.some((other) => hasSameNameAndSize(other, file)),
-  )
+  const missingFiles = files.filter((file) => !includesSameFile(attachedFiles, file))
   attachFiles(
     core,
     missingFiles.map((file) => new File([file], file.name, file)),

@@ -4,6 +4,11 @@ import { prependUnsentText } from './insertMessages.ts'
 import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
 import { appendTextOnNewLine } from './text.ts'
 
+/** How long the notice "Prompt added" is shown, in ms. */
+const NOTICE_MS = 6500
+/** How long the composer is highlighted, in ms. */
+const HIGHLIGHT_MS = 1400
+
 /**
  * Inserts an entry of the prompt library into the composer, or sends it immediately, depending on
  * its mode.
@@ -22,6 +27,6 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
   const placeholder = /\[[^]*?\]/.exec(prompt)
   const start = placeholder ? promptStart + placeholder.index : textLength
   core.setState({ mode: null, caret: { start, end: start + (placeholder?.[0].length ?? 0) } })
-  core.setFlagFor('promptAdded', 6500)
-  core.setFlagFor('promptAttention', 1400)
+  core.setFlagFor('promptAdded', NOTICE_MS)
+  core.setFlagFor('promptAttention', HIGHLIGHT_MS)
 }

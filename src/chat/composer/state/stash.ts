@@ -1,50 +1,104 @@
-import type { ComposerCore } from './core.ts'
+import type { SendInput } from '../../engine/contract.ts'
+import type { ComposerState } from './contract.ts'
+import { isNotBlank, type ComposerCore } from './core.ts'
+import { changeTextByApp } from './text.ts'
 
-// When the app inserts a message into the composer, the user's own unsent message is stashed: its
-// text in `stashedText`, and its files and mode in `stashedFiles`. Both are restored when the
-// inserted message has been sent, or when the user restores the original text.
+// When the app inserts a message into the composer, the user's own unsent message is stashed:
+//
+//                                         text              stashedText
+//   The user types "Half a letter".       "Half a letter"   ""
+//   The app inserts "Plan my day".        "Plan my day"     "Half a letter"
+//   The user sends the inserted message.  "Half a letter"   ""
+//
+// The files and the mode of the user's message are stashed in the same way. The user can also
+// restore the draft without sending the inserted message (`restoreReplacedText`).
+
+/**
+ * How long "Send" is ignored after the user's draft was restored, in ms. The second click of a
+ * double click was meant for the text that was just sent, and not for the draft.
+ */
+const DOUBLE_CLICK_MS = 500
+
+/** Replaces the text with an inserted one, and stashes the user's draft with its files and mode. */
+export function replaceAndStashDraft(core: ComposerCore, input: SendInput): void {
+  const { text, isPrepared = false, files = [] } = input
+  const state = core.getState()
+  const stashedText = [getTextWrittenByUser(state), state.stashedText]
+    .filter((userText) => isNotBlank(userText) && userText !== text)
+    .join('\n')
+  changeTextByApp(core, text)
+  core.setState({
+    preparedText: isPrepared ? text : '',
+    stashedText,
+    undo: stashedText ? { original: stashedText, rewritten: text } : null,
+  })
+  if (stashedText !== state.stashedText) stashFilesAndMode(core, files)
+}
 
 /** Stashes the mode and all files, except for those that belong to the inserted message. */
-export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): void {
-  const { files, mode, stashedFiles } = core.getState()
-  const userFiles = files.filter(
-    (file) => !insertedFiles.some((other) => hasSameNameAndSize(file, other)),
-  )
+function stashFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): void {
+  const { files, mode, stashedFilesAndMode } = core.getState()
+  const userFiles = files.filter((file) => !includesSameFile(insertedFiles, file))
   if (userFiles.length === 0 && !mode) return
   core.setState({
     files: files.filter((file) => !userFiles.includes(file)),
     mode: null,
-    stashedFiles: {
-      files: [...userFiles, ...(stashedFiles?.files ?? [])],
-      mode: mode ?? stashedFiles?.mode ?? null,
+    stashedFilesAndMode: {
+      files: [...userFiles, ...(stashedFilesAndMode?.files ?? [])],
+      mode: mode ?? stashedFilesAndMode?.mode ?? null,
     },
   })
 }
 
-/** Removes the files and mode that came with inserted text. */
-export function removeFilesAndModeOfInsertedText(core: ComposerCore): void {
+/**
+ * Clears the text after it was sent, and restores the text of a stashed draft. Its files and mode
+ * are restored later, when those of the sent message have been removed.
+ */
+export function clearTextAndRestoreDraft(core: ComposerCore): void {
+  changeTextByApp(core, '')
+  const { stashedText } = core.getState()
+  core.setState({ preparedText: '' })
+  if (!stashedText) return
+  core.setState({ text: stashedText, isTyped: true, stashedText: '', undo: null })
+  core.setFlagFor('wasDraftJustRestored', DOUBLE_CLICK_MS)
+}
+
+/**
+ * Restores the files and the mode of the user's draft. Does nothing while the text that belongs to
+ * them is still stashed.
+ */
+export function restoreStashedFilesAndMode(core: ComposerCore): void {
+  const { files, mode, stashedText, stashedFilesAndMode } = core.getState()
+  if (stashedText || !stashedFilesAndMode) return
+  core.setState({
+    files: [...files, ...stashedFilesAndMode.files],
+    mode: mode ?? stashedFilesAndMode.mode,
+    stashedFilesAndMode: null,
+  })
+}
+
+/** Removes the files and the mode that came with the inserted message. */
+export function removeInsertedFilesAndMode(core: ComposerCore): void {
   const { files: insertedFiles = [], quickAction: insertedMode } = core.insertedInput ?? {}
-  const isInsertedFile = (file: File) =>
-    insertedFiles.some((other) => hasSameNameAndSize(file, other))
   core.setState(({ files, mode }) => ({
-    files: files.filter((file) => !isInsertedFile(file)),
+    files: files.filter((file) => !includesSameFile(insertedFiles, file)),
     mode: mode === insertedMode ? null : mode,
   }))
 }
 
 /**
- * Restores the user's stashed files and mode. Does nothing while the text that belongs to them is
- * still stashed.
+ * Returns all text in the composer that the user has written, including the stashed draft. It is
+ * saved when the page closes.
  */
-export function restoreStashedFiles(core: ComposerCore): void {
-  const { files, mode, stashedText, stashedFiles } = core.getState()
-  if (stashedText || !stashedFiles) return
-  core.setState({
-    files: [...files, ...stashedFiles.files],
-    mode: mode ?? stashedFiles.mode,
-    stashedFiles: null,
-  })
-}
+export const getUserTextAndStashedDraft = (state: ComposerState): string =>
+  [getTextWrittenByUser(state), state.stashedText].filter(isNotBlank).join('\n')
 
-export const hasSameNameAndSize = (file: File, other: File): boolean =>
-  file.name === other.name && file.size === other.size
+const getTextWrittenByUser = (state: ComposerState): string =>
+  isAppWrittenTextUnedited(state) ? '' : state.text
+
+export const isAppWrittenTextUnedited = ({ text, preparedText }: ComposerState): boolean =>
+  isNotBlank(text) && text === preparedText
+
+/** Whether the list contains the file or a copy of it. */
+export const includesSameFile = (files: readonly File[], file: File): boolean =>
+  files.some(({ name, size }) => name === file.name && size === file.size)

@@ -13,8 +13,8 @@ import {
 import { handleTextInput } from './handleTextInput.ts'
 import { prependUnsentText } from './insertMessages.ts'
 import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
-import { restoreStashedFiles } from './stash.ts'
-import { clearTextAndRestoreDraft, rememberSubmittedText } from './text.ts'
+import { clearTextAndRestoreDraft, restoreStashedFilesAndMode } from './stash.ts'
+import { rememberSubmittedText } from './submittedText.ts'
 
 /**
  * Sends the content of the composer. While the assistant is answering, the text is sent as a
@@ -23,13 +23,25 @@ import { clearTextAndRestoreDraft, rememberSubmittedText } from './text.ts'
 export async function submitMessage(core: ComposerCore): Promise<void> {
   // A phone's keyboard may still be composing the last word. Treat the word as finished.
   if (core.textBeforeComposition !== null) handleTextInput(core, core.getState().text, false)
-  const { visit } = core
-  const { text: submittedText, wasDraftJustRestored } = core.getState()
+  const { text, wasDraftJustRestored } = core.getState()
   if (core.chat.getState().historyLoading || wasDraftJustRestored) return
-  rememberSubmittedText(core, submittedText)
-  if (isFollowupMode(core) && core.chat.followups.getState().isPosting) return queueFollowup(core)
+  rememberSubmittedText(core, text)
+  const isSendingFollowup = core.chat.followups.getState().isPosting
+  if (isFollowupMode(core) && isSendingFollowup) return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
-  const textWithoutFollowups = getTextWithoutFollowups(core)
+  return hasFollowupToResend(core)
+    ? resendFollowupsAndSubmitRest(core)
+    : sendFollowupOrNewMessage(core)
+}
+
+/**
+ * Resends the follow-up that got no response, and then sends the rest of the text. As soon as the
+ * follow-up is delivered, it's removed from the text field.
+ */
+async function resendFollowupsAndSubmitRest(core: ComposerCore): Promise<void> {
+  const { visit } = core
+  const { text: submittedText } = core.getState()
+  const submittedRest = getTextWithoutFollowups(core)
   // Repeat this, because the user can submit the next follow-up in the meantime.
   while (hasFollowupToResend(core)) {
     const isSettled = await resendOrDiscardFollowup(core)
@@ -38,10 +50,12 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   }
   const { text } = core.getState()
   // If the user has kept typing during the resend, the text isn't finished, so don't send it.
-  const hasKeptTyping = text !== submittedText && text.trim() !== textWithoutFollowups
-  if (hasKeptTyping) return
-  return isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core)
+  const hasKeptTyping = text !== submittedText && text.trim() !== submittedRest
+  if (!hasKeptTyping) return sendFollowupOrNewMessage(core)
 }
+
+const sendFollowupOrNewMessage = (core: ComposerCore): Promise<void> =>
+  isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core)
 
 async function sendNewMessage(core: ComposerCore): Promise<void> {
   const { text, files } = core.getState()
@@ -81,7 +95,7 @@ async function sendComposerContent(
     ...(mode && { quickAction: mode }),
   })
   core.setState({ files: [], mode: null })
-  restoreStashedFiles(core)
+  restoreStashedFilesAndMode(core)
   const result = await sending.accepted
   if (result === true) return result
   prependUnsentText(core, input.text)
@@ -90,6 +104,8 @@ async function sendComposerContent(
   if (hasSwitchedConversation) {
     files.forEach(cancelDraftUpload)
     rememberConversationFiles(core, conversation, files)
-  } else core.setState((state) => ({ files: [...files, ...state.files], mode: state.mode ?? mode }))
+  } else {
+    core.setState((state) => ({ files: [...files, ...state.files], mode: state.mode ?? mode }))
+  }
   return result
 }

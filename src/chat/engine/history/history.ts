@@ -140,7 +140,7 @@ function restoreFollowupsAndBackgroundTasks(
   historyMessages: readonly HistoryMessage[],
 ) {
   const followupRuns = response['followup_runs']
-  if (Array.isArray(followupRuns)) ports.followups.hydrate(threadId, followupRuns)
+  if (Array.isArray(followupRuns)) ports.followups.addRunsFromHistory(threadId, followupRuns)
   ports.background.restore(threadId, historyMessages)
 }
 

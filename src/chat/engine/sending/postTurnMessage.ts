@@ -68,6 +68,6 @@ async function prepareMessageForm(conversation: Conversation, turn: Turn): Promi
     location,
     attachments,
     isSpoken: ports.voice.isOn(),
-    acceptsFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
+    acceptsFollowups: !turn.isOver && ports.followups.recordSentMessage(turn.requestId, threadId),
   })
 }

@@ -7,7 +7,7 @@ import { isUnknownToService, type ActionContext, type MessageAction } from './ac
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
   icon: <NotebookPen />,
-  isOffered: isStoredAnswerWithQuestion,
+  isOffered: isAnswerKnownToService,
   run(context) {
     const assistantMessageId = getStoredMessageIdOrAlert(context, 'Add as Project Note')
     if (assistantMessageId) context.host.showDialog({ name: 'project_note', assistantMessageId })
@@ -27,7 +27,7 @@ export const saveToCampaign: MessageAction = {
 export const shareResponse: MessageAction = {
   label: 'Share this Response',
   icon: <Send />,
-  isOffered: isStoredAnswerWithQuestion,
+  isOffered: isAnswerKnownToService,
   run(context) {
     const assistantMessageId = getStoredMessageIdOrAlert(context, 'Share this response')
     if (assistantMessageId) context.host.showDialog({ name: 'share_response', assistantMessageId })
@@ -50,8 +50,11 @@ export const shareThread: MessageAction = {
   },
 }
 
-/** Also true while the answer is still being saved. */
-function isStoredAnswerWithQuestion({ message, question }: ActionContext): boolean {
+/**
+ * Whether the message is an answer to a question, and the service has it, even if it's still being
+ * saved.
+ */
+function isAnswerKnownToService({ message, question }: ActionContext): boolean {
   return Boolean(question()) && !isUnknownToService(message)
 }
 

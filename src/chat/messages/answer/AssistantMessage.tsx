@@ -117,10 +117,11 @@ function StreamingAnswerText({ message, answer }: StreamingPartProps) {
 function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChatState((state) => state.activity)
-  const { thinkStartedAt, followupProgressSegment: isAfterFollowup } = message
-  // Skip the steps before the last follow-up, because they are displayed with the follow-ups.
+  const { thinkStartedAt, followupProgressSegment } = message
+  // If the user has sent follow-ups, skip the steps before the last one, because they are displayed
+  // with the follow-ups.
   const isStepSinceLastFollowup = ({ ts }: ActivityEntry) =>
-    !isAfterFollowup || ts >= (thinkStartedAt ?? 0)
+    !followupProgressSegment || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream
       liveEntry={activity && isStepSinceLastFollowup(activity) ? activity : null}

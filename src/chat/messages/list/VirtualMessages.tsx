@@ -1,21 +1,20 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, type ReactNode } from 'react'
-import { useChatState } from '../../useChatState.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
-import { useChatAutoScroll, type AutoScroll } from '../motion/useChatAutoScroll.ts'
+import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
 import { watchSelectionOfUnrenderedRows } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringScrollBarDrag.ts'
-import type { RowRange } from './usePrintOrSearchRows.ts'
 import { useRowsToRender } from './useRowsToRender.ts'
 import { useAssistantAvatarUrl } from './useAssistantAvatarUrl.ts'
-import { useDisplayedMessages, type DisplayedMessage } from './useDisplayedMessages.ts'
+import { useDisplayedMessages } from './useDisplayedMessages.ts'
 import {
   getRowHeight,
   getSpacingAroundRows,
   useMessageVirtualizer,
   type MessageRow,
 } from './useMessageVirtualizer.ts'
+import { useScrollUpdates } from './useScrollUpdates.ts'
 
 interface VirtualMessagesProps {
   scroller: HTMLElement
@@ -23,6 +22,7 @@ interface VirtualMessagesProps {
   header: ReactNode
 }
 
+/** The row that contains the `header`. It has no message. */
 const HEADER_ROW: MessageRow = { key: 'above' }
 
 /**
@@ -35,6 +35,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const avatarUrl = useAssistantAvatarUrl()
   const autoScroll = useChatAutoScroll(scroller)
   const virtualizer = useMessageVirtualizer(scroller, rows, autoScroll)
+  // Usually, the virtualizer positions the rows, and `inFlowRange` is null. Only while the browser
+  // prints or searches the conversation, the rows are in the normal page flow.
   const { rowsToRender, inFlowRange } = useRowsToRender(scroller, virtualizer, rows.length)
   useScrollUpdates(scroller, messages, inFlowRange, autoScroll)
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
@@ -66,6 +68,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
               <MessageForCopying message={message} />
             </div>
           )
+        // To position rows, the virtualizer has to measure them. In the page flow, the browser
+        // positions them, but needs the height of those that it hasn't rendered yet.
         const layout =
           mode === 'inFlow'
             ? { style: { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` } }
@@ -78,37 +82,6 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       })}
     </div>
   )
-}
-
-/** Keeps the newest line or the user's reading position in view when the list changes. */
-function useScrollUpdates(
-  scroller: HTMLElement,
-  messages: readonly DisplayedMessage[],
-  inFlowRange: RowRange | null,
-  { jumpToLatest, heightChanged }: AutoScroll,
-) {
-  const arrivalCount = useChatState((state) => state.arrivalCount)
-  const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
-
-  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
-  // estimate.
-  useLayoutEffect(heightChanged, [heightChanged, messages])
-  // Scroll to messages that the user sends, and to important ones that arrive.
-  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
-  // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
-  // right away, because the next scroll event would otherwise count as scrolling by the user.
-  useLayoutEffect(heightChanged, [heightChanged, inFlowRange?.from, inFlowRange?.to])
-  useHeightObserver(scroller, inFlowRange !== null, heightChanged)
-}
-
-/** Calls `onChange` when the height of the list changes while its rows are in the page flow. */
-function useHeightObserver(scroller: HTMLElement, isInFlow: boolean, onChange: () => void) {
-  useLayoutEffect(() => {
-    if (!isInFlow) return undefined
-    const observer = new ResizeObserver(onChange)
-    observer.observe(scroller.firstElementChild!)
-    return () => observer.disconnect()
-  }, [onChange, isInFlow, scroller])
 }
 
 /** Renders all selected rows, because the browser only copies text that is in the DOM. */

@@ -8,12 +8,15 @@ export interface Arrivals {
   messageIds: ReadonlySet<string> | null
   /** IDs of the assistant's messages that arrived most recently, which screen readers announce. */
   latest: readonly string[]
-  /** Whether the next messages come from the history, and aren't new. */
-  isHistoryLoading: boolean
+  /** Whether the history is loading, so that the next messages aren't new. */
+  isNextListFromHistory: boolean
 }
 
-export const NO_ARRIVALS: Arrivals = { messageIds: null, latest: [], isHistoryLoading: false }
-const HISTORY_LOADING: Arrivals = { ...NO_ARRIVALS, isHistoryLoading: true }
+export const NO_ARRIVALS: Arrivals = {
+  messageIds: null,
+  latest: [],
+  isNextListFromHistory: false,
+}
 
 /**
  * Detects messages that have arrived since `previous`, so that screen readers can announce them.
@@ -27,16 +30,14 @@ export function detectNewMessages(
     historyLoading,
   }: Pick<ChatState, 'messages' | 'isSending' | 'historyLoading'>,
 ): Arrivals {
-  if (historyLoading) return HISTORY_LOADING
+  if (historyLoading) return WAITING_FOR_HISTORY
   // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
   const messageIds = new Set(messages.map(({ id }) => id))
   const previousIds = previous.messageIds
   if (!previousIds) {
-    const lastMessage = messages.at(-1)
-    const isNew =
-      lastMessage?.role === 'assistant' && isNewInFirstList(lastMessage, previous.isHistoryLoading)
-    return { messageIds, latest: isNew ? [lastMessage.id] : [], isHistoryLoading: false }
+    const latest = getNewMessageInFirstList(messages, previous.isNextListFromHistory)
+    return { messageIds, latest, isNextListFromHistory: false }
   }
   const newMessages = messages.filter(({ id }) => !previousIds.has(id))
   if (newMessages.length === 0) return previous
@@ -44,13 +45,23 @@ export function detectNewMessages(
   return {
     messageIds,
     latest: latest.length > 0 ? latest : previous.latest,
-    isHistoryLoading: false,
+    isNextListFromHistory: false,
   }
 }
 
+/** A constant, so that repeated updates during the loading return the same object. */
+const WAITING_FOR_HISTORY: Arrivals = { ...NO_ARRIVALS, isNextListFromHistory: true }
+
 /**
- * Whether the last message of the first list is new: an error, or the answer to a question that has
+ * Returns the ID of the last message if it is new: an error, or the answer to a question that has
  * just started this conversation. Other messages come from the history.
  */
-const isNewInFirstList = (message: ChatMessage, isFromHistory: boolean): boolean =>
-  isFailureMessage(message) || (!isFromHistory && message.locallySubmittedAt !== undefined)
+function getNewMessageInFirstList(
+  messages: readonly ChatMessage[],
+  isListFromHistory: boolean,
+): readonly string[] {
+  const lastMessage = messages.at(-1)
+  if (lastMessage?.role !== 'assistant') return []
+  const isFirstAnswer = !isListFromHistory && lastMessage.locallySubmittedAt !== undefined
+  return isFailureMessage(lastMessage) || isFirstAnswer ? [lastMessage.id] : []
+}

@@ -23,12 +23,7 @@ const ROW_GAP = 24
 /** Distance to the visible area up to which messages are rendered, in pixels. */
 const RENDER_MARGIN = 400
 
-/**
- * Determines which rows are near the visible area, and positions them. When the height of a row
- * changes, the scroll position has to be corrected. The library does this for rows above the visible
- * area, unless the list is following the newest message. `heightChanged` then scrolls to the newest
- * message, or restores the user's reading position.
- */
+/** Determines which rows are near the visible area, and positions them. */
 export function useMessageVirtualizer(
   scroller: HTMLElement,
   rows: readonly MessageRow[],
@@ -56,6 +51,7 @@ export function useMessageVirtualizer(
         ...getRowIndexesToRender(virtualizer, startIndex, endIndex),
         ...getFocusedAndSelectedRowIndexes(scroller),
       ])
+      // The focused and selected rows are read from the DOM, which may still show a longer list.
       return [...indexes].filter((index) => index < rows.length).toSorted((a, b) => a - b)
     },
     // Rows re-render when scrolling counts as finished. Wait longer than usual for that, because
@@ -64,7 +60,6 @@ export function useMessageVirtualizer(
     // The library moves the rows itself, without a React render.
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    // The library's corrections must not count as scrolling by the user.
     scrollToFn: (...target) => scrollWithoutUnfollowing(() => elementScroll(...target)),
     onChange(instance) {
       const size = instance.getTotalSize()
@@ -73,8 +68,13 @@ export function useMessageVirtualizer(
       heightChanged()
     },
   })
-  // Correct the scroll position for rows above the visible area, unless the list is following the
-  // newest message. In Safari, the library does this after the user has stopped scrolling by wheel.
+  // When the height of a row changes, two parts of the code correct the scroll position:
+  //
+  // 1. If the row is above the visible area, the library scrolls by the difference, unless the list
+  //    is following the newest message. In Safari, it waits until the user has stopped scrolling by
+  //    wheel. `scrollToFn` makes sure that this doesn't count as scrolling by the user.
+  // 2. `onChange` then calls `heightChanged`, which scrolls to the newest message, or restores the
+  //    exact reading position.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
   return virtualizer

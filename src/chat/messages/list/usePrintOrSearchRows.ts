@@ -33,12 +33,11 @@ export function usePrintOrSearchRows(
 ): RowRange | null {
   const isPrinting = useIsPrinting()
   const [search, setSearch] = useState<Search | null>(null)
-  const startSearchOnShortcut = useEffectEvent((event: KeyboardEvent) => {
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (!search && isCtrlOrCmdShortcut('f', event) && !event.defaultPrevented)
       startTransition(() => setSearch({ nearbyRows: getNearbyRows(), extraRows: ROWS_PER_STEP }))
   })
   useEffect(() => {
-    const handleKeyDown = (event: KeyboardEvent) => startSearchOnShortcut(event)
     window.addEventListener('keydown', handleKeyDown)
     return () => window.removeEventListener('keydown', handleKeyDown)
   }, [])

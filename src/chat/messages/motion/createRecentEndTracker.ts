@@ -2,21 +2,20 @@
 const SCROLL_EVENT_DELAY_MS = 500
 
 /**
- * Remembers recent maximum scroll positions of a list. When the user scrolls to the end, new text
- * may make the list longer before the scroll event arrives. The event is therefore compared with
- * these earlier positions, too.
+ * Remembers where the end of a list was recently, as a scroll position. When the user scrolls to the
+ * end, new text may make the list longer before the scroll event arrives. The event is therefore
+ * compared with the earlier ends, too.
  */
 export function createRecentEndTracker(getMaxScrollPosition: () => number) {
   let currentEnd = getMaxScrollPosition()
-  /** Each earlier position, with the time until which it was the end of the list. */
-  let earlierEnds: { position: number; until: number }[] = []
+  let earlierEnds: { position: number; replacedAt: number }[] = []
 
   return {
     /** Records the current end, and keeps the positions that were the end until recently. */
     update() {
       const now = performance.now()
-      earlierEnds = [...earlierEnds, { position: currentEnd, until: now }].filter(
-        ({ until }) => now - until < SCROLL_EVENT_DELAY_MS,
+      earlierEnds = [...earlierEnds, { position: currentEnd, replacedAt: now }].filter(
+        ({ replacedAt }) => now - replacedAt < SCROLL_EVENT_DELAY_MS,
       )
       currentEnd = getMaxScrollPosition()
     },
@@ -25,7 +24,6 @@ export function createRecentEndTracker(getMaxScrollPosition: () => number) {
       earlierEnds = []
       currentEnd = getMaxScrollPosition()
     },
-    getSmallestRecentEnd: () =>
-      Math.min(currentEnd, ...earlierEnds.map(({ position }) => position)),
+    getSmallest: () => Math.min(currentEnd, ...earlierEnds.map(({ position }) => position)),
   }
 }

@@ -39,12 +39,15 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
 
   const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
+  // Distinguishes scrolling by the user from scrolling by the app, which uses `scrollListBy` or
+  // `runAppScroll`.
   const { runAppScroll, scrollListBy, hasUnhandledScrolling, takeScrolledDistance } =
     createScrollTracker(list)
   const smoothScroll = createSmoothScroll(getDistanceToEnd, scrollListBy)
+  // Remembers which line the user is reading, and by how far it has moved.
   const readingPosition = createScrollAnchor(list)
-  // New text can arrive between scrolling to the end and the scroll event. That event still has to
-  // count as reaching the end.
+  // Remembers where the end was half a second ago. New text can arrive between scrolling to the end
+  // and the scroll event, and that event still has to count as reaching the end.
   const recentEnds = createRecentEndTracker(getMaxScrollPosition)
   const updateRecentEnds = () => {
     // Expanding content moves the end of the list down. Forget where it was before, because a user
@@ -78,19 +81,21 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handleScroll = () => {
     const scrolledBy = takeScrolledDistance()
     updateRecentEnds()
-    // If the content becomes shorter, the browser moves the list up to the new end. The user hasn't
-    // scrolled then.
-    const hasContentShortened = scrolledBy < 0 && getDistanceToEnd() <= 1
-    if (hasContentShortened) return
-
-    const isAtEnd = list.scrollTop >= recentEnds.getSmallestRecentEnd() - END_TOLERANCE
+    const cause = getScrollCause(scrolledBy)
+    if (cause === 'user reached the end') isFollowing = true
+    else if (cause === 'user scrolled up') handleScrollUp()
+    else if (cause === 'other') updateReadingPosition()
+  }
+  const getScrollCause = (scrolledBy: number) => {
+    // If the content becomes shorter, the browser moves the list up to the new end.
+    if (scrolledBy < 0 && getDistanceToEnd() <= 1) return 'content became shorter'
+    const isAtEnd = list.scrollTop >= recentEnds.getSmallest() - END_TOLERANCE
+    if (scrolledBy > 0 && isAtEnd) return 'user reached the end'
     // During smooth scrolling to the end, an upward movement can be a correction that the user
     // hasn't caused. But if the end is farther away than the height of the view, the user has
     // scrolled up.
     const isCorrection = smoothScroll.isRunning() && getDistanceToEnd() < list.clientHeight
-    if (scrolledBy > 0 && isAtEnd) isFollowing = true
-    else if (scrolledBy < -1 && !isCorrection) handleScrollUp()
-    else updateReadingPosition()
+    return scrolledBy < -1 && !isCorrection ? 'user scrolled up' : 'other'
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
   const handlePendingScroll = () => {

@@ -58,10 +58,12 @@ const EDITABLE_SELECTOR =
 const isInEditableField = ({ target }: KeyboardEvent): boolean =>
   target instanceof Element && target.closest(EDITABLE_SELECTOR) !== null
 
-/** Home is included for combinations such as Ctrl+Home, which `getScrollTargetOfKey` ignores. */
-const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
 const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent): boolean =>
-  UP_KEYS.includes(key) || (key === ' ' && shiftKey)
+  key === 'ArrowUp' ||
+  key === 'PageUp' ||
+  (key === ' ' && shiftKey) ||
+  // Home with another key, such as Ctrl+Home. `getScrollTargetOfKey` handles Home alone.
+  key === 'Home'
 
 /**
  * Returns which end of the list a key scrolls to, or null. Home and End scroll there, and so does

@@ -14,6 +14,7 @@ export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
       newFollower.stop()
     }
   }, [scroller])
+  // This object stays the same, and can be used before the effect has run.
   return useMemo(
     () => ({
       isFollowing: () => follower.current?.isFollowing() ?? true,

@@ -19,12 +19,12 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
   const activeCount = items.filter(isActiveWork).length
   const rows = useAnimatedWorkRows(items)
   const isOpen = items.length > 0 || Boolean(error || notice || actionError)
-  const refresh = useRef<HTMLButtonElement>(null)
+  const refreshButton = useRef<HTMLButtonElement>(null)
   useLayoutEffect(() => {
     // If the focused element has just been collapsed, focus the refresh button, because clicking it
     // by accident does no harm.
-    const isLost = document.activeElement?.matches('.qv-background-work [inert] *')
-    if (isLost) refresh.current?.focus()
+    const isFocusInCollapsedPart = document.activeElement?.matches('.qv-background-work [inert] *')
+    if (isFocusInCollapsedPart) refreshButton.current?.focus()
   })
   return (
     <AnimatedCollapse open={isOpen} keepMounted>
@@ -47,7 +47,7 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
             </Button>
           )}
           <IconButton
-            ref={refresh}
+            ref={refreshButton}
             icon="refresh"
             label="Refresh background status"
             busy={work.isRefreshing}

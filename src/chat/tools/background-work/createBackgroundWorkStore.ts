@@ -84,7 +84,7 @@ export function createBackgroundWorkStore() {
       whenHidden: 'run',
     })
   }
-  const onVisible = () => {
+  const handleVisibilityChange = () => {
     if (!document.hidden) startPollingBackgroundTasks()
   }
 
@@ -107,14 +107,14 @@ export function createBackgroundWorkStore() {
     subscribe(listener: () => void) {
       const unsubscribe = subscribe(listener)
       if (++listenerCount === 1) {
-        document.addEventListener('visibilitychange', onVisible)
+        document.addEventListener('visibilitychange', handleVisibilityChange)
         startPollingBackgroundTasks()
       }
       return () => {
         unsubscribe()
         if (--listenerCount > 0) return
         stopPolling()
-        document.removeEventListener('visibilitychange', onVisible)
+        document.removeEventListener('visibilitychange', handleVisibilityChange)
       }
     },
 

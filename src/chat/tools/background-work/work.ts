@@ -16,7 +16,7 @@ import {
 } from '../../../lib/read.ts'
 
 /** A task that the service is working on for the user. */
-const readWork = object({
+const readTask = object({
   /** The kind of the task and a key, such as "research:7f3a". */
   id: textId,
   kind: text,
@@ -41,7 +41,7 @@ const readWork = object({
   thread_id: optional(id),
 })
 
-export type BackgroundWorkItem = Read<typeof readWork>
+export type BackgroundWorkItem = Read<typeof readTask>
 
 const ACTIVE = ['queued', 'running', 'stopping']
 
@@ -49,7 +49,7 @@ export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.i
 
 /** Updates a task. Fields that are missing in `changes` stay the same. */
 export const applyTaskChanges = (item: BackgroundWorkItem, changes: Fields): BackgroundWorkItem =>
-  readWork({ ...item, ...changes }) ?? item
+  readTask({ ...item, ...changes }) ?? item
 
 const request = createHttpClient({
   base: '/api/background-work',
@@ -58,7 +58,7 @@ const request = createHttpClient({
 })
 
 export async function loadBackgroundTasks(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
-  const { items } = await request('', { signal, read: object({ items: optional(list(readWork)) }) })
+  const { items } = await request('', { signal, read: object({ items: optional(list(readTask)) }) })
   if (!items) throw new Error('The response is missing the task list.')
   return items
 }

@@ -27,6 +27,7 @@ type View = 'progress' | 'report'
 export default function DeepResearchPanel(props: DeepResearchPanelProps) {
   const { research, isCancelling, onClose } = props
   const { operation_uuid: operation, status, answer } = research
+  const isRunning = !isResearchFinished(research)
   const [viewState, setViewState] = useState({
     runAndStatus: '',
     view: 'progress' as View,
@@ -37,13 +38,12 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
   if (viewState.runAndStatus !== runAndStatus)
     setViewState({
       runAndStatus,
-      view: isResearchFinished(research) ? 'report' : 'progress',
+      view: isRunning ? 'progress' : 'report',
       isConfirmingStop: false,
     })
   const { view } = viewState
   usePanelAdapter({ view })
 
-  const isRunning = !isResearchFinished(research)
   const isStopping = research.cancel_requested || status === 'cancelling' || isCancelling
   return (
     <PanelFrame

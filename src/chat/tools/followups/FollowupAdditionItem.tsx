@@ -34,8 +34,9 @@ function FollowupContent({ entry }: FollowupProps) {
   const canChange = EDITABLE_STATUSES.includes(item.status)
   const isEditing = canChange && draft.value !== null
 
-  const saveText = (text: string) => waitForChange(followups.change(run, item, text))
-  const removeFollowup = () => waitForChange(followups.change(run, item))
+  const saveText = (text: string) => waitForChange(followups.changeFollowup(run, item, text))
+  // Without a text, the follow-up is removed.
+  const removeFollowup = () => waitForChange(followups.changeFollowup(run, item))
   const waitForChange = async (change: Promise<boolean>) => {
     setSaving(true)
     if (await change) draft.clear()

@@ -1,6 +1,6 @@
 import type { ActivityEntry, ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 import { getFollowupAnswerText, getRewrittenAnswer } from './followupAnswerText.ts'
-import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
+import { getRemainingFollowups, isFollowupRunning } from './runs.ts'
 
 /**
  * Inserts the follow-ups of each run between the user's message and its answer.
@@ -12,7 +12,7 @@ export function applyFollowupRuns(
   getActivityLog: (answer: ChatMessage) => readonly ActivityEntry[] = getStoredActivityLog,
 ): readonly ChatMessage[] {
   const runsById = new Map(
-    runs.filter((run) => getNonRemovedFollowups(run).length > 0).map((run) => [run.run_id, run]),
+    runs.filter((run) => getRemainingFollowups(run).length > 0).map((run) => [run.run_id, run]),
   )
   if (!messages.some(({ clientRequestId = '' }) => runsById.has(clientRequestId))) return messages
   return messages.flatMap((message) => {
@@ -65,9 +65,13 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
 })
 
 /**
- * Returns the follow-ups of a run, each below an acknowledgement, and then the answer. The answer's
- * progress steps are distributed: each acknowledgement shows those until its follow-up was received,
- * and the answer shows the remaining ones.
+ * Returns the follow-ups of a run and its answer. The progress steps of the answer are distributed:
+ *
+ * - acknowledgement 1, with the steps until follow-up 1 was received
+ * - follow-up 1
+ * - acknowledgement 2, with the steps from then on until follow-up 2 was received
+ * - follow-up 2
+ * - the answer, with the remaining steps
  */
 function createFollowupsAndAnswer(
   run: FollowupRun,
@@ -83,7 +87,7 @@ function createFollowupsAndAnswer(
   const answerBelowFollowups: ChatMessage = {
     ...answer,
     ...getFollowupAnswerText({ run, answer, items }),
-    ...getProgressSinceLastFollowup(items, answer),
+    ...getProgressBetween(answer, getLastReceivedTime(items), Infinity),
     followupProgressSegment: true,
   }
   return [...followupMessages, answerBelowFollowups]
@@ -93,7 +97,7 @@ function createFollowupsAndAnswer(
 function getFollowupsWithAppliedStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const includedIds = getRewrittenAnswer(run, answer)?.item_ids
   const ids = Array.isArray(includedIds) ? includedIds.map(String) : []
-  return getNonRemovedFollowups(run).map((item) =>
+  return getRemainingFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
 }
@@ -105,7 +109,6 @@ function createAcknowledgement(
   answer: ChatMessage,
 ): ChatMessage {
   const receivedAt = item.received_at_ms ?? undefined
-  const { activityLog, thinkStartedAt } = getProgressSinceLastFollowup(previousItems, answer)
   return {
     id: `followup-ack-${run.run_id}-${item.id}`,
     storedId: null,
@@ -114,27 +117,26 @@ function createAcknowledgement(
     created_at: item.created_at,
     isStreaming: false,
     followupNotice: true,
-    activityLog: activityLog.filter(({ ts }) => receivedAt !== undefined && ts < receivedAt),
-    thinkStartedAt,
+    // If it isn't known when the follow-up was received, show no steps.
+    ...getProgressBetween(answer, getLastReceivedTime(previousItems), receivedAt ?? -Infinity),
     thinkEndedAt: receivedAt,
     workEndedAt: receivedAt,
   }
 }
 
-/**
- * Returns the answer's progress steps since the last of these follow-ups was received, or all steps
- * if there are no follow-ups.
- */
-function getProgressSinceLastFollowup(
-  items: readonly FollowupItem[],
+/** Returns when the last of these follow-ups was received, in ms. Null if that isn't known. */
+const getLastReceivedTime = (items: readonly FollowupItem[]): number | null =>
+  items.findLast((item) => item.received_at_ms !== null)?.received_at_ms ?? null
+
+/** Returns the progress steps in this period. If `start` is null, it begins with the answer. */
+const getProgressBetween = (
   { activityLog = [], thinkStartedAt }: ChatMessage,
-) {
-  const receivedAt = items.findLast((item) => item.received_at_ms !== null)?.received_at_ms
-  return {
-    activityLog: activityLog.filter(({ ts }) => ts >= (receivedAt ?? -Infinity)),
-    thinkStartedAt: receivedAt ?? thinkStartedAt,
-  }
-}
+  start: number | null,
+  end: number,
+) => ({
+  activityLog: activityLog.filter(({ ts }) => ts >= (start ?? -Infinity) && ts < end),
+  thinkStartedAt: start ?? thinkStartedAt,
+})
 
 const createFollowupMessage = (
   run: FollowupRun,

@@ -10,7 +10,8 @@ import { isSharedThread } from '../../engine/threads/threads.ts'
 export function canUseFollowups(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
   const thread = findOpenThread(chat)
+  const isSignedIn = Number(getSession().user?.id) > 0
   const isOnlyUser =
     !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
-  return isOnlyUser && Number(getSession().user?.id) > 0
+  return isSignedIn && isOnlyUser
 }

@@ -1,5 +1,5 @@
 import type { FollowupRun } from '../../engine/records.ts'
-import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
+import { getRemainingFollowups, isFollowupRunning } from './runs.ts'
 
 /**
  * How long to wait until the service lists a run, in ms. Without a limit, the app would poll forever
@@ -24,11 +24,11 @@ export function createFollowupRunTracker(
 
   function canAcceptFollowups(run: FollowupRun): boolean {
     if (!isFollowupRunning(run) || stoppedRunIds.has(run.run_id)) return false
+    if (!isAnswered(run.run_id)) return true
     // The service may list a run as running for a moment after its complete answer is displayed. It
     // then only accepts more follow-ups if it already has some, because the answer can still be
     // rewritten to include them.
-    const willAnswerBeRewritten = getNonRemovedFollowups(run).length > 0
-    return willAnswerBeRewritten || !isAnswered(run.run_id)
+    return getRemainingFollowups(run).length > 0
   }
 
   /**

@@ -85,29 +85,30 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
   }
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
-    const isStillUnconfirmed = () => unconfirmedFollowup === followup
     const threadId = getOpenThreadId()
     setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
     try {
       const { runs } = await postFollowup(followup)
-      if (isStillUnconfirmed()) setUnconfirmedFollowup(null, { deliveredText: followup.text })
+      if (unconfirmedFollowup === followup)
+        setUnconfirmedFollowup(null, { deliveredText: followup.text })
       if (threadId === getOpenThreadId()) context.mergeRuns(runs)
       void context.refreshRuns()
       return 'accepted'
     } catch (error) {
-      if (isStillUnconfirmed()) return handleDeliveryError(followup, error)
-      // Without this response, either the list of runs has confirmed the follow-up, or the user has
-      // discarded it.
-      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
+      return handleDeliveryError(followup, error)
     } finally {
       // If the list of runs has confirmed this follow-up before its own response arrived, the user
       // may already be sending the next one. `isPosting` then belongs to that one.
-      const isNextUnconfirmed = unconfirmedFollowup !== null && !isStillUnconfirmed()
-      if (!isNextUnconfirmed) updateState({ isPosting: false })
+      const isSendingNext = unconfirmedFollowup !== null && unconfirmedFollowup !== followup
+      if (!isSendingNext) updateState({ isPosting: false })
     }
   }
 
   function handleDeliveryError(followup: Followup, error: unknown): Outcome {
+    // Before the response arrived, the list of runs has confirmed the follow-up, or the user has
+    // discarded it.
+    if (unconfirmedFollowup !== followup)
+      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     const isRejected = isPermanentRejection(error)
     if (isRejected) setUnconfirmedFollowup(null)
     const isTooEarly = isRunNotRegisteredYet(error, followup)

@@ -29,8 +29,10 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     unconfirmedText: lastFollowup?.text ?? '',
   }))
   const refreshes = createLatestRequestTracker()
-  const historyReloader = createHistoryReloader(getOpenChat)
   const getOpenThreadId = () => getOpenChat().getState().threadId
+  // These two only read the runs. The first one reloads the messages when an answer has changed, and
+  // the second one finds the run to which the next follow-up belongs.
+  const historyReloader = createHistoryReloader(getOpenChat)
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
   // The sender updates this store when it sends a follow-up. In return, it gets each list of runs,
   // which can confirm that a follow-up was delivered.
@@ -61,6 +63,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
   const updateDerivedFields = () => updateFollowupState({})
 
+  /** Updates the runs of the open conversation from a list that the service has sent. */
   function mergeFollowupRunsIntoState(runs: unknown) {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
     sender.markFollowupDeliveredIfListed(listedRuns)
@@ -98,7 +101,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     enabled: () => getState().enabled,
 
     /** Called when a message is sent, which starts a run. */
-    start(runId, threadId) {
+    recordSentMessage(runId, threadId) {
       if (!getState().enabled) return false
       runTracker.recordSentMessage(runId, threadId)
       updateFollowupState({ error: '' })
@@ -120,7 +123,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     },
 
     /** Changes the text of a follow-up. Without `text`, removes the follow-up. */
-    async change(run, item, text) {
+    async changeFollowup(run, item, text) {
       try {
         await changeOrRemoveFollowup(run, item, text)
         updateFollowupState({ error: '' })
@@ -154,18 +157,19 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     },
 
     /** Adds the runs that the history of a conversation contains. */
-    hydrate(threadId, runsInHistory) {
+    addRunsFromHistory(threadId, runsInHistory) {
       if (threadId !== getOpenThreadId() || !canUseFollowups(getOpenChat())) return
-      const { runs } = getState()
+      const { runs: knownRuns } = getState()
       const listedRuns = readFollowupRunsOfThread(runsInHistory, threadId)
-      const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
       historyReloader.recordStatuses(listedRuns)
       // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
       // disabled if the first request for the list had failed, because it isn't repeated.
       if (listedRuns.length > 0) updateFollowupState({ enabled: true })
       sender.markFollowupDeliveredIfListed(listedRuns)
-      // Only add unknown runs: the others may have changed since the history was requested.
-      updateFollowupState({ runs: mergeFollowupRuns(runs, listedRuns.filter(isNew)) })
+      // Don't update known runs, because they may have changed since the history was requested.
+      const isKnown = ({ run_id }: FollowupRun) => knownRuns.some((run) => run.run_id === run_id)
+      const newRuns = listedRuns.filter((run) => !isKnown(run))
+      updateFollowupState({ runs: mergeFollowupRuns(knownRuns, newRuns) })
     },
 
     dismissError: () => updateFollowupState({ error: '' }),

@@ -1,27 +1,32 @@
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { getNonRemovedFollowups, hasStoredAnswer, isFollowupRunning } from './runs.ts'
+import { getRemainingFollowups, hasStoredAnswer, isFollowupRunning } from './runs.ts'
 
 /**
  * Reloads the history when it contains something that this page lacks: an answer that was rewritten
  * to include follow-ups, one that didn't arrive completely, or a message from another device.
+ *
+ * A run is the assistant's work on one message. Its ID is the `clientRequestId` of this message and
+ * of the answer.
  */
 export function createHistoryReloader(getOpenChat: () => ChatStore) {
-  /** By run ID. */
+  /** The status of each run when the history was last loaded, by run ID. */
   const statusesAtLastLoad = new Map<string, string | undefined>()
 
   function shouldReloadHistory(run: FollowupRun): boolean {
-    const { run_id: runId, status } = run
-    if (statusesAtLastLoad.get(runId) === status) return false
+    if (statusesAtLastLoad.get(run.run_id) === run.status) return false
     // If the message was sent from another device, load it, so that the user can see it before
     // sending follow-ups to it.
-    if (isFollowupRunning(run)) return !isUserMessageLoaded(runId)
-    // The run has ended. If it has follow-ups, its answer may have been rewritten to include them.
-    if (getNonRemovedFollowups(run).length > 0) return true
-    if (mayAnswerBeIncomplete(runId)) return true
+    return isFollowupRunning(run) ? !isUserMessageLoaded(run.run_id) : mayLackFinalAnswer(run)
+  }
+
+  /** Whether the message list may lack the final answer of a run that has ended. */
+  function mayLackFinalAnswer(run: FollowupRun): boolean {
+    // If the run has follow-ups, its answer may have been rewritten to include them.
+    if (getRemainingFollowups(run).length > 0) return true
+    if (mayAnswerBeIncomplete(run.run_id)) return true
     // A stopped run may have no answer.
-    if (status === 'stopped') return false
-    return !hasStoredAnswer(getMessages(), runId)
+    return run.status !== 'stopped' && !hasStoredAnswer(getMessages(), run.run_id)
   }
 
   /**

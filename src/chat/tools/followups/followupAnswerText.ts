@@ -43,6 +43,12 @@ export const getRewrittenAnswer = (
   { followupDisplay }: ChatMessage,
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
+/**
+ * Whether the service has no rewritten answer. If `followupDisplay` is undefined, it may still load.
+ */
+const isRewrittenAnswerMissing = ({ followupDisplay }: ChatMessage): boolean =>
+  followupDisplay === null
+
 const joinParagraphs = (...paragraphs: string[]) =>
   paragraphs.filter((paragraph) => paragraph.trim()).join('\n\n')
 
@@ -64,10 +70,7 @@ function getRewriteStatusText({ run, answer, items }: AnswerWithFollowups): stri
   const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
   if (isFollowupRunning(run) && isBeingChecked) return CHECKING
   if (!items.some(({ status }) => status === 'applied')) return null
-  // Null means that the service has no rewritten answer. If `followupDisplay` is undefined, the
-  // rewritten answer may still load.
-  const isRewriteMissing = answer.followupDisplay === null
-  return isRewriteMissing ? NOT_LOADED : LOADING
+  return isRewrittenAnswerMissing(answer) ? NOT_LOADED : LOADING
 }
 
 const CHECKING =

@@ -47,15 +47,18 @@ export function mergeFollowupRuns(
   currentRuns: readonly FollowupRun[],
   incoming: readonly FollowupRun[],
 ): readonly FollowupRun[] {
-  const jsonById = new Map(currentRuns.map((run) => [run.run_id, JSON.stringify(run)]))
-  const changedRuns = incoming.filter((run) => jsonById.get(run.run_id) !== JSON.stringify(run))
+  const currentById = new Map(currentRuns.map((run) => [run.run_id, run]))
+  const changedRuns = incoming.filter((run) => !isSameRun(run, currentById.get(run.run_id)))
   if (changedRuns.length === 0) return currentRuns
   const changedById = new Map(changedRuns.map((run) => [run.run_id, run]))
   return [
     ...currentRuns.map((run) => changedById.get(run.run_id) ?? run),
-    ...changedRuns.filter(({ run_id }) => !jsonById.has(run_id)),
+    ...changedRuns.filter(({ run_id }) => !currentById.has(run_id)),
   ]
 }
+
+const isSameRun = (run: FollowupRun, other: FollowupRun | undefined): boolean =>
+  JSON.stringify(run) === JSON.stringify(other)
 
 export const isFollowupRunning = ({ status }: FollowupRun) => status === 'running'
 
@@ -63,7 +66,7 @@ export const isFollowupRunning = ({ status }: FollowupRun) => status === 'runnin
  * Returns the follow-ups of a run in the order they were sent, without those that the user has
  * removed.
  */
-export const getNonRemovedFollowups = ({ items }: FollowupRun): FollowupItem[] =>
+export const getRemainingFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /**

@@ -41,16 +41,18 @@ export function startFollowupRefresh(
     }
   }
   const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
-  const refreshRunsAfterSending = () => {
-    // This function is called when sending ends. Most runs end at the same time.
-    return () => void refreshRuns()
+  const handleSendingStart = () => {
+    // Most runs end when sending ends. The returned function is also called if this refresh is
+    // stopped while a message is being sent.
+    const handleSendingEndOrStop = () => void refreshRuns()
+    return handleSendingEndOrStop
   }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    restartOnValueChange([chat], getSendingKey, refreshRunsAfterSending),
+    restartOnValueChange([chat], getSendingKey, handleSendingStart),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {

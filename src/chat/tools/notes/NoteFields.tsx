@@ -1,6 +1,6 @@
 import type { Form } from '../../../kit/data/index.ts'
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { MAX_LENGTH, type NoteText } from './notes.ts'
+import { MAX_NOTE_LENGTHS, type NoteText } from './notes.ts'
 
 interface NoteFieldsProps {
   form: Form<NoteText>
@@ -15,7 +15,7 @@ export const NoteFields = ({ form, rows, fields, help }: NoteFieldsProps) => (
     <TextField
       label="Title"
       ref={focusOnMount}
-      maxLength={MAX_LENGTH.title}
+      maxLength={MAX_NOTE_LENGTHS.title}
       {...form.field('title')}
       assistantFieldName={fields.title}
     />
@@ -23,7 +23,7 @@ export const NoteFields = ({ form, rows, fields, help }: NoteFieldsProps) => (
       label="Project note"
       help={help}
       rows={rows}
-      maxLength={MAX_LENGTH.note}
+      maxLength={MAX_NOTE_LENGTHS.note}
       {...form.field('note')}
       assistantFieldName={fields.note}
     />

@@ -20,10 +20,10 @@ import type { ChatStore } from '../../engine/contract.ts'
 import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import {
-  isComplete,
+  isNoteComplete,
   generateNoteDraft,
   createNote,
-  useProjectNotes,
+  useReloadDisplayedNotes,
   type NoteDraft,
   type NoteText,
 } from './notes.ts'
@@ -38,8 +38,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   const isPhone = useIsPhone()
   const [draft, setDraft] = useState<NoteDraft | null>(null)
   const { projects, status, projectId, selectProject, retry } = useProjectChoice()
-  // Doesn't load the notes. Only used to reload them after saving, if they have already loaded.
-  const notes = useProjectNotes(projectId ?? 0, { enabled: false })
+  const reloadDisplayedNotes = useReloadDisplayedNotes(projectId ?? 0)
   const action = useActionRunner()
   const form = useForm<NoteText>(
     draft ?? NO_TEXT,
@@ -47,7 +46,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
       // The button to save only appears once there is a draft.
       if (!draft) return text
       const confirmation = await createNote({ ...draft, ...text })
-      if (notes.data) await notes.reload()
+      await reloadDisplayedNotes()
       alertAfterTyping(confirmation)
       return text
     },
@@ -135,7 +134,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           <Button
             tone="primary"
             busy={busy}
-            disabled={!isComplete(form.values)}
+            disabled={!isNoteComplete(form.values)}
             onClick={() => void form.submit()}
           >
             {form.saving ? 'Saving…' : 'Save Project Note'}

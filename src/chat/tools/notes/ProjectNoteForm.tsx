@@ -1,7 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditForm } from '../../../kit/ui/index.ts'
 import { NoteFields } from './NoteFields.tsx'
-import { isComplete, type NoteText } from './notes.ts'
+import { isNoteComplete, type NoteText } from './notes.ts'
 
 interface NoteFormProps {
   note: NoteText & { id: number | string }
@@ -24,7 +24,7 @@ export function ProjectNoteForm({ note: { title, note }, onSave, onClose }: Note
       form={form}
       label={`Edit “${title}”`}
       saveLabel={form.saving ? 'Saving…' : 'Save'}
-      canSave={isComplete(form.values)}
+      canSave={isNoteComplete(form.values)}
       onCancel={onClose}
       columns={1}
     >

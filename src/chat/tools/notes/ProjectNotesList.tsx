@@ -35,13 +35,9 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
   const { data: notes, reload, setData } = list
   const action = useActionRunner()
   const { run, isBusy } = action
+  const listView = isExpanded ? 'project_notes:expanded' : 'project_notes'
   usePanelAdapter({
-    view:
-      editedId !== null
-        ? 'project_notes:edit'
-        : isExpanded
-          ? 'project_notes:expanded'
-          : 'project_notes',
+    view: editedId === null ? listView : 'project_notes:edit',
     selected: { note_id: editedId },
   })
 

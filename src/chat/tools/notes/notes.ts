@@ -31,9 +31,9 @@ export interface NoteDraft extends NoteText {
   token: string
 }
 
-export const MAX_LENGTH = { title: 255, note: 20_000 }
+export const MAX_NOTE_LENGTHS = { title: 255, note: 20_000 }
 
-export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() && note.trim())
+export const isNoteComplete = ({ title, note }: NoteText) => Boolean(title.trim() && note.trim())
 
 const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
 
@@ -53,6 +53,17 @@ export const useProjectNotes = (projectId: number, options?: { enabled: boolean 
     (signal) => loadProjectNotes(projectId, signal),
     options,
   )
+
+/**
+ * Returns a function that reloads the notes of a project if they are displayed elsewhere. Doesn't
+ * load them otherwise.
+ */
+export function useReloadDisplayedNotes(projectId: number): () => Promise<void> {
+  const notes = useProjectNotes(projectId, { enabled: false })
+  return async () => {
+    if (notes.data) await notes.reload()
+  }
+}
 
 async function loadProjectNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
   const { notes } = await request(path`/api/projects/${projectId}/notes`, {

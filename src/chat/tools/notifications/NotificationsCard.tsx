@@ -31,7 +31,7 @@ export default function NotificationsCard({
   onUnreadCountChange,
 }: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')
-  const card = useCardPositionAndClosing(isOpen, bell, onClose)
+  const cardRef = useCardPositionAndClosing(isOpen, bell, onClose)
   const { messages, change, ...list } = useBellMessages(tab, isOpen)
   const { action, markAllAsRead, openMessage, deleteMessage } = useBellMessageActions({
     changeMessages: change,
@@ -40,7 +40,7 @@ export default function NotificationsCard({
   })
   return (
     <div
-      ref={card}
+      ref={cardRef}
       role="dialog"
       aria-label="Messages"
       tabIndex={-1}

@@ -74,7 +74,8 @@ export function useBellMessageActions(options: BellMessageActionsOptions) {
     deleteMessage(message: BellMessage) {
       const { id, recipient_thread_id: threadId } = message
       if (threadId && !confirmAction(QUESTION)) return
-      void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
+      const titleInErrors = getSenderPreferredOrFirstName(message)
+      void action.run(`delete ${id}`, titleInErrors, async () => {
         await deleteBellMessage(id)
         changeMessages((current) => current.filter((other) => other.id !== id))
         onUnreadCountChange()

@@ -10,10 +10,10 @@ export function useCardPositionAndClosing(
   bell: RefObject<HTMLButtonElement | null>,
   onClose: () => void,
 ) {
-  const card = useRef<HTMLDivElement>(null)
+  const cardRef = useRef<HTMLDivElement>(null)
   const close = useEffectEvent(onClose)
   useLayoutEffect(() => {
-    const element = card.current
+    const element = cardRef.current
     const bellButton = bell.current
     if (!isOpen || !element) return undefined
     const positionCardBelowHeader = () => {
@@ -40,5 +40,5 @@ export function useCardPositionAndClosing(
       if (element.contains(document.activeElement)) bellButton?.focus()
     }
   }, [isOpen, bell])
-  return card
+  return cardRef
 }

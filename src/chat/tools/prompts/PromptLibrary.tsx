@@ -27,7 +27,7 @@ const MODES_HINT =
  * Groups of prompts that the user has expanded. They are expanded again the next time the library
  * opens.
  */
-const expandedGroups = new Set(['General', 'Daily Work'])
+const rememberedExpandedGroups = new Set(['General', 'Daily Work'])
 
 export default function PromptLibrary(props: Props) {
   return (
@@ -111,14 +111,14 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   const { name, entries } = group
   const isPhone = useIsPhone()
   const listId = useId()
-  const [isExpandedByUser, setExpandedByUser] = useState(expandedGroups.has(name))
+  const [isExpandedByUser, setExpandedByUser] = useState(rememberedExpandedGroups.has(name))
   const isExpanded = isSearching || isExpandedByUser
   const Entry = isPhone ? PhonePromptCard : PromptButton
 
   const togglePromptGroup = () => {
     setExpandedByUser(!isExpanded)
-    if (isExpanded) expandedGroups.delete(name)
-    else expandedGroups.add(name)
+    if (isExpanded) rememberedExpandedGroups.delete(name)
+    else rememberedExpandedGroups.add(name)
   }
   return (
     <section className="qv-prompt-group">

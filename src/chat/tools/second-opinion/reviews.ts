@@ -97,10 +97,8 @@ const toNumberOrNull = (value: unknown) => (typeof value === 'number' ? value : 
  * Creates a placeholder review with an error message. Displayed instead of the reviews if the
  * request has failed.
  */
-export const createFailedReview = (error: string): Review => ({
-  ...readReview({ model: 'error', model_display: 'Error', verdict: 'error' }),
-  error,
-})
+export const createFailedReview = (error: string): Review =>
+  readReview({ model: 'error', model_display: 'Error', verdict: 'error', error })
 
 const BACK_REFERENCE =
   /\b(?:we discussed|you said|earlier|above|the file|the code|based on|from the|as mentioned|previously|before)\b|\b(?:my|our) \w/i

@@ -91,39 +91,41 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
 }
 
 /**
- * Loads one piece of work at a time. The previous one stays visible until the next one has loaded.
+ * Loads one piece of work at a time. The previous one stays visible until the next one has loaded,
+ * but the menu shows the user's choice right away (`selectedId`).
  */
 function useRelatedWork(threadId: number) {
-  /**
-   * ID of the piece of work to load. Empty if the service should select one. This is a ref, because
-   * `reload` uses it before the next render.
-   */
-  const requestedId = useRef('')
+  // Empty if the service should select the work. This is a ref, because `reload` uses it before the
+  // next render.
+  const idToLoad = useRef('')
   const work = useLoad(['related-work', threadId], (signal) =>
-    loadWorkRelatedToThread(threadId, requestedId.current || null, signal),
+    loadWorkRelatedToThread(threadId, idToLoad.current || null, signal),
   )
   const action = useActionRunner()
-  const displayedId = String(work.data?.current?.id ?? '')
-  // Show the user's choice right away. If it can't be loaded, the menu returns to `displayedId`.
-  const [selectedId, setSelectedId] = useOptimistic(displayedId)
   const loadWork = (id: string) => {
     action.clearError()
-    requestedId.current = id
+    idToLoad.current = id
     return work.reload()
   }
+
+  const displayedId = String(work.data?.current?.id ?? '')
+  const [selectedId, setSelectedId] = useOptimistic(displayedId)
+  const selectWork = (id: string) =>
+    // When the transition ends, `selectedId` returns to `displayedId`. This is the user's choice,
+    // unless it couldn't be loaded.
+    startTransition(async () => {
+      setSelectedId(id)
+      await loadWork(id)
+    })
+
   return {
     work: work.data,
-    /** ID of the selected piece of work, even before it has loaded. */
     selectedId,
     isBusy: work.refreshing || action.busy,
     /** Whether the change with this name is running. */
     isRunning: action.isBusy,
     error: action.error ?? work.error,
-    selectWork: (id: string) =>
-      startTransition(async () => {
-        setSelectedId(id)
-        await loadWork(id)
-      }),
+    selectWork,
     reload: () => void loadWork(displayedId),
     /** Changes the displayed work, and then reloads it. */
     runChange(change: () => Promise<unknown>, name = 'change') {

@@ -11,6 +11,7 @@ const readLink = object({ id: anyId, ...SOURCE })
 
 export type WorkLink = Read<typeof readLink>
 
+/** A piece of work, which the service calls a "context". */
 const readContext = object({
   id: anyId,
   title: text,

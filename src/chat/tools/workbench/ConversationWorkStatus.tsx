@@ -16,23 +16,28 @@ interface WorkStatusProps {
  * decisions.
  */
 export function ConversationWorkStatus({ record, steps, actions }: WorkStatusProps) {
-  const { selected, active_id: activeId, next_steps: next, decisions } = record
+  const {
+    selected: selectedGroup,
+    active_id: activeGroupId,
+    next_steps: nextSteps,
+    decisions,
+  } = record
   // The user can select another group than the one that the conversation is working on.
-  const canContinueSelected = selected && selected.id !== activeId
+  const canContinueGroup = selectedGroup && selectedGroup.id !== activeGroupId
   return (
     <Section title="Where we are" icon="clock">
-      {canContinueSelected && (
+      {canContinueGroup && (
         <AsyncActionButton
-          disabled={actions.isBusy}
+          disabled={actions.isAnyRequestRunning}
           onPress={() =>
             actions.runAction({
               action: 'select',
-              context_id: selected.id,
-              revision: selected.revision,
+              context_id: selectedGroup.id,
+              revision: selectedGroup.revision,
             })
           }
         >
-          Continue {selected.title}
+          Continue {selectedGroup.title}
         </AsyncActionButton>
       )}
       {steps.length > 0 ? (
@@ -50,11 +55,11 @@ export function ConversationWorkStatus({ record, steps, actions }: WorkStatusPro
       ) : (
         <p className="qv-workbench-none">No saved steps for this view.</p>
       )}
-      {next.length > 0 && (
+      {nextSteps.length > 0 && (
         <div className="qv-workbench-next">
           <h3>Next steps</h3>
           <ul>
-            {next.map(({ text, state }, index) => (
+            {nextSteps.map(({ text, state }, index) => (
               <li key={`${index} ${text}`}>
                 {text}
                 <small>{state.replaceAll('_', ' ')}</small>

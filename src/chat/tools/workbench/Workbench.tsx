@@ -57,11 +57,11 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
 
   // Disable all actions during a request. Only one request runs at a time, so clicks would be
   // ignored.
-  const isOccupied = isBusy || isLoading
+  const isAnyRequestRunning = isBusy || isLoading
   const actions: EntryActions = {
     threadId,
     groups: record?.items ?? [],
-    isBusy: isOccupied,
+    isAnyRequestRunning,
     runAction: workbench.runAction,
   }
   const usedEntries = [...sections.web, ...sections.files, ...sections.memory]
@@ -81,7 +81,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
           renamedGroup={
             record?.items.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
           }
-          isBusy={isOccupied}
+          isAnyRequestRunning={isAnyRequestRunning}
           onSubmit={(action, send) => void workbench.runAction(action, send)}
           onCancel={workbench.closeForm}
         />
@@ -145,7 +145,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
             <div className="qv-workbench-more">
               {record.has_more && (
                 <AsyncActionButton
-                  disabled={isOccupied}
+                  disabled={isAnyRequestRunning}
                   onPress={() => workbench.loadWorkbenchRecord('olderEntries')}
                 >
                   Load more recorded work
@@ -153,7 +153,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
               )}
               {record.history?.next_cursor && (
                 <AsyncActionButton
-                  disabled={isOccupied}
+                  disabled={isAnyRequestRunning}
                   onPress={() => workbench.loadWorkbenchRecord('olderHistory')}
                 >
                   Load more saved history

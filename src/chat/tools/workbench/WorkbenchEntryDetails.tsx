@@ -9,7 +9,7 @@ export interface EntryActions {
   threadId: number
   /** The groups that entries can be moved to. */
   groups: readonly WorkbenchGroup[]
-  isBusy: boolean
+  isAnyRequestRunning: boolean
   runAction: (action: WorkbenchAction) => Promise<void>
 }
 
@@ -25,7 +25,7 @@ export function WorkbenchEntryDetails({
   actions: EntryActions
 }) {
   const { id, kind, relation, applied, text, creator_persona: persona } = entry
-  const { threadId, groups, isBusy, runAction } = actions
+  const { threadId, groups, isAnyRequestRunning, runAction } = actions
   const time = formatEntryTime(entry)
   const checks = getVerificationText(entry)
   const canMarkApplied = id && relation === 'output' && kind === 'file' && !applied
@@ -37,7 +37,7 @@ export function WorkbenchEntryDetails({
       {text && <p>{text}</p>}
       {canMarkApplied && (
         <AsyncActionButton
-          disabled={isBusy}
+          disabled={isAnyRequestRunning}
           onPress={() => runAction({ action: 'applied', entry_id: id })}
         >
           Mark applied
@@ -47,7 +47,7 @@ export function WorkbenchEntryDetails({
         <SelectMenu
           label="Move to work item"
           value={entry.context_id ?? ''}
-          disabled={isBusy}
+          disabled={isAnyRequestRunning}
           onChange={(group) =>
             void runAction({ action: 'move', entry_id: id, context_id: group || null })
           }

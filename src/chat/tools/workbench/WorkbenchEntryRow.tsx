@@ -44,7 +44,7 @@ export function WorkbenchEntryRow({
   actions: EntryActions
 }) {
   const [isOpen, setOpen] = useState(false)
-  const { title, status, revision, applied } = entry
+  const { title, status, revision, applied: appliedText } = entry
   const { icon, label } = workbenchFileKind(entry)
   const Icon = ICONS[icon]
   return (
@@ -58,7 +58,7 @@ export function WorkbenchEntryRow({
           {status}
           {revision?.ordinal != null && ` · Version ${revision.ordinal}`}
         </small>
-        {applied && <small>{applied}</small>}
+        {appliedText && <small>{appliedText}</small>}
       </div>
       <span>
         <WorkbenchEntryLinks entry={entry} />

@@ -6,16 +6,22 @@ import type { WorkbenchAction, WorkbenchGroup } from './record.ts'
 interface GroupFormProps {
   /** The group that is being renamed. Null if the form creates a new group. */
   renamedGroup: WorkbenchGroup | null
-  isBusy: boolean
+  isAnyRequestRunning: boolean
   onSubmit: (action: WorkbenchAction, send: Unsaved['trackSave']) => void
   onCancel: () => void
 }
 
-export function WorkbenchGroupForm({ renamedGroup, isBusy, onSubmit, onCancel }: GroupFormProps) {
+export function WorkbenchGroupForm({
+  renamedGroup,
+  isAnyRequestRunning,
+  onSubmit,
+  onCancel,
+}: GroupFormProps) {
   const [initialTitle] = useState(renamedGroup?.title ?? '')
   const [title, setTitle] = useState(initialTitle)
-  const unsaved = useUnsavedWorkTracker(title !== initialTitle && title)
   const [submittedTitle, setSubmittedTitle] = useState<string>()
+  const isChanged = title !== initialTitle
+  const unsaved = useUnsavedWorkTracker(isChanged && title)
   const cancelForm = () => {
     unsaved.discard()
     onCancel()
@@ -34,7 +40,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onSubmit, onCancel }:
       className="qv-workbench-form"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!isBusy) createOrRenameGroup()
+        if (!isAnyRequestRunning) createOrRenameGroup()
       }}
     >
       <TextField
@@ -43,8 +49,8 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onSubmit, onCancel }:
         onChange={setTitle}
         required
         maxLength={190}
-        // `isBusy` is also true during other requests. They don't have to prevent typing.
-        readOnly={isBusy && title === submittedTitle}
+        // Only prevent typing while this title is being saved, not during other requests.
+        readOnly={isAnyRequestRunning && title === submittedTitle}
         ref={focusInputAndRestoreFocusOnUnmount}
         onKeyDown={(event) => {
           if (event.key !== 'Escape') return
@@ -52,7 +58,13 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onSubmit, onCancel }:
           cancelForm()
         }}
       />
-      <Button type="submit" tone="primary" size="small" busy={isBusy} disabled={!title.trim()}>
+      <Button
+        type="submit"
+        tone="primary"
+        size="small"
+        busy={isAnyRequestRunning}
+        disabled={!title.trim()}
+      >
         Save
       </Button>
       <Button tone="quiet" size="small" onClick={cancelForm}>

@@ -13,8 +13,9 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const { record, selectedGroupId, isBusy, isLoading, form } = state
   const groups = record?.items ?? []
   const renamableGroup = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
-  // During a request, some controls are only `aria-disabled`, so that they keep the focus. The store
-  // ignores their actions until the request has ended.
+  // `isBusy` means that an action is running, such as renaming a group, and `isLoading` that the
+  // record is loading. Some controls are only `aria-disabled` during one of them, so that they keep
+  // the focus. The store ignores their actions until the request has ended.
   return (
     <div className="qv-workbench-toolbar">
       {/* Even with a single group, the user must be able to return to the whole conversation. */}

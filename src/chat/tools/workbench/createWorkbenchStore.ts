@@ -6,6 +6,7 @@ import { createRequestGate } from './createRequestGate.ts'
 import {
   BACKGROUND_MODES,
   getWorkbenchLoadQuery,
+  hasOlderPagesAfterLoad,
   mergeWorkbenchRecord,
   type LoadMode,
 } from './loadModes.ts'
@@ -64,7 +65,7 @@ export function createWorkbenchStore(threadId: number) {
     const isInBackground = BACKGROUND_MODES.includes(mode)
     // Background updates pause while the user is naming a group.
     if (isInBackground && form) return
-    const request = requestGate.start(isInBackground)
+    const request = requestGate.start(isInBackground ? 'background request' : 'user request')
     if (!request) return
     if (!isInBackground) setState({ isLoading: true })
     try {
@@ -79,9 +80,7 @@ export function createWorkbenchStore(threadId: number) {
         loadedGroupId: selectedGroupId,
         error: '',
       })
-      // `olderHistory` keeps the loaded entries, which may include older pages.
-      if (mode !== 'latestInBackground')
-        hasOlderPages = mode === 'olderEntries' || mode === 'olderHistory'
+      hasOlderPages = hasOlderPagesAfterLoad(mode, hasOlderPages)
     } catch (error) {
       if (request.isCurrent())
         setState(({ loadedGroupId }) => ({
@@ -142,7 +141,7 @@ export function createWorkbenchStore(threadId: number) {
      * until the request has succeeded.
      */
     async runAction(action: WorkbenchAction, send: Unsaved['trackSave'] = async (work) => work()) {
-      const request = requestGate.start()
+      const request = requestGate.start('user request')
       if (!request) return
       setState({ isBusy: true })
       let error: unknown = null

@@ -19,9 +19,8 @@ export function getWorkbenchSections(...lists: Entries[]): WorkbenchSections {
   // merge, because a source can also have its own entry.
   const sources = mergedEntries.flatMap((entry) => entry.sources ?? [])
   const entries = mergeWorkbenchEntries(mergedEntries, sources)
-  const operationIdsOfSteps = new Set(
-    entries.flatMap(({ kind, operation_id }) => (kind === 'step' && operation_id) || []),
-  )
+  const steps = entries.filter(({ kind }) => kind === 'step')
+  const operationIdsOfSteps = new Set(steps.map((step) => step.operation_id).filter(Boolean))
   // Saved copies of web pages don't count as files.
   const isFile = ({ kind, source_group }: WorkbenchEntry) =>
     kind === 'file' || (kind === 'artifact' && source_group !== 'web')

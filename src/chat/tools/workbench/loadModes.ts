@@ -31,7 +31,8 @@ export function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | 
       return { cursor: record?.next_cursor || null, include_history: 0 }
     case 'olderHistory':
       return { history_cursor: record?.history?.next_cursor || null }
-    default:
+    case 'all':
+    case 'allInBackground':
       return {}
   }
 }
@@ -67,8 +68,28 @@ export function mergeWorkbenchRecord(
       const entries = mergeWorkbenchEntries(current.history?.entries ?? [], history.entries)
       return { ...current, history: { ...history, entries } }
     }
-    default:
+    case 'all':
+    case 'allInBackground':
       return response
+  }
+}
+
+/**
+ * Whether the record contains older pages after it was loaded with this mode. `hadOlderPages` is the
+ * state before.
+ */
+export function hasOlderPagesAfterLoad(mode: LoadMode, hadOlderPages: boolean): boolean {
+  switch (mode) {
+    case 'latestInBackground':
+      return hadOlderPages
+    case 'olderEntries':
+      return true
+    case 'olderHistory':
+      // This mode keeps all loaded entries, which may include older pages.
+      return true
+    case 'all':
+    case 'allInBackground':
+      return false
   }
 }
 

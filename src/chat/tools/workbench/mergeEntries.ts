@@ -47,7 +47,7 @@ function getEarlierCreationTime(existing: WorkbenchEntry, entry: WorkbenchEntry)
 
 /**
  * Returns a key that is the same for all workbench entries that describe the same thing, such as
- * the same file.
+ * the same file. The `key` field of an entry only identifies the entry.
  */
 export function workbenchEntryKey(entry: WorkbenchEntry): string {
   const { kind, relation, title, source_id: source, hash = '' } = entry

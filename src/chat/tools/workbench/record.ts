@@ -50,7 +50,7 @@ export interface WorkbenchEntry {
     | { ordinal?: number; verification_passed?: boolean; verification_scope?: string }
     | undefined
   format_checked?: boolean
-  /** Set when the output was marked as applied. */
+  /** Text that is displayed once the output was marked as applied. */
   applied?: string
   text?: string
   creator_persona?: string
@@ -91,6 +91,7 @@ interface WorkbenchHistory {
   warnings: readonly string[]
 }
 
+/** In all actions, `context_id` is the ID of a group. */
 export type WorkbenchAction =
   | { action: 'create'; title: string }
   | { action: 'rename'; title: string; context_id: string; revision: number }

@@ -19,10 +19,10 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     if (!isActive) return undefined
     // If the workbench was open before, update it without a loading state.
     void workbench.loadWorkbenchRecord(workbench.getState().record ? 'allInBackground' : 'all')
-    const onVisible = () => {
+    const handleVisibilityChange = () => {
       if (!document.hidden) workbench.loadSoon('allInBackground')
     }
-    document.addEventListener('visibilitychange', onVisible)
+    document.addEventListener('visibilitychange', handleVisibilityChange)
     const cleanups = [
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
         workbench.loadSoon(
@@ -34,7 +34,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
       }),
     ]
     return () => {
-      document.removeEventListener('visibilitychange', onVisible)
+      document.removeEventListener('visibilitychange', handleVisibilityChange)
       for (const stop of cleanups) stop()
       workbench.cancelLoadSoon()
     }

@@ -26,7 +26,7 @@ export interface VoiceState {
    * Number of times that the voice `status` has changed. This notifies components of changes,
    * because `status` isn't part of this state.
    */
-  statusChanges: number
+  statusChangeCount: number
 }
 
 interface VoiceRecord {

@@ -7,7 +7,10 @@ import type { Recording } from './recording.ts'
 import type { SpokenReply } from './spokenReply.ts'
 import { VoiceStatus } from './voiceStatus.ts'
 
-/** State of the voice features and their pending work, shared by their operations. */
+/**
+ * State and dependencies of the voice features, shared by their operations. The voice engine adds
+ * the last two when it has loaded.
+ */
 export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhrase }
 
 export type VoiceBase = ReturnType<typeof createVoiceBase>
@@ -27,7 +30,7 @@ export function createVoiceBase(ports: VoicePorts) {
     hasNoVoices: false,
     retryTranscription: null,
     lastSpokenStatusAt: 0,
-    statusChanges: 0,
+    statusChangeCount: 0,
   }))
   return {
     ...ports,
@@ -35,7 +38,7 @@ export function createVoiceBase(ports: VoicePorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     status: new VoiceStatus(() =>
-      store.setState(({ statusChanges }) => ({ statusChanges: statusChanges + 1 })),
+      store.setState(({ statusChangeCount }) => ({ statusChangeCount: statusChangeCount + 1 })),
     ),
     /**
      * The current recording. Set from the click on the microphone until the message is in the

@@ -20,6 +20,7 @@ export interface VoiceStore {
   /** Ends the recording and sends it. */
   finishVoiceRecording(): void
   cancelVoiceTurn(): void
+  /** Sets the composer that sends spoken messages. Null while none is displayed. */
   registerVoiceSubmitHandler(composer: SpokenInput | null): void
   /** Turns reading answers aloud on or off. */
   setVoiceResponse(isOn: boolean): void

@@ -43,6 +43,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
     getChat: () => chat as unknown as ChatStore,
     getModel: () => 'm-a',
   })
+  // Like `createVoiceStore`, but the voice engine doesn't have to be loaded first.
   const voice = {
     getState: base.getState,
     status: base.status,

@@ -6,14 +6,14 @@ import { stopSpeech } from './speech.ts'
 import { transcribeAndSend } from './transcription.ts'
 
 /**
- * A spoken message, from opening the microphone until the text is sent. After `drop()`, late
+ * A spoken message, from opening the microphone until the text is sent. After `discard()`, late
  * results are ignored and nothing is sent.
  */
 export class Recording {
   /** Whether the transcribed text is being submitted to the conversation. */
   isSubmitted = false
   /**
-   * Value of `ChatState.visit` when the recording was finished. If the user has opened another
+   * Value of `ChatState.visit` when the transcription started. If the user has opened another
    * conversation since, the text isn't sent.
    */
   conversationVisit: number | null = null
@@ -28,11 +28,11 @@ export class Recording {
     return this.#controller.signal
   }
 
-  get isDropped(): boolean {
+  get isDiscarded(): boolean {
     return this.signal.aborted
   }
 
-  drop(): void {
+  discard(): void {
     this.#controller.abort()
     this.microphone?.close()
     this.emotion.abort()
@@ -53,7 +53,7 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
   try {
     await openMicrophoneAndRecord(voice, recording)
   } catch (error) {
-    if (recording.isDropped) return
+    if (recording.isDiscarded) return
     discardVoiceRecording(voice)
     console.error('[VOICE] Recording could not start', getErrorName(error))
     alertUser(isPermissionError(error) ? voice.device.getMicrophoneHelp() : NOT_STARTED)
@@ -62,17 +62,17 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
 
 async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): Promise<void> {
   if (await voice.device.isMicrophoneDenied()) {
-    if (recording.isDropped) return
+    if (recording.isDiscarded) return
     discardVoiceRecording(voice)
     return alertUser(voice.device.getMicrophoneHelp())
   }
-  if (recording.isDropped) return
+  if (recording.isDiscarded) return
   void recording.emotion.start()
   const microphone = await voice.device.openMicrophone()
   recording.microphone = microphone
-  if (recording.isDropped) return microphone.close()
+  if (recording.isDiscarded) return microphone.close()
   const handleRecordingInterruption = () => {
-    if (recording.isDropped) return
+    if (recording.isDiscarded) return
     cancelVoiceTurn(voice)
     alertUser('The recording was interrupted. Please try again, or type your message.')
   }
@@ -84,7 +84,7 @@ async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): 
     onError: handleRecordingInterruption,
     onStop(type) {
       microphone.close()
-      if (recording.isDropped) return
+      if (recording.isDiscarded) return
       // The recording stopped without a click on "Finish & Send", for example because the
       // microphone was unplugged. Don't send it.
       if (voice.getState().input !== 'transcribing') return handleRecordingInterruption()
@@ -144,7 +144,7 @@ export function abortTranscription(voice: VoiceCore): void {
 }
 
 export function discardVoiceRecording(voice: VoiceCore): void {
-  voice.recording?.drop()
+  voice.recording?.discard()
   voice.recording = null
   voice.setState({ input: 'idle' })
 }

@@ -39,7 +39,7 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   voice.reply = reply
   voice.setState({ readingMessageId: message.id })
   voice.status.begin('audio', voice.getModel())
-  void reply.read(pieces)
+  void reply.readCompleteText(pieces)
 }
 
 /**
@@ -47,7 +47,7 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
  * the spoken progress messages.
  */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
-  if (!voice.status.isWaiting) return voice.reply?.stopReadAloud()
+  if (!voice.status.isWaiting) return voice.reply?.stopProgressMessages()
   const { model } = voice.status
   stopSpeech(voice)
   voice.status.begin('working', model)

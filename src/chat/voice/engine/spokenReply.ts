@@ -67,14 +67,14 @@ export class SpokenReply {
   }
 
   /** Only stops the progress messages that are spoken before the answer, not the answer. */
-  stopReadAloud(): void {
-    this.#cues?.stop()
+  stopProgressMessages(): void {
+    this.#cues?.stopReadAloud()
   }
 
   stop(): void {
     this.isStopped = true
     this.#requestController.abort()
-    this.stopReadAloud()
+    this.stopProgressMessages()
     this.#player.stop()
   }
 
@@ -101,7 +101,7 @@ export class SpokenReply {
    * Reads a complete text aloud. If a chunk can't be loaded, the following ones aren't requested,
    * because the user is asked to try again.
    */
-  async read(chunks: readonly string[]): Promise<void> {
+  async readCompleteText(chunks: readonly string[]): Promise<void> {
     for (const chunk of chunks) {
       const isLoaded = await this.#fetchSpeechChunk(chunk)
       if (!isLoaded) break
@@ -179,7 +179,7 @@ export class SpokenReply {
   /** If the user is still waiting for speech, displays why nothing was spoken. */
   #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
-    this.stopReadAloud()
+    this.stopProgressMessages()
     this.voice.status.fail(this.#failureMessage)
   }
 }

@@ -24,7 +24,7 @@ export async function transcribeAndSend(
 ): Promise<void> {
   if (sound.size < MIN_BYTES) {
     console.info('[TRANSCRIBE] Audio blob too small, skipping', sound.size)
-    return discardRecordingAndResetStatus(voice, recording)
+    return discardUnsentRecording(voice, recording)
   }
   const turnId = createUuid()
   // Keep the value when retrying: the text belongs to the conversation that was open at first.
@@ -34,16 +34,16 @@ export async function transcribeAndSend(
       transcribeRecording(voice, recording, sound, turnId),
       recording.emotion.finalize(),
     ])
-    if (recording.isDropped) return
+    if (recording.isDiscarded) return
     const text = reply.success ? reply.text.trim() : ''
     if (!text) {
       console.warn('[TRANSCRIBE] Empty or failed result')
-      discardRecordingAndResetStatus(voice, recording)
+      discardUnsentRecording(voice, recording)
       return alertUser('Transcription returned empty — please try speaking a bit longer or louder.')
     }
     if (IGNORED_TEXTS.includes(text)) {
       console.info('[TRANSCRIBE] Filtered short/garbage transcription:', text)
-      return discardRecordingAndResetStatus(voice, recording)
+      return discardUnsentRecording(voice, recording)
     }
     if (emotion)
       console.info('[VocalEmotion] Captured', {
@@ -55,10 +55,10 @@ export async function transcribeAndSend(
       return await submitSpokenText(voice, recording, text, { turnId, emotion })
     // The user has opened another conversation, so put the text into the composer instead of
     // sending it.
-    discardRecordingAndResetStatus(voice, recording)
+    discardUnsentRecording(voice, recording)
     restoreUnsentText(voice, text)
   } catch (error) {
-    if (!recording.isDropped) handleTranscriptionError(voice, recording, sound, error)
+    if (!recording.isDiscarded) handleTranscriptionError(voice, recording, sound, error)
   }
 }
 
@@ -89,10 +89,11 @@ async function submitSpokenText(
 ): Promise<void> {
   recording.isSubmitted = true
   const composerResult = voice.composer?.submit(text, spoken)
-  const accepted = await (composerResult ?? voice.getChat().send({ text, spoken }).accepted)
+  const result = await (composerResult ?? voice.getChat().send({ text, spoken }).accepted)
+  const isAccepted = result === true
   // If the message was sent, the voice status already belongs to its answer, so don't reset it.
-  if (accepted === true) return discardRecordingIfCurrent(voice, recording)
-  discardRecordingAndResetStatus(voice, recording)
+  if (isAccepted) return discardRecordingIfCurrent(voice, recording)
+  discardUnsentRecording(voice, recording)
   // The composer restores rejected text itself.
   if (!composerResult) restoreUnsentText(voice, text)
 }
@@ -103,7 +104,7 @@ function restoreUnsentText(voice: VoiceCore, text: string): void {
 }
 
 /** Ends a recording whose message isn't sent. */
-function discardRecordingAndResetStatus(voice: VoiceCore, recording: Recording): void {
+function discardUnsentRecording(voice: VoiceCore, recording: Recording): void {
   if (voice.recording === recording && isTranscribing(voice)) voice.status.reset()
   discardRecordingIfCurrent(voice, recording)
 }

@@ -31,7 +31,7 @@ export function MessageCodePre(props: MessageCodePreProps) {
 
 /**
  * A code block that opens with `openSplitView`. Short code is displayed in the text. Long code is
- * displayed as a card until the user opens or expands it.
+ * displayed as a card until the user chooses "Show in chat".
  */
 export function MessageCodeBlock({
   code,
@@ -42,10 +42,10 @@ export function MessageCodeBlock({
   const language = statedLanguage || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES
-  const [isExpanded, setExpanded] = useCodeBlockExpanded(code)
+  const [isShownInChat, setShownInChat] = useIsCodeShownInChat(code)
   const openInSplitView = () => openSplitView(createSplitViewContent(code, language))
 
-  if (isLong && !isExpanded)
+  if (isLong && !isShownInChat)
     return (
       <div className="qv-code-card qv-shape-container">
         <button
@@ -62,7 +62,7 @@ export function MessageCodeBlock({
         <span className="qv-code-actions" data-qv-row-action="">
           <CopyButton text={code} label="Copy code" />
           <SaveCodeButton code={code} language={language} />
-          <IconButton icon={<Eye />} label="Show in chat" onClick={() => setExpanded(true)} />
+          <IconButton icon={<Eye />} label="Show in chat" onClick={() => setShownInChat(true)} />
         </span>
         <Maximize2 className="qv-code-card-sign" aria-hidden />
       </div>
@@ -88,7 +88,12 @@ export function MessageCodeBlock({
         <HighlightedCode code={code} language={language} isStreaming={mayGrow} />
       </pre>
       {isLong && (
-        <Button tone="quiet" size="small" icon={<Minimize2 />} onClick={() => setExpanded(false)}>
+        <Button
+          tone="quiet"
+          size="small"
+          icon={<Minimize2 />}
+          onClick={() => setShownInChat(false)}
+        >
           Collapse
         </Button>
       )}
@@ -97,18 +102,18 @@ export function MessageCodeBlock({
 }
 
 /**
- * IDs of the code blocks that the user has expanded. Component state isn't enough, because messages
- * are unmounted when they are scrolled out of view.
+ * IDs of the long code blocks that the user has shown in the chat. Component state isn't enough,
+ * because messages are unmounted when they are scrolled out of view.
  */
 const EXPANDED_CODE_BLOCKS = new Set<string>()
 
-function useCodeBlockExpanded(code: string) {
+function useIsCodeShownInChat(code: string) {
   const id = `${code.slice(0, 100)}_${code.length}`
-  const [isExpanded, setExpanded] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
-  const setAndRememberExpanded = (shouldExpand: boolean) => {
-    if (shouldExpand) EXPANDED_CODE_BLOCKS.add(id)
+  const [isShown, setShown] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
+  const setAndRememberShown = (shouldShow: boolean) => {
+    if (shouldShow) EXPANDED_CODE_BLOCKS.add(id)
     else EXPANDED_CODE_BLOCKS.delete(id)
-    setExpanded(shouldExpand)
+    setShown(shouldShow)
   }
-  return [isExpanded, setAndRememberExpanded] as const
+  return [isShown, setAndRememberShown] as const
 }

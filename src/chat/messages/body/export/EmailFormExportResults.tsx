@@ -10,14 +10,13 @@ import './export.css'
 
 /** Shows the progress and results of a task that collects data from the user's emails. */
 export function EmailFormExportResults({ uuid }: { uuid: string }) {
-  const { run, error, busy, perform } = useEmailExportRun(uuid)
+  const { run, error, busy, perform, refresh } = useEmailExportRun(uuid)
   if (run?.freshRunId && run.freshRunId !== uuid)
     return <EmailFormExportResults key={run.freshRunId} uuid={run.freshRunId} />
 
   const title = run?.title ?? CHECKING
   const isActive = run === null || isExportRunning(run)
-  const hasFiles = run?.status === 'complete' && !run.sections
-  const errorMessage = error || (run && !run.sections && run.error)
+  const errorMessage = error || run?.error
   return (
     <section className="qv-export qv-shape-container" aria-label="Collected results">
       <p className="qv-export-title" role="status">
@@ -33,17 +32,22 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
         </p>
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
-      {hasFiles && run.formatReason && <p>{run.formatReason}</p>}
-      <ExportRunActions run={run} hasFailed={error !== ''} busy={busy} perform={perform}>
-        {hasFiles &&
-          run.downloads.map(({ href, label }) => (
-            <ServiceDownload key={href} href={href} size="small">
-              {label}
-            </ServiceDownload>
-          ))}
+      {run?.files?.formatReason && <p>{run.files.formatReason}</p>}
+      <ExportRunActions
+        run={run}
+        hasFailed={error !== ''}
+        busy={busy}
+        perform={perform}
+        refresh={refresh}
+      >
+        {run?.files?.downloads.map(({ href, label }) => (
+          <ServiceDownload key={href} href={href} size="small">
+            {label}
+          </ServiceDownload>
+        ))}
       </ExportRunActions>
-      {hasFiles && run.table && <ExportedDataTable {...run.table} />}
-      {run && !run.sections && run.failures.length > 0 && (
+      {run?.files?.table && <ExportedDataTable {...run.files.table} />}
+      {run && run.failures.length > 0 && (
         <details>
           <summary>Items needing review ({run.failures.length})</summary>
           <ul className="qv-export-lines">
@@ -64,7 +68,7 @@ function EmailExportRunDetails({ run }: { run: ExportRun }) {
   return (
     <>
       {run.countSummary && <p>{run.countSummary}</p>}
-      {run.isInline && <p>{run.searchSummary}</p>}
+      {run.searchesWholeMailboxes && <p>{run.searchSummary}</p>}
       <MailboxSearchDetails coverage={run.coverage} />
     </>
   )
@@ -74,15 +78,17 @@ interface ActionsProps {
   run: ExportRun | null
   hasFailed: boolean
   busy: ExportAction | 'refresh' | null
-  perform: (action: ExportAction | 'refresh') => Promise<boolean>
+  perform: (action: ExportAction) => Promise<boolean>
+  refresh: () => Promise<boolean>
   /** Content that is displayed before the buttons. */
   children: ReactNode
 }
 
-function ExportRunActions({ run, hasFailed, busy, perform, children }: ActionsProps) {
+function ExportRunActions({ run, hasFailed, busy, perform, refresh, children }: ActionsProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
-  const canCancel = run !== null && (isExportRunning(run) || (run.isInline && isPaused))
+  const canCancel =
+    run !== null && (isExportRunning(run) || (run.searchesWholeMailboxes && isPaused))
   const performActionAndHideCancelPrompt = async (action: ExportAction) => {
     if (await perform(action)) setAsking(false)
   }
@@ -101,7 +107,7 @@ function ExportRunActions({ run, hasFailed, busy, perform, children }: ActionsPr
         </Button>
       )}
       {(hasFailed || isPaused) && (
-        <Button {...buttonProps} onClick={() => void perform('refresh')}>
+        <Button {...buttonProps} onClick={() => void refresh()}>
           Refresh status
         </Button>
       )}

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { Button } from '../../../../kit/ui/index.ts'
-import type { ExportRun } from './exportRun.ts'
+import type { ExportedTable } from './exportRun.ts'
 import { ExportValueView } from './ExportValueView.tsx'
 
 const PAGE_SIZE = 20
 
 /** A table of the data that was collected from emails, divided into pages. */
-export function ExportedDataTable({ columns, rows }: NonNullable<ExportRun['table']>) {
+export function ExportedDataTable({ columns, rows }: ExportedTable) {
   const [page, setPage] = useState(0)
   const first = page * PAGE_SIZE
   const last = Math.min(rows.length, first + PAGE_SIZE)

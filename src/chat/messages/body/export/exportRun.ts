@@ -1,4 +1,3 @@
-import { formatCountWithNoun } from '../../../../lib/text.ts'
 import {
   parseNumericId,
   isObjectWithFields,
@@ -7,33 +6,49 @@ import {
   type Fields,
 } from '../../../../lib/read.ts'
 import { isAppOrServiceUrl } from '../links/addresses.ts'
+import { formatExportCounts, formatMailboxSearchSummary } from './exportCounts.ts'
 
-/** A run that collects data from the user's emails into files, with its progress and results. */
-export interface ExportRun {
+/**
+ * A run that collects data from the user's emails. Its results are either graded by how reliable
+ * they are (`sections`), or consist of files and counts (`PlainResults`).
+ */
+export interface ExportRun extends PlainResults {
   status: string
   /** ID of a newer run that replaces this one. */
   freshRunId: string
   title: string
   summary: string
-  /** One-line text with the number of results. */
-  countSummary: string
-  /** One-line text that says how much was searched. */
-  searchSummary: string
-  error: string
   resumeScope: string
   canStartFresh: boolean
-  /**
-   * Whether the run searches whole mailboxes. Only such a run can be canceled while it's paused.
-   */
-  isInline: boolean
+  /** If true, the run can also be canceled while it's paused. */
+  searchesWholeMailboxes: boolean
+  /** One-line text that says how much was searched. */
+  searchSummary: string
   coverage: Coverage[]
-  /** Explains why the exported files have this format. */
+  sections: Sections | null
+}
+
+/** All of these are empty if the run has `sections`. */
+interface PlainResults {
+  /** One-line text with the number of results. */
+  countSummary: string
+  error: string
+  failures: Fields[]
+  /** Null until the run is complete. */
+  files: ExportedFiles | null
+}
+
+interface ExportedFiles {
+  /** Explains why the files have this format. */
   formatReason: string
   downloads: Download[]
-  table: { columns: string[]; rows: Fields[] } | null
-  failures: Fields[]
-  /** Verified and graded results, which replace most of the fields above. */
-  sections: Sections | null
+  table: ExportedTable | null
+}
+
+/** The collected data, for display in the conversation. */
+export interface ExportedTable {
+  columns: string[]
+  rows: Fields[]
 }
 
 interface Download {
@@ -51,6 +66,7 @@ export interface Coverage {
   repeated: number | null
 }
 
+/** Results that are graded by how reliable they are. */
 export interface Sections {
   verified: Fields
   unverified: Fields
@@ -76,7 +92,7 @@ export function readExportRun(response: unknown): ExportRun {
     .filter(isObjectWithFields)
     .map(readMailboxSearchCoverage)
   const sections = isObjectWithFields(run['sections']) ? readExportSections(run['sections']) : null
-  const isInline = run['inline_export_05b'] === true
+  const searchesWholeMailboxes = run['inline_export_05b'] === true
   return {
     status,
     freshRunId: toTextOrEmpty(run['fresh_run_uuid']),
@@ -85,59 +101,28 @@ export function readExportRun(response: unknown): ExportRun {
         ? 'Saved results and review notes'
         : (TITLES[status] ?? CHECKING),
     summary: toTextOrEmpty(run['summary_05d']),
-    countSummary: formatExportCounts(run, status),
-    searchSummary: formatMailboxSearchSummary(run, coverage),
-    error: toTextOrEmpty(run['error']),
     resumeScope: toTextOrEmpty(run['resume_scope']),
     canStartFresh: run['can_start_fresh'] === true,
-    isInline,
-    coverage: isInline ? coverage : [],
-    formatReason: run['source_collection'] === true ? toTextOrEmpty(run['format_reason']) : '',
-    downloads: getExportDownloads(run),
-    table: readExportTable(run),
-    failures: toArrayOrEmpty<unknown>(run['failures']).filter(isObjectWithFields),
+    searchesWholeMailboxes,
+    searchSummary: formatMailboxSearchSummary(run, coverage),
+    coverage: searchesWholeMailboxes ? coverage : [],
     sections,
+    ...(sections ? NO_PLAIN_RESULTS : readPlainResults(run, status === 'complete')),
   }
 }
 
 export const isExportRunning = ({ status }: ExportRun) =>
   status === 'queued' || status === 'running'
 
-function formatExportCounts(run: Fields, status: string): string {
-  const toNumberOrZero = (value: unknown) => Number(value) || 0
-  const isComplete = status === 'complete'
-  if (toNumberOrZero(run['scanned']) === 0 && !isComplete) return ''
-  const review = toNumberOrZero(run['needs_review'])
-  const suffix = review > 0 ? ` · ${review} need review` : ''
-  const counts = run['counts']
-  if (!isObjectWithFields(counts))
-    return (
-      (isComplete
-        ? `${toNumberOrZero(run['matched'])} matching emails included`
-        : `${toNumberOrZero(run['scanned'])} items checked; ${toNumberOrZero(run['matched'])} matches saved so far`) +
-      suffix
-    )
-  const formatCount = (field: string, label: string) => `${toNumberOrZero(counts[field])} ${label}`
-  const parts = isComplete
-    ? [
-        formatCount('matched', 'matched'),
-        formatCount('read', 'read'),
-        formatCount('rows', 'rows'),
-        formatCount('failed', 'flagged'),
-        formatCount('skipped', 'skipped'),
-        formatCount('duplicates', 'possible duplicates (kept)'),
-      ]
-    : [
-        formatCount('matched', 'matches found'),
-        formatCount('read', 'read so far'),
-        formatCount('failed', 'flagged'),
-      ]
-  return parts.join(' · ') + suffix
-}
+const NO_PLAIN_RESULTS: PlainResults = { countSummary: '', error: '', failures: [], files: null }
 
-function formatMailboxSearchSummary(run: Fields, coverage: Coverage[]): string {
-  const folders = coverage.reduce((sum, { searched }) => sum + searched.length, 0)
-  return `${Number(run['scanned']) || 0} messages checked · ${formatCountWithNoun(folders, 'folder')} searched`
+function readPlainResults(run: Fields, isComplete: boolean): PlainResults {
+  return {
+    countSummary: formatExportCounts(run, isComplete),
+    error: toTextOrEmpty(run['error']),
+    failures: toArrayOrEmpty<unknown>(run['failures']).filter(isObjectWithFields),
+    files: isComplete ? readExportedFiles(run) : null,
+  }
 }
 
 function readMailboxSearchCoverage(entry: Fields): Coverage {
@@ -155,6 +140,12 @@ function readMailboxSearchCoverage(entry: Fields): Coverage {
   }
 }
 
+const readExportedFiles = (run: Fields): ExportedFiles => ({
+  formatReason: run['source_collection'] === true ? toTextOrEmpty(run['format_reason']) : '',
+  downloads: getExportDownloads(run),
+  table: readExportTable(run),
+})
+
 function getExportDownloads(run: Fields): Download[] {
   const getFileDownloadLinks = (label: string, fileId: unknown) => {
     const id = parseNumericId(fileId)
@@ -171,7 +162,7 @@ function getExportDownloads(run: Fields): Download[] {
   )
 }
 
-function readExportTable(run: Fields): ExportRun['table'] {
+function readExportTable(run: Fields): ExportedTable | null {
   if (run['source_collection'] !== true || !run['chat']) return null
   return {
     columns: toArrayOrEmpty<unknown>(run['columns']).map(toTextOrEmpty),

@@ -26,17 +26,16 @@ export function useEmailExportRun(runId: string) {
   const [busy, setBusy] = useState<ExportAction | 'refresh' | null>(null)
   const request = useRef<AbortController | null>(null)
 
-  /** Runs the action, and then loads the run. "refresh" only loads it. */
-  async function performAndLoadRun(action: ExportAction | 'refresh'): Promise<boolean> {
+  /** Loads the run. If there is an action, sends it first. */
+  async function loadRun(action: ExportAction | null): Promise<boolean> {
     if (request.current) return false
     request.current = new AbortController()
     const { signal } = request.current
-    setBusy(action)
-    if (action !== 'refresh') setError('')
+    setBusy(action ?? 'refresh')
+    if (action) setError('')
     try {
       const address = path`/${runId}`
-      if (action !== 'refresh')
-        await exportResultsRequest(address, { method: 'POST', json: { action }, signal })
+      if (action) await exportResultsRequest(address, { method: 'POST', json: { action }, signal })
       setRun(readExportRun(await exportResultsRequest(address, { signal })))
       setError('')
       return true
@@ -51,10 +50,11 @@ export function useEmailExportRun(runId: string) {
 
   const loadRunUnlessFinished = useEffectEvent(() => {
     const isFinished = run !== null && !isExportRunning(run)
-    if (!document.hidden && !isFinished) void performAndLoadRun('refresh')
+    if (!document.hidden && !isFinished) void loadRun(null)
   })
   useEffect(() => {
     const updateRun = () => loadRunUnlessFinished()
+    // Don't load the run if the message is unmounted right away, because the user scrolls past it.
     const firstLoad = setTimeout(updateRun)
     const poll = setInterval(updateRun, POLL_MS)
     document.addEventListener('visibilitychange', updateRun)
@@ -66,5 +66,11 @@ export function useEmailExportRun(runId: string) {
     }
   }, [])
 
-  return { run, error, busy, perform: performAndLoadRun }
+  return {
+    run,
+    error,
+    busy,
+    perform: (action: ExportAction) => loadRun(action),
+    refresh: () => loadRun(null),
+  }
 }

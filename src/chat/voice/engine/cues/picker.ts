@@ -1,12 +1,9 @@
 import type { KeyValueStorage } from '../../../../lib/storage.ts'
 import { isObjectWithFields } from '../../../../lib/read.ts'
 import { getOwnValue, type ProgressCue } from './classify.ts'
-import { CUE_PHRASES } from './phrases.ts'
+import { CUE_PHRASES, GROUPS } from './phrases.ts'
 
 const STORAGE_KEY = 'qv_voice_progress_rotation_v1'
-
-/** The group of phrases that contain a number of results, such as "12 matches". */
-const RESULT_COUNT_GROUP = 'V27'
 
 export type PickPhrase = (cue: ProgressCue) => string
 
@@ -28,7 +25,7 @@ export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
     nextIndexes[group] = (chosenIndex + 1) % phrases.length
     storage.writeJson(STORAGE_KEY, nextIndexes)
     const phrase = fillPlaceholders(phrases[chosenIndex]!, values)
-    const isAboutOneResult = group === RESULT_COUNT_GROUP && values['count'] === '1'
+    const isAboutOneResult = group === GROUPS.toolResults && values['count'] === '1'
     return isAboutOneResult ? makeNounSingularAfterOne(phrase) : phrase
   }
 }
@@ -60,6 +57,7 @@ const SINGULARS = {
   entries: 'entry',
 }
 
+/** Changes "1 matches — taking a look now" to "1 match — taking a look now". */
 const makeNounSingularAfterOne = (phrase: string) =>
   Object.entries(SINGULARS).reduce(
     (text, [plural, singular]) => text.replace(`1 ${plural} —`, `1 ${singular} —`),

@@ -60,7 +60,8 @@ export class CueSpeaker {
     clearTimeout(this.#timer)
   }
 
-  stop(): void {
+  /** Also stops the current progress message. */
+  stopReadAloud(): void {
     this.finish()
     this.#line.abort()
   }
