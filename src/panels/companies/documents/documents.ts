@@ -2,7 +2,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { anyId, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 import {
   readClause,
   readGenerated,

@@ -7,12 +7,8 @@ import {
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import {
-  loadCompany,
-  createBlankCompany,
-  getNoCompanyReason,
-  type CompanyDetail,
-} from '../company.ts'
+import { createBlankCompany, type CompanyDetail } from '../company.ts'
+import { loadCompany, getNoCompanyReason } from '../companyRequests.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { getVisibleCompanyTabs, type TabId, type TabTarget } from './tabs.ts'
@@ -106,17 +102,21 @@ function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
   // Give each new company its own cache key, because the one that was created before it may still
   // be saving.
   const newCompanyKey = useId()
+  /** The new company as it was saved last, so that a reload doesn't replace it with an empty one. */
   const newCompany = useRef<CompanyDetail>(undefined)
   const isNew = companyId === 'new'
-  const record = useLoadRecord(
-    ['company', isNew ? newCompanyKey : companyId],
-    async (signal) =>
-      isNew
-        ? (newCompany.current ?? createBlankCompany(isOwn))
-        : loadEditableCompany(companyId, signal),
-    { reloadOn: isNew ? undefined : ['companies'] },
-  )
-  // Remember the new company once it's saved, so that a reload doesn't replace it with an empty one.
+  const source = isNew
+    ? {
+        key: newCompanyKey,
+        load: async () => newCompany.current ?? createBlankCompany(isOwn),
+        reloadOn: undefined,
+      }
+    : {
+        key: companyId,
+        load: (signal: AbortSignal) => loadEditableCompany(companyId, signal),
+        reloadOn: ['companies'] as const,
+      }
+  const record = useLoadRecord(['company', source.key], source.load, { reloadOn: source.reloadOn })
   useLayoutEffect(() => {
     if (isNew) newCompany.current = record.data
   })

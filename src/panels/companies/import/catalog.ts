@@ -15,7 +15,7 @@ import {
 import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readSource = object({ id: textId, name: text })
 

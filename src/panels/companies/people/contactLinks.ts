@@ -1,7 +1,7 @@
 import { flag, id, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readChoice = object({ id, name: text, email: text })
 

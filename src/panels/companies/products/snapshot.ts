@@ -12,8 +12,9 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { parseAmount, requestCompanies, readProduct, readProductStats } from '../company.ts'
-import type { CompanyProduct } from '../company.ts'
+import { readProduct, readProductStats, type CompanyProduct } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
+import { parseAmount } from '../prices.ts'
 import type { ProductList } from './products.ts'
 
 export const readPage = object({

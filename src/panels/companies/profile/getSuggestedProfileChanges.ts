@@ -1,6 +1,6 @@
 import { toObjectOrEmpty } from '../../../lib/read.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
-import type { WeekOfHours } from '../company.ts'
+import type { WeekOfHours } from '../businessHours.ts'
 import type { ProfileValues } from '../editor/profile.ts'
 
 const NUMERIC_FIELDS = ['founded', 'employee_count']

@@ -11,7 +11,7 @@ import {
   SelectField,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { saveIgnoringOwnConflict } from '../company.ts'
+import { saveIgnoringOwnConflict } from '../saveIgnoringOwnConflict.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   loadCompanyRelationship,

@@ -10,7 +10,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 /** Reads whether a company is a client or belongs to the account. */
 const readRelationship = object({

@@ -1,5 +1,6 @@
 import { partialObject, type Fields } from '../../../lib/read.ts'
-import { formatPrice, readService, type CompanyService } from '../company.ts'
+import { readService, type CompanyService } from '../company.ts'
+import { formatPrice } from '../prices.ts'
 import type { EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 

@@ -3,7 +3,7 @@ import { readAnyValue, flag, list, object, text, type Read } from '../../../lib/
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readTopic = object({
   title: text,

@@ -3,7 +3,7 @@ import { useActionRunner, useUnsavedWorkTracker } from '../../../kit/data/index.
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isConflictError } from '../../../lib/http.ts'
-import { saveIgnoringOwnConflict } from '../company.ts'
+import { saveIgnoringOwnConflict } from '../saveIgnoringOwnConflict.ts'
 import { useSaveHandler } from '../useSaveHandler.ts'
 import {
   areTopicsValid,

@@ -7,7 +7,7 @@ import {
   loadCompany,
   getNoCompanyReason,
   type NoCompanyReason,
-} from '../company.ts'
+} from '../companyRequests.ts'
 import type { GeneratedDocument } from '../documents/documents.ts'
 import { CompanyProfile } from './CompanyProfile.tsx'
 import '../companies.css'
