@@ -9,20 +9,20 @@ import {
   RecordStates,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
-import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { BlockCardList } from '../blocks/BlockCardList.tsx'
 import type { ChooserTarget } from '../blocks/BlockActions.ts'
 import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
 import { DocumentCreation } from './DocumentCreation.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
-import { TemplatePage, useTemplatePageData } from './TemplatePage.tsx'
-import { TemplateReviewStep, TemplateStepFooter } from './TemplateSteps.tsx'
+import { TemplatePage } from './TemplatePage.tsx'
+import { TemplateStepFooter } from './TemplateStepFooter.tsx'
+import { TemplateStepTools } from './TemplateStepTools.tsx'
 import { useDocumentTemplate, type TemplateState } from './useDocumentTemplate.ts'
 import { useTemplateBlockActions } from './useTemplateBlockActions.ts'
+import { useTemplatePageData } from './useTemplatePageData.ts'
 import { STEP, useTemplateSteps, type Step } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
@@ -80,6 +80,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
   const { design, fonts, savedLayout } = useTemplatePageData(companyId, template, appearance, steps)
+  const hasFontError = Boolean(fonts.error)
   const blockActions = useTemplateBlockActions(templateState, {
     companyId,
     showBlockOnPage: navigation.showBlockOnPage,
@@ -144,36 +145,21 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
         }
         step={step}
         tools={
-          <>
-            {step === STEP.details && (
-              <BlockCardList
-                blocks={blocks}
-                activeBlockId={navigation.activeBlockId}
-                blockActions={blockActions}
-                openChooser={setChooserTarget}
-                areButtonsDisabled={isSaving}
-                isReadOnly={false}
-              />
-            )}
-            {step === STEP.appearance && (
-              <TemplateAppearanceEditor
-                companyId={companyId}
-                templateId={id}
-                appearance={appearance}
-                hasFontError={Boolean(fonts.error)}
-                onTemplateSaved={replaceTemplate}
-                onClose={() => void goToStep(STEP.details)}
-              />
-            )}
-            {step === STEP.review && (
-              <TemplateReviewStep
-                savedLayout={savedLayout}
-                canCreateDocument={canCreateDocument}
-                onCreateDocument={openDocumentDialog}
-                onEdit={() => void goToStep(STEP.details)}
-              />
-            )}
-          </>
+          <TemplateStepTools
+            companyId={companyId}
+            template={template}
+            steps={steps}
+            activeBlockId={navigation.activeBlockId}
+            blockActions={blockActions}
+            openChooser={setChooserTarget}
+            appearance={appearance}
+            hasFontError={hasFontError}
+            isSaving={isSaving}
+            onTemplateSaved={replaceTemplate}
+            savedLayout={savedLayout}
+            canCreateDocument={canCreateDocument}
+            onCreateDocument={openDocumentDialog}
+          />
         }
         page={
           step === STEP.review && savedLayout.data ? (
@@ -196,7 +182,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
             steps={steps}
             isSaving={isSaving}
             hasUnsavedAppearance={appearance.dirty}
-            hasFontError={Boolean(fonts.error)}
+            hasFontError={hasFontError}
             canCreateDocument={canCreateDocument}
             onCreateDocument={openDocumentDialog}
           />

@@ -37,26 +37,25 @@ export function useTemplateBlockActions(
 
     const saveField = async (id: number, getPatch: GetBlockPatch) => {
       const displayedBlock = findBlock(id)
-      const optimisticPatch = getPatch(displayedBlock)
-      const { config } = optimisticPatch
-      const isStyleChange = config && config.surface !== displayedBlock.config?.surface
-      // These two requests only differ in their error messages.
-      const sendPatch = isStyleChange ? requests.changeBlockStyle : requests.changeBlock
-      const sendLatestPatch = async () => {
-        // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
-        // could overwrite what a colleague has changed in `config`, such as a price.
-        const latestBlock = config && (await loadLatestBlock(id))
-        const patchToSend = latestBlock ? getPatch(latestBlock) : optimisticPatch
-        return sendPatch(id, getBlockRequestFields(patchToSend))
+      const patch = getPatch(displayedBlock)
+      const isStyleChange = patch.config && patch.config.surface !== displayedBlock.config?.surface
+
+      const getPatchToSend = async () => {
+        if (!patch.config) return patch
+        // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it could
+        // overwrite what a colleague has changed in `config`, such as a price.
+        const { blocks } = await requests.read()
+        const latestBlock = blocks.find((block) => block.id === id)
+        return latestBlock ? getPatch(latestBlock) : patch
       }
-      await save(sendLatestPatch, (template) => ({
+      const sendPatch = async () => {
+        const fields = getBlockRequestFields(await getPatchToSend())
+        return requests.changeBlock(id, fields, isStyleChange ? STYLE_ERROR_MESSAGES : {})
+      }
+      await save(sendPatch, (template) => ({
         ...template,
-        blocks: patchBlockInList(template.blocks, id, optimisticPatch),
+        blocks: patchBlockInList(template.blocks, id, patch),
       }))
-    }
-    const loadLatestBlock = async (id: number) => {
-      const { blocks } = await requests.read()
-      return blocks.find((block) => block.id === id)
     }
 
     const saveOrder = async (orderedIds: number[], movedId: number) => {
@@ -113,6 +112,11 @@ export function useTemplateBlockActions(
     save,
     runButtonAction,
   ])
+}
+
+const STYLE_ERROR_MESSAGES = {
+  fallbackMessage: 'Could not save the section style.',
+  unreadable: 'The section style could not be confirmed. Please try again.',
 }
 
 /**

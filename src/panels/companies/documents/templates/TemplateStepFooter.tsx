@@ -1,5 +1,4 @@
-import type { Loaded } from '../../../../kit/data/index.ts'
-import { Button, ErrorNotices, HintText } from '../../../../kit/ui/index.ts'
+import { Button } from '../../../../kit/ui/index.ts'
 import { STEP, type TemplateSteps } from './useTemplateSteps.ts'
 
 const FORWARD_LABELS = {
@@ -50,37 +49,5 @@ export function TemplateStepFooter(props: TemplateStepFooterProps) {
         {FORWARD_LABELS[steps.step]}
       </Button>
     </>
-  )
-}
-
-interface TemplateReviewStepProps {
-  /** The page as the service renders it. Displayed next to these tools. */
-  savedLayout: Loaded<string>
-  canCreateDocument: boolean
-  onCreateDocument: () => void
-  onEdit: () => void
-}
-
-/** Tools of the last step, in which the user creates a document from the template. */
-export function TemplateReviewStep(props: TemplateReviewStepProps) {
-  const { savedLayout, canCreateDocument, onCreateDocument, onEdit } = props
-  return (
-    <div className="qv-document-review">
-      <h3>Ready for a final look</h3>
-      <HintText>
-        Review the customer, pricing and terms. Your reusable template is saved; creating a document
-        makes a separate copy.
-      </HintText>
-      <ErrorNotices loadState={savedLayout} />
-      <Button tone="primary" disabled={!canCreateDocument} onClick={onCreateDocument}>
-        Create document
-      </Button>
-      <Button busy={savedLayout.refreshing} onClick={() => void savedLayout.reload()}>
-        {savedLayout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
-      </Button>
-      <Button tone="quiet" onClick={onEdit}>
-        Edit details
-      </Button>
-    </div>
   )
 }
