@@ -3,7 +3,7 @@ import { Button, CheckboxField, EmptyState, HintText, Section } from '../../../k
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { CompanyProduct } from '../company.ts'
 import { formatPrice } from '../prices.ts'
-import type { DuplicateGroup, DuplicateReview } from './snapshot.ts'
+import type { DuplicateGroup, DuplicateReview } from './duplicates.ts'
 
 interface DuplicateProductsReviewProps {
   review: DuplicateReview

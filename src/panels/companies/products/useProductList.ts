@@ -3,12 +3,8 @@ import { useStore } from '../../../kit/data/index.ts'
 import { useAnnounceResultCount } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
-import {
-  filterProductKeys,
-  NO_FILTERS,
-  PRODUCT_PAGE_SIZE,
-  type ProductFilters,
-} from './products.ts'
+import { PRODUCT_PAGE_SIZE } from './products.ts'
+import { filterProductKeys, NO_FILTERS, type ProductFilters } from './productFilters.ts'
 
 export type ProductListState = ReturnType<typeof useProductList>
 
