@@ -5,7 +5,7 @@ import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index
 import type { ProductStats } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { getOrCreateImportStore } from '../import/useCatalogImport.ts'
+import { getOrCreateImportStore } from '../import/catalogImportStore.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRowField } from '../rows/EditableRowsTable.tsx'
 import { useEditableRowsWithoutReload } from '../rows/useEditableRows.ts'

@@ -38,6 +38,12 @@ type Relationship = RelationshipRecord['relationship']
 
 export type RelationshipChoice = Pick<Relationship, 'relationship' | 'parent_company_id'>
 
+/** Returns the fields of a saved relationship that the user can change. */
+export const getRelationshipChoice = ({
+  relationship,
+  parent_company_id,
+}: Relationship): RelationshipChoice => ({ relationship, parent_company_id })
+
 const getRelationshipUrl = (companyId: number) => path`/api/companies/${companyId}/relationship`
 
 export const loadCompanyRelationship = (companyId: number, signal?: AbortSignal) =>

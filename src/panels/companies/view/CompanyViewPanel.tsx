@@ -26,23 +26,10 @@ export interface CompanyViewPanelProps extends PanelProps {
 /** Shows the profile of a company. */
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onOpenDocuments, onCreate, ...frame } = props
-  const isOwn = companyId === 'my'
-  const ownCompany = useLoad(['own company'], findOwnCompany, {
-    enabled: isOwn,
-    reloadOn: ['companies'],
-  })
-  const { id, noCompanyReason } = isOwn
-    ? (ownCompany.data ?? UNKNOWN_COMPANY)
-    : { id: companyId, noCompanyReason: null }
-  // Use the same cache key as the company editor, so that changes are visible as soon as the user
-  // returns from there.
-  const record = useLoadRecord(['company', id], (signal) => loadCompany(id, signal), {
-    enabled: id > 0,
-    reloadOn: ['companies'],
-  })
-  usePanelAdapter({ view: 'detail', loading: ownCompany.loading || record.loading })
+  const { company, noCompanyReason } = useViewedCompany(companyId)
+  usePanelAdapter({ view: 'detail', loading: company.loading })
 
-  const detail = record.data
+  const detail = company.data
   const { company_name, type, industry } = detail?.company ?? {}
   return (
     <PanelFrame
@@ -66,8 +53,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
           onCreate={onCreate}
         />
       ) : (
-        // Until the id of the user's own company is known, show the state of the request for it.
-        <RecordStates loadState={id > 0 ? record : { ...ownCompany, data: undefined }}>
+        <RecordStates loadState={company}>
           {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
         </RecordStates>
       )}
@@ -75,13 +61,32 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   )
 }
 
-interface OwnCompany {
-  /** 0 if there is no company, or if the id hasn't loaded yet. */
-  id: number
-  noCompanyReason: NoCompanyReason | null
+/** Loads a company. If the user has no company of their own, returns the reason. */
+function useViewedCompany(companyId: CompanyRef) {
+  const isOwn = companyId === 'my'
+  const ownCompany = useLoad(['own company'], findOwnCompany, {
+    enabled: isOwn,
+    reloadOn: ['companies'],
+  })
+  /** Null if the user has no company, or until its id has loaded. */
+  const id = isOwn ? (ownCompany.data?.id ?? null) : companyId
+  // Use the same cache key as the company editor, so that changes are visible as soon as the user
+  // returns from there.
+  const company = useLoadRecord(['company', id], (signal) => loadCompany(id ?? companyId, signal), {
+    enabled: id !== null,
+    reloadOn: ['companies'],
+  })
+  return {
+    // Without the id, show the state of the request for it.
+    company: id === null ? { ...ownCompany, data: undefined } : company,
+    noCompanyReason: isOwn ? (ownCompany.data?.noCompanyReason ?? null) : null,
+  }
 }
 
-const UNKNOWN_COMPANY: OwnCompany = { id: 0, noCompanyReason: null }
+interface OwnCompany {
+  id: number | null
+  noCompanyReason: NoCompanyReason | null
+}
 
 /** Returns the id of the user's own company, or the reason why there is none. */
 async function findOwnCompany(signal: AbortSignal): Promise<OwnCompany> {
@@ -89,7 +94,7 @@ async function findOwnCompany(signal: AbortSignal): Promise<OwnCompany> {
     return { id: await resolveCompanyId('my', signal), noCompanyReason: null }
   } catch (failure) {
     const noCompanyReason = getNoCompanyReason(failure)
-    if (noCompanyReason) return { id: 0, noCompanyReason }
+    if (noCompanyReason) return { id: null, noCompanyReason }
     throw failure
   }
 }
