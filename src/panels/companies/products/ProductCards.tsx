@@ -75,6 +75,7 @@ function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProp
   const hasFailed = useRowState(rows, rowKey, ({ error }) => error !== null)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
+  const isNew = !id
   const amount = formatPrice(price)
   const cost = amount ? [amount, unit].filter(Boolean).join(' / ') : 'No fixed price'
   const statusLabel = PRODUCT_STATUSES.find(({ value }) => value === status)?.label ?? status
@@ -90,10 +91,10 @@ function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProp
         </>
       }
       // The user can't collapse a new product until it is saved or discarded.
-      onOpen={id ? onToggle : undefined}
-      isExpandable={Boolean(id)}
+      onOpen={isNew ? undefined : onToggle}
+      isExpandable={!isNew}
       below={
-        isOpen || !id ? (
+        isOpen || isNew ? (
           <ProductForm rows={rows} rowKey={rowKey} onDone={onDone} />
         ) : (
           hasFailed && <RowError rows={rows} rowKey={rowKey} />

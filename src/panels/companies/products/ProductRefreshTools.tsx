@@ -25,7 +25,7 @@ interface ProductRefreshToolsProps {
   rows: EditableRows<CompanyProduct>
   isCsvDialogOpen: boolean
   /** Called with the latest products after each refresh. */
-  onLoaded: (list: ProductList) => void
+  onSnapshot: (list: ProductList) => void
 }
 
 const PROGRESS_LABELS: Readonly<Record<ProductAction, string>> = {
@@ -37,7 +37,7 @@ const PROGRESS_LABELS: Readonly<Record<ProductAction, string>> = {
 
 /** Buttons that reload the company's products, and find and remove duplicates. */
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
-  const { companyId, rows, isCsvDialogOpen, onLoaded } = props
+  const { companyId, rows, isCsvDialogOpen, onSnapshot } = props
   const { runningAction, error, run } = useProductActionRunner()
   /** Message about the result of the last action. */
   const [notice, setNotice] = useState<string | null>(null)
@@ -45,7 +45,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     companyId,
     rows,
     runAction: run,
-    onLoaded,
+    onLoaded: onSnapshot,
     onUnsavedChanges: () => setNotice('Save your edits before refreshing.'),
   })
   const [review, setReview] = useState<DuplicateReview | null>(null)

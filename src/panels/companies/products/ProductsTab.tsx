@@ -48,7 +48,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     const rowKey = rows.add({}, 'first', { quoting_permission })
     focusRowField(rowKey, 'name')
   }
-  const addSuggestedProduct = ({ values }: GuidedSetupSuggestion) => {
+  const applyProductSuggestion = ({ values }: GuidedSetupSuggestion) => {
     // `GuidedSetup` displays this error.
     throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
     const input = { ...readSuggestedProduct(values), quoting_permission }
@@ -69,7 +69,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             companyId={company.id}
             rows={rows}
             isCsvDialogOpen={isCsvDialogOpen}
-            onLoaded={(latest) => {
+            onSnapshot={(latest) => {
               rows.load(latest.products)
               setStats(latest.stats)
             }}
@@ -101,7 +101,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             compact={Boolean(stats.total)}
             companyId={company.id}
             context={company}
-            onUse={addSuggestedProduct}
+            onUse={applyProductSuggestion}
           />
           <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
         </SecondarySections>

@@ -21,7 +21,7 @@ export function useProductList(rows: EditableRows<CompanyProduct>) {
   const pageEndIndex = Math.min(pageStartIndex + PRODUCT_PAGE_SIZE, matchingKeys.length)
   // Show products that couldn't be saved or deleted on every page, so that the user sees their
   // errors.
-  const visibleKeys = useStore(rows, (state) =>
+  const pageKeys = useStore(rows, (state) =>
     matchingKeys.filter((key, index) => {
       const isOnPage = index >= pageStartIndex && index < pageEndIndex
       return isOnPage || state.rows.get(key)?.error
@@ -35,7 +35,7 @@ export function useProductList(rows: EditableRows<CompanyProduct>) {
       setRequestedPage(1)
     },
     matchCount: matchingKeys.length,
-    visibleKeys,
+    pageKeys,
     page,
     pages,
     pageStartIndex,

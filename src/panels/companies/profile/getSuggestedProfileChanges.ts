@@ -11,13 +11,13 @@ const NUMERIC_FIELDS = ['founded', 'employee_count']
  */
 export function getSuggestedProfileChanges(
   suggested: Readonly<Record<string, string>>,
-  { hours, ...company }: ProfileValues,
+  { hours, ...otherValues }: ProfileValues,
 ): Partial<ProfileValues> {
   const changes: Record<string, unknown> = {}
   for (const [name, value] of Object.entries(suggested)) {
     if (name === 'business_hours') changes['hours'] = mergeSuggestedHours(hours, JSON.parse(value))
     else if (NUMERIC_FIELDS.includes(name)) changes[name] = Number(value) || null
-    else if (name in company) changes[name] = value
+    else if (name in otherValues) changes[name] = value
   }
   return changes
 }

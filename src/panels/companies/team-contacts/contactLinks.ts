@@ -19,6 +19,7 @@ const readChoices = object({
 
 export const NEW_LINK = {
   selectedContact: null as ContactChoice | null,
+  /** Whether to create a new contact instead of linking the `selectedContact`. */
   isNew: false,
   first_name: '',
   last_name: '',

@@ -4,26 +4,25 @@ import {
   Button,
   ErrorNotices,
   Notice,
-  PanelTabs,
   HtmlDocumentFrame,
   RecordStates,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
-import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import type { ChooserTarget } from '../blocks/BlockActions.ts'
+import { DocumentContentChooser } from '../blocks/DocumentContentChooser.tsx'
+import type { ChooserTarget } from '../blocks/DocumentContentChooser.tsx'
 import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
 import { DocumentCreation } from './DocumentCreation.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
 import { TemplatePage } from './TemplatePage.tsx'
-import { TemplateStepFooter } from './TemplateStepFooter.tsx'
+import { TemplateStepFooter, TemplateStepTabs } from './TemplateStepNavigation.tsx'
 import { TemplateStepTools } from './TemplateStepTools.tsx'
 import { useDocumentTemplate, type TemplateState } from './useDocumentTemplate.ts'
 import { useTemplateBlockActions } from './useTemplateBlockActions.ts'
 import { useTemplatePageData } from './useTemplatePageData.ts'
-import { STEP, useTemplateSteps, type Step } from './useTemplateSteps.ts'
+import { STEP, useTemplateSteps } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
@@ -57,13 +56,6 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
     </>
   )
 }
-
-const STEP_TABS = [
-  { value: String(STEP.start), label: '1. Start' },
-  { value: String(STEP.details), label: '2. Add details' },
-  { value: String(STEP.appearance), label: '3. Make it yours' },
-  { value: String(STEP.review), label: '4. Review & use' },
-]
 
 interface LoadedTemplateEditorProps extends TemplateEditorProps {
   templateState: TemplateState
@@ -134,15 +126,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
             )}
           </>
         }
-        steps={
-          <PanelTabs
-            label="Document builder step"
-            value={String(step)}
-            options={STEP_TABS}
-            disabled={isSaving}
-            onChange={(nextStep) => void goToStep(Number(nextStep) as Step)}
-          />
-        }
+        steps={<TemplateStepTabs steps={steps} isDisabled={isSaving} />}
         step={step}
         tools={
           <TemplateStepTools

@@ -35,7 +35,7 @@ export function useTemplateBlockActions(
       return foundBlock
     }
 
-    const saveField = async (id: number, getPatch: GetBlockPatch) => {
+    const patchBlock = async (id: number, getPatch: GetBlockPatch) => {
       const displayedBlock = findBlock(id)
       const patch = getPatch(displayedBlock)
       const isStyleChange = patch.config && patch.config.surface !== displayedBlock.config?.surface
@@ -83,8 +83,9 @@ export function useTemplateBlockActions(
       showOnPage: showBlockOnPage,
       openPricebook,
       onTyping: () => {},
-      saveField,
-      change: (id, getPatch) => void runButtonAction('change', () => saveField(id, getPatch)),
+      patchBlock,
+      patchBlockAndShowError: (id, getPatch) =>
+        void runButtonAction('change', () => patchBlock(id, getPatch)),
       move(id, step) {
         const orderedIds = moveBlock(getBlocks(), id, step)?.map((block) => block.id)
         if (orderedIds) void runButtonAction('move', () => saveOrder(orderedIds, id))
@@ -100,7 +101,7 @@ export function useTemplateBlockActions(
         void runButtonAction('add', () => save(() => requests.addBlock(json)))
       },
       replaceClause: (id, clause) =>
-        void runButtonAction('change', () => saveField(id, () => getClauseBlockFields(clause))),
+        void runButtonAction('change', () => patchBlock(id, () => getClauseBlockFields(clause))),
     }
   }, [
     companyId,

@@ -1,5 +1,28 @@
-import { Button } from '../../../../kit/ui/index.ts'
-import { STEP, type TemplateSteps } from './useTemplateSteps.ts'
+import { Button, PanelTabs } from '../../../../kit/ui/index.ts'
+import { STEP, type Step, type TemplateSteps } from './useTemplateSteps.ts'
+
+const STEP_TABS = [
+  { value: String(STEP.start), label: '1. Start' },
+  { value: String(STEP.details), label: '2. Add details' },
+  { value: String(STEP.appearance), label: '3. Make it yours' },
+  { value: String(STEP.review), label: '4. Review & use' },
+]
+
+interface TemplateStepTabsProps {
+  steps: TemplateSteps
+  isDisabled: boolean
+}
+
+/** Tabs that lead to any step of the document builder. */
+export const TemplateStepTabs = ({ steps, isDisabled }: TemplateStepTabsProps) => (
+  <PanelTabs
+    label="Document builder step"
+    value={String(steps.step)}
+    options={STEP_TABS}
+    disabled={isDisabled}
+    onChange={(nextStep) => void steps.goToStep(Number(nextStep) as Step)}
+  />
+)
 
 const FORWARD_LABELS = {
   [STEP.details]: 'Continue',
