@@ -47,9 +47,9 @@ export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promis
 }
 
 /**
- * Loads a company for changing its profile. The service only accepts whole profiles, so this returns
- * all stored fields, even those that the app doesn't use. The assigned users get the names that the
- * service expects for them when the profile is saved.
+ * Loads a company for changing its profile. The service only accepts whole profiles, so this
+ * returns all stored fields, even those that the app doesn't use. The assigned users get the names
+ * that the service expects for them when the profile is saved.
  */
 export async function loadProfileForSaving(companyId: number): Promise<Fields> {
   const response = await requestCompanies(path`/api/companies/${companyId}`, LOAD_OPTIONS)

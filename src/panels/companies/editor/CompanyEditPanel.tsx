@@ -102,7 +102,9 @@ function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
   // Give each new company its own cache key, because the one that was created before it may still
   // be saving.
   const newCompanyKey = useId()
-  /** The new company as it was saved last, so that a reload doesn't replace it with an empty one. */
+  /**
+   * The new company as it was saved last, so that a reload doesn't replace it with an empty one.
+   */
   const newCompany = useRef<CompanyDetail>(undefined)
   const isNew = companyId === 'new'
   const source = isNew

@@ -16,8 +16,8 @@ export async function createCompany(
   isOwnCompany: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
-  // A new company has no stored profile to merge the changes into. Start with the fields that have to
-  // be sent even if the user hasn't changed them.
+  // A new company has no stored profile to merge the changes into. Start with the fields that have
+  // to be sent even if the user hasn't changed them.
   const initialProfile = { status, is_internal, users, staff_users }
   const body = {
     ...buildCompanyProfileRequestBody(initialProfile, originalValues, changes),

@@ -8,11 +8,11 @@ interface OriginalValuesUpdateOptions<Values> {
 }
 
 /**
- * Updates `originalValuesRef` after each render. It contains the values that the fields of a form had
- * before the user edited them, which are needed to merge the edits with those of colleagues.
+ * Updates `originalValuesRef` after each render. It contains the values that the fields of a form
+ * had before the user edited them, which are needed to merge the edits with those of colleagues.
  *
- * When the company is reloaded, its saved values can change. Fields without edits then get their new
- * saved value, but edited fields keep their original one.
+ * When the company is reloaded, its saved values can change. Fields without edits then get their
+ * new saved value, but edited fields keep their original one.
  */
 export function useOriginalValuesUpdate<Values extends object>(
   originalValuesRef: RefObject<Values>,

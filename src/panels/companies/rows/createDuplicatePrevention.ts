@@ -10,8 +10,8 @@ export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
  * the response to its first save. A list that is reloaded before that can already contain the row,
  * which then isn't recognized. There are two cases:
  *
- * - The save is still pending. `holdBackDuringFirstSave` keeps all unknown rows of the reloaded list
- *   out, and `addHeldBackRows` adds those that are still missing after the save.
+ * - The save is still pending. `holdBackDuringFirstSave` keeps all unknown rows of the reloaded
+ *   list out, and `addHeldBackRows` adds those that are still missing after the save.
  * - The response was lost. The reloaded list then adds a second copy of the row, and
  *   `removeSecondCopy` removes it when the user saves the first copy again.
  */
@@ -42,13 +42,13 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
     },
 
     /**
-     * Saves a new row by calling `send`. After a lost response, `send` repeats the same request, and
-     * the service repeats its response instead of creating the row again.
+     * Saves a new row by calling `send`. After a lost response, `send` repeats the same request,
+     * and the service repeats its response instead of creating the row again.
      */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
-      // The user may have deleted the second copy in the meantime. The repeated response then contains
-      // the id of a row that no longer exists.
+      // The user may have deleted the second copy in the meantime. The repeated response then
+      // contains the id of a row that no longer exists.
       const isRowDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
       // Now that there is a response, `send` creates the row with a new request.
       return isRowDeleted ? send() : storedValues

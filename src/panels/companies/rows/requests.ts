@@ -20,8 +20,8 @@ interface RowRequestOptions<Row> {
   /** Names of the fields that are sent to the service. */
   fieldNames: readonly (keyof Row & string)[]
   /**
-   * Reads the saved values of a new row from the response. Without an id in them, the row still counts
-   * as new.
+   * Reads the saved values of a new row from the response. Without an id in them, the row still
+   * counts as new.
    */
   readCreatedRow: (response: Fields) => Partial<Row> | undefined
   /** The same for a row that already existed. By default, every response confirms the save. */

@@ -29,8 +29,8 @@ export function useEditableRows<Row extends RowRecord & Named>(
 }
 
 /**
- * The same for tabs that update the rows themselves. Asks about unsaved input before the tab or panel
- * closes. If a row can't be deleted and the user has already left, an alert names the row.
+ * The same for tabs that update the rows themselves. Asks about unsaved input before the tab or
+ * panel closes. If a row can't be deleted and the user has already left, an alert names the row.
  */
 export function useEditableRowsWithoutReload<Row extends RowRecord & Named>(
   createOptions: () => EditableRowsOptions<Row>,

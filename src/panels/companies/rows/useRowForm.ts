@@ -25,8 +25,8 @@ export function useRowForm<Row extends RowRecord>(
     removing: row.removing,
     values,
     /**
-     * Returns a submit handler that saves the row: `<form onSubmit={form.createSubmitHandler(onSaved)}>`.
-     * `onSaved` isn't called if the user has typed more during the save.
+     * Returns the `onSubmit` of the form element, which saves the row. `onSaved` isn't called if the
+     * user has typed more during the save.
      */
     createSubmitHandler: (onSaved: () => void) => async (event: FormEvent) => {
       event.preventDefault()

@@ -17,7 +17,9 @@ export interface BlockActions {
    */
   isDocument: boolean
   companyId: number
-  /** Changes a block. Rejects if the change can't be saved, so that the field displays the error. */
+  /**
+   * Changes a block. Rejects if the change can't be saved, so that the field displays the error.
+   */
   patchBlock: (id: number, getPatch: GetBlockPatch) => Promise<void>
   /** The same for buttons, which have no place for an error. The editor displays it. */
   patchBlockAndShowError: (id: number, getPatch: GetBlockPatch) => void

@@ -43,7 +43,7 @@ export function RecipientDialog(props: RecipientDialogProps) {
       <RecipientPicker
         companyId={blockActions.companyId}
         initialSource={initialSource}
-        isDocument={blockActions.isDocument}
+        isExistingDocument={blockActions.isDocument}
         onPick={form.change}
       />
       <TextField label="Name" {...form.field('name')} />

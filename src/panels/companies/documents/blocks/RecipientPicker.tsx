@@ -43,8 +43,8 @@ const DOCUMENT_MESSAGES: RecipientMessages = {
 interface RecipientSourcesProps {
   companyId: number
   initialSource: RecipientSource
-  /** Whether the recipient is for an existing document, not for one created from a template. */
-  isDocument: boolean
+  /** False if the recipient is for a template, or for a document that isn't created yet. */
+  isExistingDocument: boolean
   onPick: (recipient: Recipient) => void
 }
 
@@ -54,10 +54,10 @@ interface RecipientSourcesProps {
 export function RecipientPicker({
   companyId,
   initialSource,
-  isDocument,
+  isExistingDocument,
   onPick,
 }: RecipientSourcesProps) {
-  const messages = isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES
+  const messages = isExistingDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES
   const [source, setSource] = useState(initialSource)
   const pickRecipient = ({ name, address, email }: RecipientOption) =>
     onPick({ name, address, email })

@@ -20,8 +20,8 @@ interface DocumentSheetProps {
 
 /**
  * Shows a document as it will be printed. Its texts can be edited in place. `design`, `page` and
- * `pageEditor` stay the same objects until they change, so that typing in one block doesn't re-render
- * the others.
+ * `pageEditor` stay the same objects until they change, so that typing in one block doesn't
+ * re-render the others.
  */
 export function EditableDocumentPreview({
   workingCopy,

@@ -76,8 +76,8 @@ const designFields = {
   logo: readArtwork,
   logo_width: readNumber,
   /**
-   * Settings of the letterhead: its layout and dividing line and, for each line of text, fields such
-   * as `show_name`, `name_size` and `name_align`.
+   * Settings of the letterhead: its layout and dividing line and, for each line of text, fields
+   * such as `show_name`, `name_size` and `name_align`.
    */
   header: (value: unknown): Readonly<Fields> | undefined =>
     isObjectWithFields(value) ? value : undefined,

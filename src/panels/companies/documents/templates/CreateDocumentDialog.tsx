@@ -57,7 +57,7 @@ export function CreateDocumentDialog({
       <RecipientPicker
         companyId={companyId}
         initialSource="manual"
-        isDocument={false}
+        isExistingDocument={false}
         onPick={form.change}
       />
       <TextField label="Client name" {...form.field('name')} />

@@ -42,8 +42,8 @@ export function useTemplateBlockActions(
 
       const getPatchToSend = async () => {
         if (!patch.config) return patch
-        // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it could
-        // overwrite what a colleague has changed in `config`, such as a price.
+        // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
+        // could overwrite what a colleague has changed in `config`, such as a price.
         const { blocks } = await requests.read()
         const latestBlock = blocks.find((block) => block.id === id)
         return latestBlock ? getPatch(latestBlock) : patch
