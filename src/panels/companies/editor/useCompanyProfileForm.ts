@@ -35,7 +35,7 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const savedValues = getCompanyProfileValues(detail)
   /** Id of the company that this form has created. The id in `detail` stays 0. */
   const [createdId, setCreatedId] = useState(0)
-  const id = savedValues.id || createdId
+  const companyId = detail.company.id || createdId
   /** The shared fields before the user edited them, to merge the edits with those of colleagues. */
   const originalValues = useRef(getSharedValues(savedValues))
   const [isSaved, setSaved] = useState(false)
@@ -48,14 +48,18 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
     return values
   }
-  const updateCompany = (changes: Partial<ProfileValues>) =>
-    saveProfile({ ...savedValues, id }, originalValues.current, changes, notesConflictChecks)
+  const updateCompany = (changes: Partial<ProfileValues>) => {
+    const profile = { ...savedValues, id: companyId }
+    return saveProfile(profile, originalValues.current, changes, notesConflictChecks)
+  }
 
   const form = useForm(
     savedValues,
     async (values, changes) => {
       setSaved(false)
-      const profile = await (id ? updateCompany(changes) : createCompanyFromForm(values, changes))
+      const profile = companyId
+        ? await updateCompany(changes)
+        : await createCompanyFromForm(values, changes)
       setSaved(true)
       record.setData((current) => applyProfileToDetail(profile, current))
       emitResourceChanged(['companies'])
@@ -63,11 +67,11 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     },
     {
       onSaved,
-      checks: id ? {} : { company_name: 'Company name is required.' },
+      checks: companyId ? {} : { company_name: 'Company name is required.' },
     },
   )
   useOriginalValuesUpdate(originalValues, { formValues: form.values, savedValues })
-  return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
+  return { ...form, isNew: !companyId, isSaved: isSaved && !form.dirty && !form.saving }
 }
 
 const applyProfileToDetail = (
@@ -78,7 +82,7 @@ const applyProfileToDetail = (
   company: {
     ...company,
     business_hours: JSON.stringify(hours),
-    // Keep the id 0 of a new company until the panel closes.
+    // Keep the id 0 of a new company. Otherwise, the panel would show more tabs before it closes.
     id: detail.company.id,
   },
   assigned_user_ids: users,
