@@ -1,10 +1,10 @@
-import { useId, useLayoutEffect, useRef } from 'react'
+import { useId } from 'react'
 import {
   UnsavedInputContext,
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useLoadRecord } from '../../../kit/data/index.ts'
+import { useLoad, useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
 import { createBlankCompany, type CompanyDetail } from '../company.ts'
@@ -99,30 +99,22 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 
 /** Loads the company for editing, or starts with an empty one if it's new. */
 function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
-  // Give each new company its own cache key, because the one that was created before it may still
-  // be saving.
-  const newCompanyKey = useId()
-  /**
-   * The new company as it was saved last, so that a reload doesn't replace it with an empty one.
-   */
-  const newCompany = useRef<CompanyDetail>(undefined)
   const isNew = companyId === 'new'
-  const source = isNew
-    ? {
-        key: newCompanyKey,
-        load: async () => newCompany.current ?? createBlankCompany(isOwn),
-        reloadOn: undefined,
-      }
-    : {
-        key: companyId,
-        load: (signal: AbortSignal) => loadEditableCompany(companyId, signal),
-        reloadOn: ['companies'] as const,
-      }
-  const record = useLoadRecord(['company', source.key], source.load, { reloadOn: source.reloadOn })
-  useLayoutEffect(() => {
-    if (isNew) newCompany.current = record.data
-  })
-  return record
+  // Each new company has its own cache key, because the one that was created before it may still be
+  // saving.
+  const newCompanyKey = useId()
+  const newCompany = useLoad<CompanyDetail>(
+    ['company', newCompanyKey],
+    // Once the new company is saved, a reload must not replace it with an empty one.
+    async (_signal, currentCompany) => currentCompany ?? createBlankCompany(isOwn),
+    { enabled: isNew },
+  )
+  const storedCompany = useLoadRecord(
+    ['company', companyId],
+    (signal) => loadEditableCompany(companyId as CompanyRef, signal),
+    { enabled: !isNew, reloadOn: ['companies'] },
+  )
+  return isNew ? newCompany : storedCompany
 }
 
 /** Loads a company for editing. Fails if the user can't see any of its tabs. */
