@@ -112,7 +112,7 @@ function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
   const storedCompany = useLoadRecord(
     ['company', companyId],
     (signal) => loadEditableCompany(companyId as CompanyRef, signal),
-    { enabled: !isNew, reloadOn: ['companies'] },
+    { enabled: !isNew, reloadOn: isNew ? undefined : ['companies'] },
   )
   return isNew ? newCompany : storedCompany
 }

@@ -22,6 +22,7 @@ import {
 } from './catalogImportStore.ts'
 
 const POLL_MS = 10_000
+
 export type CatalogImportState = ReturnType<typeof useCatalogImport>
 
 export interface ImportOptions {

@@ -68,23 +68,24 @@ function useViewedCompany(companyId: CompanyRef) {
     enabled: isOwn,
     reloadOn: ['companies'],
   })
-  /** Null if the user has no company, or until its id has loaded. */
-  const id = isOwn ? (ownCompany.data?.id ?? null) : companyId
+  /** 0 if the user has no company, or until its id has loaded. */
+  const id = isOwn ? (ownCompany.data?.id ?? 0) : companyId
   // Use the same cache key as the company editor, so that changes are visible as soon as the user
   // returns from there.
-  const company = useLoadRecord(['company', id], (signal) => loadCompany(id ?? companyId, signal), {
-    enabled: id !== null,
+  const company = useLoadRecord(['company', id], (signal) => loadCompany(id, signal), {
+    enabled: id > 0,
     reloadOn: ['companies'],
   })
   return {
     // Without the id, show the state of the request for it.
-    company: id === null ? { ...ownCompany, data: undefined } : company,
+    company: id > 0 ? company : { ...ownCompany, data: undefined },
     noCompanyReason: isOwn ? (ownCompany.data?.noCompanyReason ?? null) : null,
   }
 }
 
 interface OwnCompany {
-  id: number | null
+  /** 0 if there is no company. */
+  id: number
   noCompanyReason: NoCompanyReason | null
 }
 
@@ -94,7 +95,7 @@ async function findOwnCompany(signal: AbortSignal): Promise<OwnCompany> {
     return { id: await resolveCompanyId('my', signal), noCompanyReason: null }
   } catch (failure) {
     const noCompanyReason = getNoCompanyReason(failure)
-    if (noCompanyReason) return { id: null, noCompanyReason }
+    if (noCompanyReason) return { id: 0, noCompanyReason }
     throw failure
   }
 }

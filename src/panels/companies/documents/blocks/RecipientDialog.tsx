@@ -2,9 +2,8 @@ import { useState } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { EditFormDialog, TextField } from '../../../../kit/ui/index.ts'
 import type { Recipient } from '../records.ts'
-import { RecipientPicker } from './RecipientPicker.tsx'
+import { RecipientPicker, type RecipientSource } from './RecipientPicker.tsx'
 import type { BlockActions } from './BlockActions.ts'
-import type { RecipientSource } from './RecipientPicker.tsx'
 
 interface RecipientDialogProps {
   blockActions: BlockActions
