@@ -1,15 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { formatTime12h } from '../../lib/time.ts'
+import { createBlankCompany, readCompany, readService, type CompanyService } from './company.ts'
+import { parseBusinessHours, fillMissingBusinessHours } from './businessHours.ts'
+import { createCompany } from './editor/createCompany.ts'
 import {
-  createBlankCompany,
-  readCompany,
-  parseBusinessHours,
-  readService,
-  fillMissingBusinessHours,
-  type CompanyService,
-} from './company.ts'
-import {
-  createCompany,
   buildCompanyProfileRequestBody,
   getCompanyProfileValues,
   type ProfileValues,

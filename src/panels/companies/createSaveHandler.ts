@@ -22,50 +22,41 @@ export interface SaveHandlerOptions {
  * saves once. The handler returns whether the input was saved.
  */
 export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => Promise<boolean> {
-  /** The running save, and the input that it saves. */
-  let currentSave: { input: unknown; isSaved: Promise<boolean> } | null = null
-  /** The save that starts after the current one, because the user has changed something since. */
-  let nextSave: Promise<boolean> | null = null
+  let runningSave: { input: unknown; isSaved: Promise<boolean> } | null = null
+  let queuedSave: Promise<boolean> | null = null
 
   function handleSaveClick(): Promise<boolean> {
-    if (!currentSave) return startSave()
-    const hasNewInput = getOptions().getUnsavedInput() !== currentSave.input
-    if (!hasNewInput) return currentSave.isSaved
-    nextSave ??= saveNewInputAfter(currentSave.isSaved)
-    return nextSave
+    if (!runningSave) return startSave()
+    const hasNewInput = getOptions().getUnsavedInput() !== runningSave.input
+    if (!hasNewInput) return runningSave.isSaved
+    queuedSave ??= queueSaveAfter(runningSave.isSaved)
+    return queuedSave
   }
 
   function startSave(): Promise<boolean> {
     const { getUnsavedInput, save } = getOptions()
     const input = getUnsavedInput()
-    const isSaved = save().finally(() => (currentSave = null))
-    currentSave = { input, isSaved }
+    const isSaved = save().finally(() => (runningSave = null))
+    runningSave = { input, isSaved }
     return isSaved
   }
 
-  function saveNewInputAfter(firstSave: Promise<boolean>): Promise<boolean> {
-    return trackResult(async () => {
-      const isFirstSaved = await firstSave
-      nextSave = null
-      if (!isFirstSaved) return false
-      const hasNewInput = Boolean(getOptions().getUnsavedInput())
-      return hasNewInput ? startSave() : true
-    })
-  }
-
-  /**
-   * Calls `queuedSave` with `trackQueuedSave`, which only notices failures that reject. That's why
-   * this converts the result `false` to an error and back.
-   */
-  function trackResult(queuedSave: () => Promise<boolean>): Promise<boolean> {
-    const saveOrThrow = async () => {
-      // The error has no message, because `save` has already shown its own.
-      if (!(await queuedSave())) throw new RequestError('', 'aborted')
-      return true
+  function queueSaveAfter(previousSave: Promise<boolean>): Promise<boolean> {
+    const saveNewInput = async () => {
+      let isSaved = await previousSave
+      queuedSave = null
+      // The user may have undone the change since the click.
+      if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
+      // `trackQueuedSave` only notices a failure if this rejects. The error has no message, because
+      // `save` has already shown its own.
+      if (!isSaved) throw new RequestError('', 'aborted')
     }
     return getOptions()
-      .trackQueuedSave(saveOrThrow)
-      .catch(() => false)
+      .trackQueuedSave(saveNewInput)
+      .then(
+        () => true,
+        () => false,
+      )
   }
 
   return handleSaveClick

@@ -7,6 +7,7 @@ import { createSaveHandler, type SaveHandlerOptions } from './createSaveHandler.
  * other buttons ignore clicks while they are busy, but this one can be clicked again.
  */
 export function useSaveHandler(options: SaveHandlerOptions): () => Promise<boolean> {
+  // The handler is created only once, because it remembers the running save.
   const getOptions = useStableCallback(() => options)
   const [handleSave] = useState(() => createSaveHandler(getOptions))
   return handleSave

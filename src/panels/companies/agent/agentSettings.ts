@@ -1,5 +1,6 @@
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, parseJsonObjectOrEmpty, type Company } from '../company.ts'
+import { parseJsonObjectOrEmpty, type Company } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 /** Options for each setting of a company's assistant. The first one is the default. */
 export const AGENT_CHOICES = {

@@ -47,7 +47,7 @@ export function useBlockNavigation(): BlockNavigation {
   return { ...state, ...actions }
 }
 
-interface EditorFrameProps {
+interface DocumentEditorLayoutProps {
   label: string
   /**
    * Identifies the template or document. Use the same value as in the `data-qv-record` of its list
@@ -75,7 +75,7 @@ interface EditorFrameProps {
  * Layout of the template and document editors: the editing tools next to the document's page or, on
  * small screens, only one of them at a time.
  */
-export function DocumentEditorLayout(props: EditorFrameProps) {
+export function DocumentEditorLayout(props: DocumentEditorLayoutProps) {
   const { label, record, header, notices, navigation, steps, step, tools, page, footer } = props
   const { activeBlockId, scrollRequestCount, view, setView } = navigation
   const frame = useRef<HTMLElement>(null)

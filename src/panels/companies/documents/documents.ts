@@ -2,10 +2,10 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { anyId, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 import {
   readClause,
-  readGenerated,
+  readGeneratedDocument,
   readLineItem,
   readOpenDocument,
   type GeneratedDocument,
@@ -39,7 +39,7 @@ export async function loadGeneratedDocuments(
       query: { limit },
       errorMessageSources: ['error'],
       fallbackMessage: fallback,
-      read: object({ documents: list(readGenerated) }),
+      read: object({ documents: list(readGeneratedDocument) }),
       signal,
     },
   )
@@ -101,6 +101,7 @@ const readPerson = object({ id: optional(anyId), name: text, address: text, emai
 /** A contact, user or CRM entry that can be the recipient of a document. */
 export type RecipientOption = Read<typeof readPerson>
 
+/** Loads the people with whose details the recipient of a document can be filled in. */
 export const loadFillSources = (companyId: number, signal?: AbortSignal) =>
   requestDocuments(path`/api/companies/${companyId}/document-fill-sources`, {
     fallbackMessage: 'Could not load your contacts.',

@@ -224,9 +224,9 @@ const documentFields = {
 }
 
 /** Reads a document that was generated for a customer, with the fields that lists show. */
-export const readGenerated = object(documentFields)
+export const readGeneratedDocument = object(documentFields)
 
-export type GeneratedDocument = Read<typeof readGenerated>
+export type GeneratedDocument = Read<typeof readGeneratedDocument>
 
 /** Reads a document that was generated for a customer, with its whole content. */
 export const readOpenDocument = object({

@@ -1,18 +1,14 @@
-import { useId, useLayoutEffect, useRef } from 'react'
+import { useId } from 'react'
 import {
   UnsavedInputContext,
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useLoadRecord } from '../../../kit/data/index.ts'
+import { useLoad, useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import {
-  loadCompany,
-  createBlankCompany,
-  getNoCompanyReason,
-  type CompanyDetail,
-} from '../company.ts'
+import { createBlankCompany, type CompanyDetail } from '../company.ts'
+import { loadCompany, getNoCompanyReason } from '../companyRequests.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { getVisibleCompanyTabs, type TabId, type TabTarget } from './tabs.ts'
@@ -103,24 +99,22 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 
 /** Loads the company for editing, or starts with an empty one if it's new. */
 function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
-  // Give each new company its own cache key, because the one that was created before it may still
-  // be saving.
-  const newCompanyKey = useId()
-  const newCompany = useRef<CompanyDetail>(undefined)
   const isNew = companyId === 'new'
-  const record = useLoadRecord(
-    ['company', isNew ? newCompanyKey : companyId],
-    async (signal) =>
-      isNew
-        ? (newCompany.current ?? createBlankCompany(isOwn))
-        : loadEditableCompany(companyId, signal),
-    { reloadOn: isNew ? undefined : ['companies'] },
+  // Each new company has its own cache key, because the one that was created before it may still be
+  // saving.
+  const newCompanyKey = useId()
+  const newCompany = useLoad<CompanyDetail>(
+    ['company', newCompanyKey],
+    // Once the new company is saved, a reload must not replace it with an empty one.
+    async (_signal, currentCompany) => currentCompany ?? createBlankCompany(isOwn),
+    { enabled: isNew },
   )
-  // Remember the new company once it's saved, so that a reload doesn't replace it with an empty one.
-  useLayoutEffect(() => {
-    if (isNew) newCompany.current = record.data
-  })
-  return record
+  const storedCompany = useLoadRecord(
+    ['company', companyId],
+    (signal) => loadEditableCompany(companyId as CompanyRef, signal),
+    { enabled: !isNew, reloadOn: isNew ? undefined : ['companies'] },
+  )
+  return isNew ? newCompany : storedCompany
 }
 
 /** Loads a company for editing. Fails if the user can't see any of its tabs. */

@@ -85,7 +85,7 @@ const EDITOR_TABS: readonly EditorTab[] = [
   {
     id: 'team',
     label: 'Team Contacts',
-    Tab: lazySection(() => import('../people/PeopleTab.tsx'), SKELETON),
+    Tab: lazySection(() => import('../team-contacts/TeamContactsTab.tsx'), SKELETON),
   },
   {
     id: 'agent',

@@ -1,17 +1,12 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { CompanyDetail } from '../company.ts'
-import {
-  createCompany,
-  createNotesConflictChecks,
-  getCompanyProfileValues,
-  getSharedValues,
-  saveProfile,
-  type ProfileValues,
-} from './profile.ts'
-import { updateOriginalValues } from './updateOriginalValues.ts'
+import { createCompany } from './createCompany.ts'
+import { getCompanyProfileValues, getSharedValues, type ProfileValues } from './profile.ts'
+import { createNotesConflictChecks, saveProfile } from './saveProfile.ts'
+import { useOriginalValuesUpdate } from './useOriginalValuesUpdate.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
   /** Whether the company hasn't been created yet. */
@@ -32,18 +27,16 @@ interface ProfileOptions {
 
 /**
  * Returns the profile form of a company. For a new company, the first save creates it, and later
- * ones update it.
+ * ones update it. That's why the fields stay editable during the first save: what the user types
+ * then belongs to the same company.
  */
 export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
   const savedValues = getCompanyProfileValues(detail)
   /** Id of the company that this form has created. The id in `detail` stays 0. */
   const [createdId, setCreatedId] = useState(0)
-  const id = savedValues.id || createdId
-  /**
-   * What the shared fields contained before the user edited them, to merge the edits with those of
-   * colleagues. Fields without edits are updated after each render.
-   */
+  const companyId = detail.company.id || createdId
+  /** The shared fields before the user edited them, to merge the edits with those of colleagues. */
   const originalValues = useRef(getSharedValues(savedValues))
   const [isSaved, setSaved] = useState(false)
   const [notesConflictChecks] = useState(createNotesConflictChecks)
@@ -55,14 +48,18 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
     return values
   }
-  const updateCompany = (changes: Partial<ProfileValues>) =>
-    saveProfile({ ...savedValues, id }, originalValues.current, changes, notesConflictChecks)
+  const updateCompany = (changes: Partial<ProfileValues>) => {
+    const profile = { ...savedValues, id: companyId }
+    return saveProfile(profile, originalValues.current, changes, notesConflictChecks)
+  }
 
   const form = useForm(
     savedValues,
     async (values, changes) => {
       setSaved(false)
-      const profile = await (id ? updateCompany(changes) : createCompanyFromForm(values, changes))
+      const profile = companyId
+        ? await updateCompany(changes)
+        : await createCompanyFromForm(values, changes)
       setSaved(true)
       record.setData((current) => applyProfileToDetail(profile, current))
       emitResourceChanged(['companies'])
@@ -70,16 +67,11 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     },
     {
       onSaved,
-      // Only the first save creates a company. Text typed during it belongs to the same company, so
-      // the fields don't have to be read-only.
-      createsRecord: false,
-      checks: id ? {} : { company_name: 'Company name is required.' },
+      checks: companyId ? {} : { company_name: 'Company name is required.' },
     },
   )
-  useEffect(() => {
-    originalValues.current = updateOriginalValues(originalValues.current, form.values, savedValues)
-  })
-  return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
+  useOriginalValuesUpdate(originalValues, { formValues: form.values, savedValues })
+  return { ...form, isNew: !companyId, isSaved: isSaved && !form.dirty && !form.saving }
 }
 
 const applyProfileToDetail = (
@@ -90,7 +82,7 @@ const applyProfileToDetail = (
   company: {
     ...company,
     business_hours: JSON.stringify(hours),
-    // Keep the id 0 of a new company until the panel closes.
+    // Keep the id 0 of a new company. Otherwise, the panel would show more tabs before it closes.
     id: detail.company.id,
   },
   assigned_user_ids: users,

@@ -1,9 +1,10 @@
-import { useEffect, useRef, type FormEvent } from 'react'
+import { useRef, type FormEvent } from 'react'
 import { mergeSelectionWithLatest, useFlashMessage, useForm } from '../../../kit/data/index.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
-import { loadCompany, type Company } from '../company.ts'
+import type { Company } from '../company.ts'
+import { loadCompany } from '../companyRequests.ts'
 import type { TabProps } from './tabs.ts'
-import { updateOriginalValues } from './updateOriginalValues.ts'
+import { useOriginalValuesUpdate } from './useOriginalValuesUpdate.ts'
 
 interface SettingsOptions<Settings> extends Pick<
   TabProps,
@@ -26,10 +27,7 @@ export function useCompanySettingsForm<Settings extends object>(
   const { id } = detail.company
   const [savedMessage, flash] = useFlashMessage(2500)
   const savedSettings = read(detail.company)
-  /**
-   * The settings before the user edited them, to merge the edits with those of colleagues. Settings
-   * without edits are updated after each render.
-   */
+  /** The settings before the user edited them, to merge the edits with those of colleagues. */
   const originalSettings = useRef(savedSettings)
   const form = useForm(savedSettings, async (submittedSettings, changes) => {
     const latestSettings = read((await loadCompany(id)).company)
@@ -45,14 +43,11 @@ export function useCompanySettingsForm<Settings extends object>(
     onSaved()
     return mergedSettings
   })
-  useEffect(() => {
+  useOriginalValuesUpdate(originalSettings, {
+    formValues: form.values,
+    savedValues: savedSettings,
     // During a save, `savedSettings` already contains the changes, but saving them can still fail.
-    if (form.saving) return
-    originalSettings.current = updateOriginalValues(
-      originalSettings.current,
-      form.values,
-      savedSettings,
-    )
+    isPaused: form.saving,
   })
   return {
     form,

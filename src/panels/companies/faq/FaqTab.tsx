@@ -13,7 +13,7 @@ import { parseNumericId } from '../../../lib/read.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
-import { hasNoId, type RowKey } from '../rows/rowState.ts'
+import type { RowKey } from '../rows/rowState.ts'
 import type { EditableRows, EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
@@ -21,7 +21,7 @@ import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRowField, RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
-import { useSyncRows, useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
+import { useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
 
@@ -31,7 +31,6 @@ const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer ins
  */
 export default function FaqTab({ detail, onSaved }: TabProps) {
   const rows = useEditableRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
-  useSyncRows(rows, detail.faqs)
   const keys = useRowListState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:faqs' })
   return (
@@ -96,7 +95,7 @@ interface FaqRowProps {
 function FaqRow({ rows, rowKey }: FaqRowProps) {
   const form = useRowForm(rows, rowKey, 'faq')
   // Kept in state. Otherwise, the section of a new FAQ would collapse when it is saved.
-  const [isAdded] = useState(form !== null && hasNoId(form))
+  const [wasNew] = useState(form?.isNew ?? false)
   if (!form) return null
   const { values, field } = form
   return (
@@ -104,7 +103,7 @@ function FaqRow({ rows, rowKey }: FaqRowProps) {
       title={values.question || 'New FAQ'}
       isCollapsedOnPhone
       hidesTitleFromAssistant
-      initiallyOpen={isAdded}
+      initiallyOpen={wasNew}
     >
       <div
         className="qv-company-entry"

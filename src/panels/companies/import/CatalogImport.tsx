@@ -14,7 +14,11 @@ import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { CatalogImportReview } from './CatalogImportReview.tsx'
 import { CatalogImportProgress } from './CatalogImportProgress.tsx'
-import { useCatalogImport, type ImportOptions } from './useCatalogImport.ts'
+import {
+  useCatalogImport,
+  type CatalogImportState,
+  type ImportOptions,
+} from './useCatalogImport.ts'
 import './import.css'
 
 /** Imports products or services from a file or a connected service. */
@@ -23,8 +27,8 @@ export function CatalogImport(props: ImportOptions) {
   const opener = useRef<HTMLButtonElement>(null)
   const [isPicking, setPicking] = useState(false)
   const catalogImport = useCatalogImport(props)
-  const { isOpen, sources, running, source, file, review, error } = catalogImport
-  const busy = running !== null
+  const { isOpen, sources, review, error } = catalogImport
+  const busy = catalogImport.runningStep !== null
   const receipt = review?.receipt
 
   return (
@@ -68,40 +72,7 @@ export function CatalogImport(props: ImportOptions) {
               data-qv-shape-preserve=""
             />
           </header>
-          <div className="qv-catalog-source">
-            <SelectField
-              label="Read from"
-              assistantFieldName="source"
-              disabled={busy}
-              options={[
-                { value: 'files', label: 'A file in My Files' },
-                ...(sources.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
-              ]}
-              value={source}
-              onChange={(chosen) => catalogImport.resetImport({ source: chosen })}
-            />
-            {source === 'files' && (
-              <Button icon="file" disabled={busy} onClick={() => setPicking(true)}>
-                {file?.name ?? 'Choose a file'}
-              </Button>
-            )}
-            <Button
-              tone="primary"
-              busy={running === 'read'}
-              disabled={!catalogImport.canRead || (busy && running !== 'read')}
-              onClick={() => void catalogImport.read()}
-            >
-              {running === 'read' ? 'Working…' : 'Read and preview'}
-            </Button>
-            <Button
-              tone="quiet"
-              busy={running === 'resume'}
-              disabled={busy && running !== 'resume'}
-              onClick={() => void catalogImport.resume()}
-            >
-              Resume review
-            </Button>
-          </div>
+          <CatalogSourceFields catalogImport={catalogImport} onPickFile={() => setPicking(true)} />
           {sources.error && (
             <Notice
               tone="error"
@@ -143,7 +114,7 @@ export function CatalogImport(props: ImportOptions) {
             <div>
               <Button
                 disabled={busy}
-                onClick={() => void catalogImport.read(review.next_cursor ?? '')}
+                onClick={() => void catalogImport.extractItems(review.next_cursor ?? '')}
               >
                 {review.status === 'ready'
                   ? 'Skip this page and read the next'
@@ -170,5 +141,52 @@ export function CatalogImport(props: ImportOptions) {
         }}
       />
     </>
+  )
+}
+
+interface CatalogSourceFieldsProps {
+  catalogImport: CatalogImportState
+  onPickFile: () => void
+}
+
+/** Lets the user choose where the items come from, and start reading them. */
+function CatalogSourceFields({ catalogImport, onPickFile }: CatalogSourceFieldsProps) {
+  const { sources, source, file, runningStep } = catalogImport
+  const busy = runningStep !== null
+  return (
+    <div className="qv-catalog-source">
+      <SelectField
+        label="Read from"
+        assistantFieldName="source"
+        disabled={busy}
+        options={[
+          { value: 'files', label: 'A file in My Files' },
+          ...(sources.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        value={source}
+        onChange={(chosen) => catalogImport.resetImport({ chosenSource: chosen })}
+      />
+      {source === 'files' && (
+        <Button icon="file" disabled={busy} onClick={onPickFile}>
+          {file?.name ?? 'Choose a file'}
+        </Button>
+      )}
+      <Button
+        tone="primary"
+        busy={runningStep === 'extract'}
+        disabled={!catalogImport.canRead || (busy && runningStep !== 'extract')}
+        onClick={() => void catalogImport.extractItems()}
+      >
+        {runningStep === 'extract' ? 'Working…' : 'Read and preview'}
+      </Button>
+      <Button
+        tone="quiet"
+        busy={runningStep === 'resume'}
+        disabled={busy && runningStep !== 'resume'}
+        onClick={() => void catalogImport.resumeReview()}
+      >
+        Resume review
+      </Button>
+    </div>
   )
 }

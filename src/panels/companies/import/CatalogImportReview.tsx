@@ -30,7 +30,7 @@ interface ImportReviewProps {
  * imported.
  */
 export function CatalogImportReview({ catalogImport, review }: ImportReviewProps) {
-  const { running, selectedIds, target: targetKind, confirmations, change } = catalogImport
+  const { runningStep, selectedIds, targetKind, confirmations, change } = catalogImport
   const { rows } = review
   if (rows.length === 0)
     return (
@@ -44,7 +44,7 @@ export function CatalogImportReview({ catalogImport, review }: ImportReviewProps
     <fieldset
       ref={scrollRecordDetailsIntoView}
       className="qv-catalog-review"
-      disabled={running !== null}
+      disabled={runningStep !== null}
     >
       <div className="qv-company-bar">
         <h4>Review {formatCountWithNoun(rows.length, 'extracted item')}</h4>
@@ -57,7 +57,7 @@ export function CatalogImportReview({ catalogImport, review }: ImportReviewProps
             { value: 'service', label: 'Services' },
           ]}
           value={targetKind}
-          onChange={(kind) => change({ target: kind })}
+          onChange={(kind) => change({ targetKind: kind })}
         />
       </div>
       <List>
@@ -95,9 +95,9 @@ export function CatalogImportReview({ catalogImport, review }: ImportReviewProps
         <span>{selectedIds.length} selected · duplicates will be skipped</span>
         <Button
           tone="primary"
-          busy={running === 'commit'}
+          busy={runningStep === 'import'}
           disabled={selectedIds.length === 0}
-          onClick={() => void catalogImport.commit()}
+          onClick={() => void catalogImport.importSelectedItems()}
         >
           Add selected items
         </Button>

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { removeDuplicateProducts, restoreDuplicateProducts } from '../products/snapshot.ts'
+import { removeDuplicateProducts, restoreDuplicateProducts } from '../products/duplicates.ts'
 import { importSelectedCatalogItems, loadReview, extractCatalogItems } from './catalog.ts'
 
 /**

@@ -15,7 +15,7 @@ import {
 import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readSource = object({ id: textId, name: text })
 
@@ -107,8 +107,8 @@ export async function loadImportSources(companyId: number, signal?: AbortSignal)
   return sources
 }
 
-const idempotentRequest = createIdempotentClient(requestCompanies)
-const retryIds = createRetryIdStore()
+/** `idempotentRequest` can't be used for extractions, because it has no way to release an ID. */
+const extractionRequestIds = createRetryIdStore()
 
 /**
  * Asks the service to extract products and services from a file or a connected account. A retry
@@ -116,7 +116,7 @@ const retryIds = createRetryIdStore()
  * lost.
  */
 export const extractCatalogItems = (companyId: number, request: CatalogRequest) =>
-  retryIds.send(`prepare ${companyId}`, request, (request_id) =>
+  extractionRequestIds.send(`prepare ${companyId}`, request, (request_id) =>
     requestCompanies(getImportStepUrl(companyId, 'prepare'), {
       ...ERROR_MESSAGE_OPTIONS,
       read: readReview,
@@ -126,15 +126,15 @@ export const extractCatalogItems = (companyId: number, request: CatalogRequest) 
   )
 
 /**
- * Call this before importing products from the same file or connected service again. Otherwise, the
- * service would treat the new import as a retry of the last one.
+ * Call this before a new extraction from the same file or connected service. Otherwise, the service
+ * would treat it as a retry of the last one.
  */
-export const releaseImportRequestId = (companyId: number) =>
-  retryIds.release(`prepare ${companyId}`)
+export const releaseExtractionRequestId = (companyId: number) =>
+  extractionRequestIds.release(`prepare ${companyId}`)
 
 /**
- * Loads the products and services that an import has found. Without an id, loads those of the
- * latest import.
+ * Loads the extracted products and services, so that the user can review them. Without an id,
+ * loads those of the latest import.
  */
 export const loadReview = (
   companyId: number,
@@ -148,6 +148,9 @@ export const loadReview = (
     signal,
   })
 
+const idempotentRequest = createIdempotentClient(requestCompanies)
+
+/** Adds the selected items to the company. */
 export function importSelectedCatalogItems(
   companyId: number,
   review: CatalogReview,

@@ -63,7 +63,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const field = bindFields(filters, changeFilters)
   const hasMenuFilters = Boolean(filters.status || filters.industry)
   const isFiltered = hasMenuFilters || filters.search !== ''
-  const totals =
+  const totalLabel =
     list.data && formatCountWithNoun(list.data.lastResponse.total, 'company', 'companies')
 
   return (
@@ -71,7 +71,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
       {...frame}
       icon="building"
       title="Company Manager"
-      note={list.isPreviousData ? '…' : totals}
+      note={list.isPreviousData ? '…' : totalLabel}
       noteLabel="Company totals"
       addButton={{ label: 'New', onClick: onCreate }}
     >
@@ -133,8 +133,8 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
           ))}
         </Cards>
         <LoadMoreAtListEnd list={list} />
-        {!list.hasMore && list.items.length > COMPANY_LIST_PAGE_SIZE && totals && (
-          <HintText>End of list — {totals}</HintText>
+        {!list.hasMore && list.items.length > COMPANY_LIST_PAGE_SIZE && totalLabel && (
+          <HintText>End of list — {totalLabel}</HintText>
         )}
       </ListStatusMessages>
     </PanelFrame>

@@ -1,6 +1,6 @@
 import type { Page } from '../../../kit/data/index.ts'
 import { id, list, optional, number, flag, object, text, type Read } from '../../../lib/read.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readSummary = object({
   id,

@@ -1,10 +1,7 @@
+import { parseJsonIfText, toArrayOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import {
-  requestCompanies,
-  parseStringList,
-  parseJsonObjectOrEmpty,
-  type Company,
-} from '../company.ts'
+import { parseJsonObjectOrEmpty, type Company } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 /** Form fields that describe which terms the company accepts in contracts. */
 export const POLICY_FIELDS = [
@@ -93,3 +90,6 @@ export const savePolicies = (companyId: number, { jurisdictions, ...standards }:
     method: 'POST',
     json: { review_standards: standards, operating_jurisdictions: jurisdictions },
   })
+
+const parseStringList = (json: string): string[] =>
+  toArrayOrEmpty(parseJsonIfText(json)).filter((code) => typeof code === 'string')

@@ -1,8 +1,9 @@
 import type { useSelection } from '../../../kit/data/index.ts'
 import { Button, CheckboxField, EmptyState, HintText, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatPrice, type CompanyProduct } from '../company.ts'
-import type { DuplicateGroup, DuplicateReview } from './snapshot.ts'
+import type { CompanyProduct } from '../company.ts'
+import { formatPrice } from '../prices.ts'
+import type { DuplicateGroup, DuplicateReview } from './duplicates.ts'
 
 interface DuplicateProductsReviewProps {
   review: DuplicateReview

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.ts'
-import { formatPrice, replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
+import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
+import { formatPrice } from '../prices.ts'
 import type { RowKey } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
@@ -74,6 +75,7 @@ function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProp
   const hasFailed = useRowState(rows, rowKey, ({ error }) => error !== null)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
+  const isNew = !id
   const amount = formatPrice(price)
   const cost = amount ? [amount, unit].filter(Boolean).join(' / ') : 'No fixed price'
   const statusLabel = PRODUCT_STATUSES.find(({ value }) => value === status)?.label ?? status
@@ -89,10 +91,10 @@ function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProp
         </>
       }
       // The user can't collapse a new product until it is saved or discarded.
-      onOpen={id ? onToggle : undefined}
-      isExpandable={Boolean(id)}
+      onOpen={isNew ? undefined : onToggle}
+      isExpandable={!isNew}
       below={
-        isOpen || !id ? (
+        isOpen || isNew ? (
           <ProductForm rows={rows} rowKey={rowKey} onDone={onDone} />
         ) : (
           hasFailed && <RowError rows={rows} rowKey={rowKey} />

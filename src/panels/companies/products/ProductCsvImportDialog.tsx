@@ -3,7 +3,8 @@ import { EditFormDialog, Field, SelectField } from '../../../kit/ui/index.ts'
 import { list, optional, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, readProduct, readProductStats } from '../company.ts'
+import { readProduct, readProductStats } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 import type { ProductList } from './products.ts'
 
 interface CsvImportDialogProps {

@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
-import { hasNoId, type RowKey } from '../rows/rowState.ts'
+import type { RowKey } from '../rows/rowState.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
@@ -27,8 +27,7 @@ interface ProductFormProps {
 export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
   const form = useRowForm(rows, rowKey, 'product')
   if (!form) return null
-  const { field, values, saving, removing } = form
-  const isNew = hasNoId(form)
+  const { field, values, isNew, saving, removing } = form
   const removeProduct = async () => {
     if (await rows.remove(rowKey)) onDone(isNew ? 'Product discarded.' : 'Product deleted.')
   }
@@ -36,7 +35,7 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
     <form
       className="qv-company-card qv-shape-container"
       noValidate
-      onSubmit={form.submit(() => onDone('Product saved.'))}
+      onSubmit={form.createSubmitHandler(() => onDone('Product saved.'))}
     >
       <TextField
         label="Product name"

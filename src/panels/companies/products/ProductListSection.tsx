@@ -13,7 +13,8 @@ import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import type { CompanyProduct, ProductStats } from '../company.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
 import { ProductCards } from './ProductCards.tsx'
-import { buildCachedCategoriesSelector, NO_FILTERS, PRODUCT_STATUSES } from './products.ts'
+import { PRODUCT_STATUSES } from './products.ts'
+import { buildCachedCategoriesSelector, NO_FILTERS } from './productFilters.ts'
 import { ProductSheet } from './ProductSheet.tsx'
 import { ProductSortControls } from './ProductSortControls.tsx'
 import type { ProductListState } from './useProductList.ts'
@@ -27,7 +28,7 @@ interface ProductListSectionProps {
 
 /** The company's products, with a search, filters and pages. */
 export function ProductListSection({ rows, list, stats, onAdd }: ProductListSectionProps) {
-  const { filters, isFiltered, changeFilters, matchCount, visibleKeys } = list
+  const { filters, isFiltered, changeFilters, matchCount, pageKeys } = list
   const { page, pages, pageStartIndex, pageEndIndex, setPage } = list
   const isPhone = useIsPhone()
   const [selectCategories] = useState(buildCachedCategoriesSelector)
@@ -89,11 +90,11 @@ export function ProductListSection({ rows, list, stats, onAdd }: ProductListSect
       </Toolbar>
       {!isPhone && renderPagination('Products')}
       {isPhone ? (
-        <ProductCards rows={rows} pageKeys={visibleKeys} />
+        <ProductCards rows={rows} pageKeys={pageKeys} />
       ) : (
         <ProductSheet
           rows={rows}
-          keys={visibleKeys}
+          keys={pageKeys}
           isFiltered={isFiltered}
           onSort={(sort) => {
             rows.sort(sort)

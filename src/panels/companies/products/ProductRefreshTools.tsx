@@ -16,7 +16,7 @@ import {
   restoreDuplicateProducts,
   type CleanupId,
   type DuplicateReview,
-} from './snapshot.ts'
+} from './duplicates.ts'
 import { useProductActionRunner, type ProductAction } from './useProductActionRunner.ts'
 import { useProductRefresh } from './useProductRefresh.ts'
 

@@ -2,17 +2,18 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Button, SecondarySections, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
-import { readProduct, type ProductStats } from '../company.ts'
+import type { ProductStats } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { getOrCreateImportStore } from '../import/useCatalogImport.ts'
+import { getOrCreateImportStore } from '../import/catalogImportStore.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRowField } from '../rows/EditableRowsTable.tsx'
-import { useEditableRows } from '../rows/useEditableRows.ts'
+import { useEditableRowsWithoutReload } from '../rows/useEditableRows.ts'
 import { ProductCsvImportDialog } from './ProductCsvImportDialog.tsx'
 import { ProductListSection } from './ProductListSection.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
-import { getProductRowsOptions, NO_FILTERS } from './products.ts'
+import { getProductRowsOptions, readSuggestedProduct } from './products.ts'
+import { NO_FILTERS } from './productFilters.ts'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
 import { useProductList } from './useProductList.ts'
 
@@ -24,7 +25,11 @@ const DUPLICATE_MESSAGE =
  */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
-  const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
+  // `ProductRefreshTools` keeps these rows up to date.
+  const rows = useEditableRowsWithoutReload(
+    () => getProductRowsOptions(company.id, onSaved),
+    initialProducts,
+  )
   const [stats, setStats] = useLatestStats(product_stats)
   const list = useProductList(rows)
   const [isCsvDialogOpen, setCsvDialogOpen] = useState(false)
@@ -37,25 +42,17 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     filters: { ...list.filters },
   })
 
-  const defaultValues = {
-    quoting_permission: company.default_quoting_permission || 'reference_only',
-  }
-  const addProduct = () => {
+  const quoting_permission = company.default_quoting_permission || 'reference_only'
+  const addBlankProduct = () => {
     list.changeFilters(NO_FILTERS)
-    focusRowField(rows.add({}, 'first', defaultValues), 'name')
+    const rowKey = rows.add({}, 'first', { quoting_permission })
+    focusRowField(rowKey, 'name')
   }
   const applyProductSuggestion = ({ values }: GuidedSetupSuggestion) => {
+    // `GuidedSetup` displays this error.
     throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
-    // `readProduct` rejects records without an id, so use a temporary one.
-    const suggestedProduct = readProduct({ ...values, id: 1 })
-    const newProduct = {
-      ...suggestedProduct,
-      ...defaultValues,
-      id: 0,
-      status: 'active',
-      source: 'manual',
-    }
-    rows.add(newProduct, 'first', defaultValues)
+    const input = { ...readSuggestedProduct(values), quoting_permission }
+    rows.add(input, 'first', { quoting_permission })
     list.changeFilters(NO_FILTERS)
   }
 
@@ -109,7 +106,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
           <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
         </SecondarySections>
       </Section>
-      <ProductListSection rows={rows} list={list} stats={stats} onAdd={addProduct} />
+      <ProductListSection rows={rows} list={list} stats={stats} onAdd={addBlankProduct} />
       {isCsvDialogOpen && (
         <ProductCsvImportDialog
           companyId={company.id}

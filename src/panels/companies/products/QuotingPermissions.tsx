@@ -1,7 +1,7 @@
 import { useActionRunner, useFlashMessage } from '../../../kit/data/index.ts'
 import { Badge, SelectMenu, ActionError, Section } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
-import { changeCompanyFields } from '../editor/profile.ts'
+import { changeCompanyFields } from '../editor/saveProfile.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { QUOTING_PERMISSIONS } from './products.ts'
 

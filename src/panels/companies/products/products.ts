@@ -1,7 +1,6 @@
-import { parseNumericId, partialObject } from '../../../lib/read.ts'
-import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
+import { parseNumericId, partialObject, type Fields } from '../../../lib/read.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import { hasMatchingRow, type RowKey, type RowListState } from '../rows/rowState.ts'
+import { hasMatchingRow, type RowListState } from '../rows/rowState.ts'
 import { isNewOrEdited } from '../rows/unsavedInput.ts'
 import type { EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
@@ -61,8 +60,8 @@ export const getProductRowsOptions = (
     getRows: ({ products }) => products,
     fieldNames: PRODUCT_FIELDS,
     readCreatedRow(response) {
-      // Only use the fields that the response contains. It may only contain the id.
-      const storedValues = partialObject(readProduct.shape)(response['product'])
+      // The response may only contain some of the fields, such as the id.
+      const storedValues = readGivenProductFields(response['product'])
       const id = storedValues.id ?? parseNumericId(response['id'])
       return id ? { ...storedValues, id } : {}
     },
@@ -87,6 +86,17 @@ export const getProductRowsOptions = (
   numericFields: ['price', 'price_range_min', 'price_range_max'],
 })
 
+/** Reads a product that the guided setup suggests. Returns the input for a new row. */
+export const readSuggestedProduct = (values: Fields): Partial<CompanyProduct> => ({
+  ...readGivenProductFields(values),
+  id: 0,
+  status: 'active',
+  source: 'manual',
+})
+
+/** Leaves out missing fields, unlike `readProduct`. */
+const readGivenProductFields = partialObject(readProduct.shape)
+
 export interface ProductList {
   products: CompanyProduct[]
   stats: ProductStats
@@ -95,63 +105,3 @@ export interface ProductList {
 /** Returns whether a product has unsaved changes or is being saved. */
 export const hasUnsavedProducts = (state: RowListState<CompanyProduct>): boolean =>
   hasMatchingRow(state, (row) => isNewOrEdited(row) || row.saving)
-
-export interface ProductFilters {
-  search: string
-  category: string
-  status: string
-}
-
-export const NO_FILTERS: ProductFilters = { search: '', category: '', status: '' }
-
-/**
- * Returns the keys of the products that match the search and filters. Compares the saved values, so
- * that products don't disappear while they are edited. Products with unsaved changes or errors are
- * always included.
- */
-export function filterProductKeys(
-  { keys, rows }: RowListState<CompanyProduct>,
-  { search, category, status }: ProductFilters,
-): readonly RowKey[] {
-  const query = normalizeForSearch(search.trim())
-  if (!query && !category && !status) return keys
-  return keys.filter((key) => {
-    const row = rows.get(key)
-    if (!row) return false
-    const { saved, error } = row
-    const isMatch =
-      (!query || matchesNormalizedSearch(getProductSearchText(saved), query)) &&
-      (!category || saved.category.trim() === category) &&
-      (!status || saved.status === status)
-    return isMatch || isNewOrEdited(row) || error !== null
-  })
-}
-
-/**
- * Normalized search text of each product. It is cached, because every keystroke in a table cell
- * filters all products again.
- */
-const searchTexts = new WeakMap<CompanyProduct, string>()
-
-function getProductSearchText(product: CompanyProduct): string {
-  const { name, description, category, sku } = product
-  const text =
-    searchTexts.get(product) ?? normalizeForSearch([name, description, category, sku].join('\n'))
-  searchTexts.set(product, text)
-  return text
-}
-
-/**
- * Creates a function that returns the categories of all products. It only recomputes them after
- * saved values have changed.
- */
-export function buildCachedCategoriesSelector(): (state: RowListState<CompanyProduct>) => string[] {
-  let cached: { cacheVersion: number; categories: string[] } | null = null
-  return ({ rows, cacheVersion }) => {
-    if (cached?.cacheVersion === cacheVersion) return cached.categories
-    const all = new Set([...rows.values()].map(({ saved }) => saved.category.trim()))
-    const categories = [...all].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
-    cached = { cacheVersion, categories }
-    return categories
-  }
-}

@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest'
 import { readProduct, type CompanyProduct } from '../company.ts'
-import {
-  findIdenticalCopyIds,
-  readPage,
-  loadAllProductPages,
-  type SnapshotPage,
-} from './snapshot.ts'
+import { readPage, loadAllProductPages, type SnapshotPage } from './snapshot.ts'
+import { findIdenticalCopyIds } from './duplicates.ts'
 
 const buildProduct = (id: number, facts: Partial<CompanyProduct> = {}) =>
   readProduct({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts })!

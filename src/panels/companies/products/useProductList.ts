@@ -3,12 +3,8 @@ import { useStore } from '../../../kit/data/index.ts'
 import { useAnnounceResultCount } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
-import {
-  filterProductKeys,
-  NO_FILTERS,
-  PRODUCT_PAGE_SIZE,
-  type ProductFilters,
-} from './products.ts'
+import { PRODUCT_PAGE_SIZE } from './products.ts'
+import { filterProductKeys, NO_FILTERS, type ProductFilters } from './productFilters.ts'
 
 export type ProductListState = ReturnType<typeof useProductList>
 
@@ -25,7 +21,7 @@ export function useProductList(rows: EditableRows<CompanyProduct>) {
   const pageEndIndex = Math.min(pageStartIndex + PRODUCT_PAGE_SIZE, matchingKeys.length)
   // Show products that couldn't be saved or deleted on every page, so that the user sees their
   // errors.
-  const visibleKeys = useStore(rows, (state) =>
+  const pageKeys = useStore(rows, (state) =>
     matchingKeys.filter((key, index) => {
       const isOnPage = index >= pageStartIndex && index < pageEndIndex
       return isOnPage || state.rows.get(key)?.error
@@ -39,7 +35,7 @@ export function useProductList(rows: EditableRows<CompanyProduct>) {
       setRequestedPage(1)
     },
     matchCount: matchingKeys.length,
-    visibleKeys,
+    pageKeys,
     page,
     pages,
     pageStartIndex,

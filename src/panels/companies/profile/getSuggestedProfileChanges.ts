@@ -1,6 +1,6 @@
 import { toObjectOrEmpty } from '../../../lib/read.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
-import type { WeekOfHours } from '../company.ts'
+import type { WeekOfHours } from '../businessHours.ts'
 import type { ProfileValues } from '../editor/profile.ts'
 
 const NUMERIC_FIELDS = ['founded', 'employee_count']
@@ -11,13 +11,13 @@ const NUMERIC_FIELDS = ['founded', 'employee_count']
  */
 export function getSuggestedProfileChanges(
   suggested: Readonly<Record<string, string>>,
-  { hours, ...company }: ProfileValues,
+  { hours, ...otherValues }: ProfileValues,
 ): Partial<ProfileValues> {
   const changes: Record<string, unknown> = {}
   for (const [name, value] of Object.entries(suggested)) {
     if (name === 'business_hours') changes['hours'] = mergeSuggestedHours(hours, JSON.parse(value))
     else if (NUMERIC_FIELDS.includes(name)) changes[name] = Number(value) || null
-    else if (name in company) changes[name] = value
+    else if (name in otherValues) changes[name] = value
   }
   return changes
 }

@@ -11,12 +11,12 @@ import {
   SelectField,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { saveIgnoringOwnConflict } from '../company.ts'
+import { saveIgnoringOwnConflict } from '../saveIgnoringOwnConflict.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
+  getRelationshipChoice,
   loadCompanyRelationship,
   saveCompanyRelationship,
-  type RelationshipChoice,
   type RelationshipRecord,
 } from './relationship.ts'
 import './relationship.css'
@@ -38,7 +38,7 @@ interface CompanyRelationshipProps {
  * from the profile.
  */
 export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshipProps) {
-  const record = useLoad(
+  const relationshipLoad = useLoad(
     ['company relationship', companyId],
     (signal) => loadCompanyRelationship(companyId, signal),
     { enabled: companyId > 0, reloadOn: ['companies'] },
@@ -46,7 +46,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
   const supportKnowledgeInput = useUnsavedInputTracker()
   if (!companyId)
     return <HintText>Save the company first to choose Client or Our business.</HintText>
-  const { primary = isPrimary, relationship } = record.data?.relationship ?? {}
+  const { primary = isPrimary, relationship } = relationshipLoad.data?.relationship ?? {}
   return (
     <section className="qv-company-relationship" aria-label="Company relationship">
       <header>
@@ -59,12 +59,12 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
           This is your primary business. Existing tool and integration defaults stay here.
         </HintText>
       ) : (
-        <RecordStates loadState={record}>
-          {(data) => (
+        <RecordStates loadState={relationshipLoad}>
+          {(savedRecord) => (
             <CompanyRelationshipForm
               companyId={companyId}
-              data={data}
-              record={record}
+              savedRecord={savedRecord}
+              relationshipLoad={relationshipLoad}
               // Only the account's own companies have support knowledge. Unsaved text there would
               // be lost if the company became a client, so ask first.
               confirmClientChange={(save) =>
@@ -85,32 +85,24 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
 
 interface RelationshipFormProps {
   companyId: number
-  data: RelationshipRecord
-  record: Loaded<RelationshipRecord>
+  savedRecord: RelationshipRecord
+  relationshipLoad: Loaded<RelationshipRecord>
   confirmClientChange: (save: () => void) => void
 }
 
-function CompanyRelationshipForm({
-  companyId,
-  data,
-  record,
-  confirmClientChange,
-}: RelationshipFormProps) {
-  const { relationship: stored, owners } = data
+function CompanyRelationshipForm(props: RelationshipFormProps) {
+  const { companyId, savedRecord, relationshipLoad, confirmClientChange } = props
+  const { relationship: savedRelationship, owners } = savedRecord
   const toast = useToast(5000)
-  const saved: RelationshipChoice = {
-    relationship: stored.relationship,
-    parent_company_id: stored.parent_company_id,
-  }
-  const form = useForm(saved, async (choice) => {
-    const savedRecord = await saveIgnoringOwnConflict({
-      save: () => saveCompanyRelationship(companyId, choice, stored.revision),
+  const form = useForm(getRelationshipChoice(savedRelationship), async (choice) => {
+    const updatedRecord = await saveIgnoringOwnConflict({
+      save: () => saveCompanyRelationship(companyId, choice, savedRelationship.revision),
       loadLatest: () => loadCompanyRelationship(companyId),
       isOwnVersion: ({ relationship: latest }) =>
         latest.relationship === choice.relationship &&
         latest.parent_company_id === choice.parent_company_id,
     })
-    record.setData(() => savedRecord)
+    relationshipLoad.setData(() => updatedRecord)
     toast('Relationship saved.')
     return choice
   })
@@ -124,7 +116,7 @@ function CompanyRelationshipForm({
         else confirmClientChange(() => void form.submit(event))
       }}
     >
-      {!stored.available && (
+      {!savedRelationship.available && (
         <Notice tone="error">
           The company relationship update needs its database setup installed.
         </Notice>
@@ -132,7 +124,7 @@ function CompanyRelationshipForm({
       <SelectField
         label="Relationship"
         assistantFieldName="relationship"
-        disabled={!stored.available}
+        disabled={!savedRelationship.available}
         options={[
           { value: 'client', label: 'Client' },
           { value: 'owned', label: 'Our business' },
@@ -146,7 +138,7 @@ function CompanyRelationshipForm({
         <SelectField
           label="Owned by (optional)"
           assistantFieldName="parent_company_id"
-          disabled={!stored.available}
+          disabled={!savedRelationship.available}
           help="Shares public profile details with your customer-facing agents."
           options={[
             { value: null, label: 'Account holders — no parent company' },
@@ -160,16 +152,21 @@ function CompanyRelationshipForm({
         />
       )}
       {(form.dirty || form.saving) && (
-        <Button type="submit" tone="primary" busy={form.saving} disabled={!stored.available}>
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={!savedRelationship.available}
+        >
           {form.saving ? 'Saving…' : 'Save relationship'}
         </Button>
       )}
       <ActionError
         retryLabel="Reload relationship"
-        retrying={record.refreshing}
+        retrying={relationshipLoad.refreshing}
         onRetry={() => {
           form.discard()
-          void record.reload()
+          void relationshipLoad.reload()
         }}
       >
         {form.error}

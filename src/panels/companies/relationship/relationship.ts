@@ -10,7 +10,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 /** Reads whether a company is a client or belongs to the account. */
 const readRelationship = object({
@@ -37,6 +37,12 @@ export type RelationshipRecord = Read<typeof readRelationshipRecord>
 type Relationship = RelationshipRecord['relationship']
 
 export type RelationshipChoice = Pick<Relationship, 'relationship' | 'parent_company_id'>
+
+/** Returns the fields of a saved relationship that the user can change. */
+export const getRelationshipChoice = ({
+  relationship,
+  parent_company_id,
+}: Relationship): RelationshipChoice => ({ relationship, parent_company_id })
 
 const getRelationshipUrl = (companyId: number) => path`/api/companies/${companyId}/relationship`
 

@@ -62,6 +62,7 @@ export function EditableRowsTable<Row extends RowRecord>(props: RowsTableProps<R
       label={label}
       // The table only needs the keys, because each cell reads its own value from `rows`.
       entries={keys.map((key) => ({ id: key }))}
+      // Only needed to label checkboxes for selecting rows, which this table doesn't have.
       getName={({ id }) => String(id)}
       sort={sort}
       onSort={onSort}

@@ -6,16 +6,14 @@ export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
 >
 
 /**
- * Prevents a new row from appearing twice. Its id is only known after the first save. If the list is
- * reloaded before that, it can already contain the row, which then isn't recognized.
+ * Prevents a new row from appearing twice in its list. The app only learns the id of a new row from
+ * the response to its first save. A list that is reloaded before that can already contain the row,
+ * which then isn't recognized. There are two cases:
  *
- * While a new row is being saved, the unknown rows of a reloaded list are therefore held back.
- *
- * If the response to the first save is lost, a second copy can appear, but it's removed later:
- * 1. The row is stored, but the app doesn't know its id.
- * 2. The reloaded list adds a second copy of the row, with the id.
- * 3. The user saves the first copy again. The service repeats its response, which contains the id.
- * 4. Both copies now have the same id, so `removeSecondCopy` removes the second one.
+ * - The save is still pending. `holdBackDuringFirstSave` keeps all unknown rows of the reloaded
+ *   list out, and `addHeldBackRows` adds those that are still missing after the save.
+ * - The response was lost. The reloaded list then adds a second copy of the row, and
+ *   `removeSecondCopy` removes it when the user saves the first copy again.
  */
 export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowStore<Row>) {
   const { getState, removeRow, appendMissingRows, countServiceChange } = rowStore
@@ -43,15 +41,17 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
       heldBackRows = []
     },
 
-    /** Saves a new row by calling `send`. */
+    /**
+     * Saves a new row by calling `send`. After a lost response, `send` repeats the same request,
+     * and the service repeats its response instead of creating the row again.
+     */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
-      // If the user has deleted the second copy after step 2, the repeated response contains the id
-      // of a deleted row.
-      const isResponseOfDeletedRow =
-        storedValues.id !== undefined && deletedIds.has(storedValues.id)
-      // The same request now counts as a new one, so sending it again creates the row.
-      return isResponseOfDeletedRow ? send() : storedValues
+      // The user may have deleted the second copy in the meantime. The repeated response then
+      // contains the id of a row that no longer exists.
+      const isRowDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
+      // Now that there is a response, `send` creates the row with a new request.
+      return isRowDeleted ? send() : storedValues
     },
 
     /** Deletes the row with this id by calling `send`, and remembers the id for `sendNewRow`. */
@@ -67,7 +67,11 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
 
     /**
      * Call this when a save has returned the id of a row. Removes the second copy of the row, if
-     * there is one, and returns the copy's unsaved input.
+     * there is one, and returns the copy's unsaved input. This is how a second copy appears:
+     *
+     * 1. The row is stored, but the response with its id is lost.
+     * 2. The reloaded list adds a second copy of the row, with the id.
+     * 3. The user saves the first copy again, and the repeated response contains the id.
      */
     removeSecondCopy(rowKey: RowKey, id: number | undefined): Partial<Row> {
       if (!id) return {}

@@ -24,6 +24,7 @@ export function createRowStore<Row extends RowRecord>(initialRows: readonly Row[
     return { keys: [...rows.keys()], rows, sort: null, cacheVersion: 0 }
   })
   const findRow = (rowKey: RowKey) => store.getState().rows.get(rowKey)
+  // Selectors that cache their result compute it again when `cacheVersion` changes.
   const setStateAndClearCaches = (changes: Partial<RowListState<Row>>) =>
     store.setState(({ cacheVersion }) => ({ ...changes, cacheVersion: cacheVersion + 1 }))
 

@@ -11,8 +11,9 @@ import { hasUnsavedInput } from './unsavedInput.ts'
 /**
  * Saves and deletes single rows. Each row has its own pending requests and its own error.
  *
- * A new row has no id until its first save has succeeded. If the list is reloaded before that, it
- * could show the row twice, which `duplicatePrevention` prevents.
+ * If the list is reloaded during the first save of a new row, it could show the row twice. That's
+ * why `duplicatePrevention` holds back the unknown rows of the reloaded list until the save has
+ * ended. If the response to an earlier save was lost, it merges the second copy into the row.
  */
 export function createRowWriter<Row extends RowRecord>(
   options: EditableRowsOptions<Row>,
@@ -21,7 +22,7 @@ export function createRowWriter<Row extends RowRecord>(
 ) {
   const { findRow, updateRow, removeRow, countServiceChange } = rowStore
   const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
-  /** The last save of each row, so that `deleteRow` can wait for its end. */
+  /** The last save of each row, so that `deleteRow` can wait for it. */
   const lastSaves = new Map<RowKey, Promise<boolean>>()
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
   /** See `setSaveTracker`. */
@@ -58,7 +59,8 @@ export function createRowWriter<Row extends RowRecord>(
     updateRow(rowKey, () => ({ error: null, saving: true }))
     const send = () => trackSave(() => options.save(sentRow, rowKey, row.input), row.input)
     try {
-      const storedValues = await (sentRow.id ? send() : duplicatePrevention.sendNewRow(send))
+      const isNewRow = !sentRow.id
+      const storedValues = await (isNewRow ? duplicatePrevention.sendNewRow(send) : send())
       applySavedValues(rowKey, sentRow, storedValues)
       options.onWrite?.()
       return true
@@ -66,8 +68,6 @@ export function createRowWriter<Row extends RowRecord>(
       showRowError(rowKey, failure, { saving: false })
       return false
     } finally {
-      // During the first save of a new row, a reloaded list may already contain this row. That's
-      // why the list's unknown rows had to wait until now.
       duplicatePrevention.addHeldBackRows()
     }
   }
@@ -75,8 +75,7 @@ export function createRowWriter<Row extends RowRecord>(
   /** Updates a row after a save. Keeps what the user has typed since the row was sent. */
   function applySavedValues(rowKey: RowKey, sentRow: Row, storedValues: Partial<Row>) {
     countServiceChange()
-    // If the response to an earlier save was lost, a reload has added a second copy of the new row,
-    // and the user may have typed into that copy.
+    // If the list shows a second copy of the row, the user may have typed into that one.
     const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(rowKey, storedValues.id)
     updateRow(rowKey, ({ input }) => ({
       saved: { ...sentRow, ...storedValues },
@@ -129,8 +128,9 @@ export function createRowWriter<Row extends RowRecord>(
     },
 
     /**
-     * Sets the function that runs each save. It also receives the input that is being saved, so that
-     * users who leave aren't asked whether to discard it. It's set later, because it needs the rows.
+     * Sets the function that runs each save. It also receives the input that is being saved, so
+     * that users who leave aren't asked whether to discard it. It's set later, because it needs the
+     * rows.
      */
     setSaveTracker(tracker: Unsaved['trackSave']) {
       trackSave = tracker

@@ -1,4 +1,4 @@
-import { parseAmount } from '../company.ts'
+import { parseAmount } from '../prices.ts'
 
 interface PriceField {
   assistantFieldName: string

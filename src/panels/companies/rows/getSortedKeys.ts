@@ -10,19 +10,19 @@ export function getSortedKeys<Row extends RowRecord>(
   { by, dir }: TableSort,
   numericFields: readonly string[],
 ): RowKey[] {
-  const isNewRow = (key: RowKey) => {
+  const hasId = (key: RowKey) => {
     const row = rows.get(key)
-    return !row || hasNoId(row)
+    return row !== undefined && !hasNoId(row)
   }
   const convertValue = numericFields.includes(by) ? toNumberOrZero : toLowerCaseText
   const direction = dir === 'asc' ? 1 : -1
   const sortedKeys = keys
-    .filter((key) => !isNewRow(key))
+    .filter(hasId)
     // Convert each value only once, because there can be thousands of rows.
     .map((key) => ({ key, value: convertValue(rows.get(key)?.saved[by as keyof Row] ?? '') }))
     .sort((a, b) => direction * compareValues(a.value, b.value))
     .map(({ key }) => key)
-  return [...sortedKeys, ...keys.filter(isNewRow)]
+  return [...sortedKeys, ...keys.filter((key) => !hasId(key))]
 }
 
 const toNumberOrZero = (value: unknown) => Number.parseFloat(String(value)) || 0

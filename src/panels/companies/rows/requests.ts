@@ -2,10 +2,15 @@ import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { toObjectOrEmpty, type Fields } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, loadCompany, type CompanyDetail } from '../company.ts'
+import type { CompanyDetail } from '../company.ts'
+import { requestCompanies, loadCompany } from '../companyRequests.ts'
 import type { EditableRowsOptions } from './createEditableRows.ts'
 import type { RowKey, RowRecord } from './rowState.ts'
 
+/**
+ * The readers return undefined if a response doesn't confirm the save. The save then fails with the
+ * `unconfirmedMessage`, and clicking again repeats the same request.
+ */
 interface RowRequestOptions<Row> {
   companyId: number
   /** Name of the list in the service's URLs. */
@@ -15,16 +20,12 @@ interface RowRequestOptions<Row> {
   /** Names of the fields that are sent to the service. */
   fieldNames: readonly (keyof Row & string)[]
   /**
-   * Reads the saved values of a new row from the response. They must include its id. Otherwise, the
-   * row still counts as new. Returns undefined if the response doesn't confirm the save.
+   * Reads the saved values of a new row from the response. Without an id in them, the row still
+   * counts as new.
    */
   readCreatedRow: (response: Fields) => Partial<Row> | undefined
   /** The same for a row that already existed. By default, every response confirms the save. */
   readUpdatedRow?: (response: Fields) => Partial<Row> | undefined
-  /**
-   * Error message if the response doesn't confirm the save. Clicking again then repeats the same
-   * request.
-   */
   unconfirmedMessage?: string
 }
 
@@ -48,25 +49,25 @@ export function createCompanyRowRequests<Row extends RowRecord>(
       // content are separate requests.
       identity: [rowKey, json],
       read: (response) => readCreatedRow(toObjectOrEmpty(response)),
-      // The error message if `read` returns undefined.
       unreadable: unconfirmedMessage,
     })
   }
 
   /** Saves the user's changes, and keeps what colleagues have changed since the row was loaded. */
   function updateRow(row: Row, changes: Partial<Row>): Promise<Partial<Row>> {
-    const loadLatestRow = async () =>
-      getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row
-    const saveWholeRow = async (wholeRow: Row) => {
-      const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
-        method: 'PUT',
-        json: getRequestBody(wholeRow),
-        read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
-        unreadable: unconfirmedMessage,
-      })
-      return { ...wholeRow, ...storedValues }
-    }
-    return patchLatestRecord(loadLatestRow, changes, saveWholeRow)
+    return patchLatestRecord(
+      async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
+      changes,
+      async (latestRow) => {
+        const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
+          method: 'PUT',
+          json: getRequestBody(latestRow),
+          read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
+          unreadable: unconfirmedMessage,
+        })
+        return { ...latestRow, ...storedValues }
+      },
+    )
   }
 
   return {

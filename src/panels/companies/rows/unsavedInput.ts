@@ -26,7 +26,7 @@ export function dropUnchangedInput<Row extends RowRecord>(row: RowState<Row>): R
   if (row.saving) return row
   const input = getChangedFields(row.input, row.saved)
   const changedFieldCount = Object.keys(input).length
-  const isAllInputChanged = changedFieldCount === Object.keys(row.input).length
-  if (isAllInputChanged) return row
+  const hasUnchangedInput = changedFieldCount < Object.keys(row.input).length
+  if (!hasUnchangedInput) return row
   return { ...row, input: changedFieldCount > 0 ? input : NO_INPUT }
 }

@@ -16,11 +16,23 @@ import { hasUnsavedInput } from './unsavedInput.ts'
 type Named = Partial<Record<'name' | 'question', string>>
 
 /**
- * Creates the store for the rows that a tab of the company editor lists. Asks about unsaved input
- * before the tab or panel closes. If a row can't be deleted and the user has already left, an alert
- * names the row.
+ * Creates the store for the rows that a tab of the company editor lists, and updates them when the
+ * company is reloaded. Unsaved input is kept.
  */
 export function useEditableRows<Row extends RowRecord & Named>(
+  createOptions: () => EditableRowsOptions<Row>,
+  latestRows: readonly Row[],
+): EditableRows<Row> {
+  const rows = useEditableRowsWithoutReload(createOptions, latestRows)
+  useEffect(() => rows.load(latestRows), [rows, latestRows])
+  return rows
+}
+
+/**
+ * The same for tabs that update the rows themselves. Asks about unsaved input before the tab or
+ * panel closes. If a row can't be deleted and the user has already left, an alert names the row.
+ */
+export function useEditableRowsWithoutReload<Row extends RowRecord & Named>(
   createOptions: () => EditableRowsOptions<Row>,
   initialRows: readonly Row[],
 ): EditableRows<Row> {
@@ -35,17 +47,9 @@ export function useEditableRows<Row extends RowRecord & Named>(
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
   // The rows run each save with `trackSave`, so that users who leave in the meantime aren't asked
-  // about input that is being saved. It's a different function after each render.
+  // about input that is being saved. It's a different function after each render, so set it again.
   useLayoutEffect(() => rows.setSaveTracker(unsaved.trackSave))
   return rows
-}
-
-/** Updates the rows when the company is reloaded. Unsaved input is kept. */
-export function useSyncRows<Row extends RowRecord>(
-  rows: EditableRows<Row>,
-  latestRows: readonly Row[],
-) {
-  useEffect(() => rows.load(latestRows), [rows, latestRows])
 }
 
 /** Selects a value from all rows. Re-renders only when that value changes. */

@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react'
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
-import { getCurrentRow, type RowKey, type RowRecord } from './rowState.ts'
+import { getCurrentRow, hasNoId, type RowKey, type RowRecord } from './rowState.ts'
 import { isNewOrEdited } from './unsavedInput.ts'
 import type { EditableRows } from './createEditableRows.ts'
 import { useRowState } from './useEditableRows.ts'
@@ -19,13 +19,16 @@ export function useRowForm<Row extends RowRecord>(
   if (!row) return null
   const values = getCurrentRow(row)
   return {
-    ...row,
+    /** Whether the row has no id yet. */
+    isNew: hasNoId(row),
+    saving: row.saving,
+    removing: row.removing,
     values,
     /**
-     * Returns a submit handler that saves the row: `<form onSubmit={form.submit(onSaved)}>`.
-     * `onSaved` isn't called if the user has typed more during the save.
+     * Returns the `onSubmit` of the form element, which saves the row. `onSaved` isn't called if the
+     * user has typed more during the save.
      */
-    submit: (onSaved: () => void) => async (event: FormEvent) => {
+    createSubmitHandler: (onSaved: () => void) => async (event: FormEvent) => {
       event.preventDefault()
       if (showIncompleteFieldError(event.currentTarget.querySelectorAll('input'))) return
       const isSaved = await rows.save(rowKey)

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
-import { hasNoId, type RowKey } from '../rows/rowState.ts'
+import type { RowKey } from '../rows/rowState.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
@@ -27,8 +27,7 @@ interface ServiceFormProps {
 export function CompanyServiceForm({ rows, rowKey, onClose }: ServiceFormProps) {
   const form = useRowForm(rows, rowKey, 'service')
   if (!form) return null
-  const { field, values, saving, removing } = form
-  const isAdded = hasNoId(form)
+  const { field, values, isNew, saving, removing } = form
   const discardChangesAndClose = () => {
     rows.discardInput(rowKey)
     onClose('Changes discarded.')
@@ -40,9 +39,9 @@ export function CompanyServiceForm({ rows, rowKey, onClose }: ServiceFormProps) 
     <form
       className="qv-company-card qv-shape-container"
       noValidate
-      onSubmit={form.submit(() => onClose('Service saved.'))}
+      onSubmit={form.createSubmitHandler(() => onClose('Service saved.'))}
     >
-      <h4>{isAdded ? 'New service' : 'Edit service'}</h4>
+      <h4>{isNew ? 'New service' : 'Edit service'}</h4>
       <TextField label="Service name" required autoFocus {...field('name')} />
       <TextAreaField label="Description" {...field('description')} />
       <TextField label="Category" {...field('category')} />
@@ -59,8 +58,8 @@ export function CompanyServiceForm({ rows, rowKey, onClose }: ServiceFormProps) 
         <TextField label="Unit" placeholder="e.g. visit, hour" {...field('unit')} />
       </Section>
       <CheckboxField
-        label={isAdded ? 'New services start active' : 'Active service'}
-        disabled={isAdded}
+        label={isNew ? 'New services start active' : 'Active service'}
+        disabled={isNew}
         assistantFieldName="service.is_active"
         value={Boolean(values.is_active)}
         onChange={(isOn) => rows.change(rowKey, { is_active: isOn ? 1 : 0 })}
@@ -74,7 +73,7 @@ export function CompanyServiceForm({ rows, rowKey, onClose }: ServiceFormProps) 
           {saving ? 'Working…' : 'Save service'}
         </Button>
       </div>
-      {!isAdded && (
+      {!isNew && (
         <Button tone="danger" busy={removing} onClick={() => void deleteService()}>
           Delete service
         </Button>

@@ -39,8 +39,8 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, setEditedKey] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')
   const toast = useToast()
-  const { keys, rows: rowStates, sort } = useRowListState(rows, (state) => state)
-  const editedRow = editedKey === null ? undefined : rowStates.get(editedKey)
+  const { keys, rows: rowsByKey, sort } = useRowListState(rows, (state) => state)
+  const editedRow = editedKey === null ? undefined : rowsByKey.get(editedKey)
 
   usePanelAdapter({
     view: 'company:services',
@@ -68,7 +68,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
 
   const matchesSearch = createSearchMatcher(search)
   const matchingKeys = keys.filter((key) => {
-    const { name, description, category } = rowStates.get(key)?.saved ?? NEW_SERVICE
+    const { name, description, category } = rowsByKey.get(key)?.saved ?? NEW_SERVICE
     return matchesSearch(name, description, category)
   })
   return (

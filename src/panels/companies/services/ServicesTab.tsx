@@ -1,15 +1,15 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Button, HintText, Section, useIsPhone } from '../../../kit/ui/index.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
-import { readService, type CompanyService } from '../company.ts'
+import type { CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import type { EditableRows } from '../rows/createEditableRows.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRowField, EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
-import { useSyncRows, useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
+import { useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
-import { NEW_SERVICE, PRICE_TYPES, getCompanyServiceRowsOptions } from './services.ts'
+import { PRICE_TYPES, getCompanyServiceRowsOptions, readGivenServiceFields } from './services.ts'
 
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
@@ -30,7 +30,6 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
     () => getCompanyServiceRowsOptions(detail.company.id, onSaved),
     detail.services,
   )
-  useSyncRows(rows, detail.services)
   const isPhone = useIsPhone()
   return (
     <Section title="Services Offered" collapsible="never">
@@ -51,9 +50,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           onUse={({ values }) => {
             // `GuidedSetup` displays this error.
             throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
-            // `readService` rejects records without an id, so use a temporary one.
-            const suggestedService = readService({ ...NEW_SERVICE, ...values, id: 1 })
-            rows.add({ ...suggestedService, id: 0, is_active: 1 })
+            rows.add({ ...readGivenServiceFields(values), id: 0, is_active: 1 })
           }}
         />
       </div>

@@ -1,5 +1,6 @@
 import { partialObject, type Fields } from '../../../lib/read.ts'
-import { formatPrice, readService, type CompanyService } from '../company.ts'
+import { readService, type CompanyService } from '../company.ts'
+import { formatPrice } from '../prices.ts'
 import type { EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 
@@ -54,10 +55,12 @@ export const getCompanyServiceRowsOptions = (
 /** Only a response with an id confirms that the service was saved. */
 function readServiceResponse(response: Fields): Partial<CompanyService> | undefined {
   // The response may only contain some of the fields, such as the id.
-  const readStoredValues = partialObject(readService.shape)
-  const storedValues = readStoredValues(response['service'] ?? response)
+  const storedValues = readGivenServiceFields(response['service'] ?? response)
   return storedValues.id ? storedValues : undefined
 }
+
+/** Leaves out missing fields, unlike `readService`. */
+export const readGivenServiceFields = partialObject(readService.shape)
 
 /** Returns the price of a service as its card shows it, such as "$540.00–$720.00 / square". */
 export function formatServiceCardPrice({

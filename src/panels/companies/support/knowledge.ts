@@ -3,7 +3,7 @@ import { readAnyValue, flag, list, object, text, type Read } from '../../../lib/
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readTopic = object({
   title: text,
@@ -20,16 +20,16 @@ export type SupportTopic = Read<typeof readTopic>
 const readDocument = object({
   enabled: flag,
   handoff: text,
-  // If the list of topics can't be read, don't treat it as empty. All topics are saved together, so
-  // the next save would delete them.
+  // If the list of topics can't be read, reject the response instead of treating the list as empty.
+  // All topics are saved together, so the next save would delete them.
   topics: (value: unknown) => (Array.isArray(value) ? list(readTopic)(value) : undefined),
 })
 
 export type SupportDocument = Read<typeof readDocument>
 
-const readKnowledge = object({ revision: readAnyValue, document: readDocument })
+const readSupportRecord = object({ revision: readAnyValue, document: readDocument })
 
-export type SupportRecord = Read<typeof readKnowledge>
+export type SupportRecord = Read<typeof readSupportRecord>
 
 /** Maximum length of an answer whose exact wording the assistant has to use, in characters. */
 const MAX_VERBATIM_LENGTH = 6000
@@ -43,7 +43,11 @@ const getPhoneSupportApiPath = (companyId: number) =>
   path`/api/companies/${companyId}/phone-support`
 
 export const loadSupportKnowledge = (companyId: number, signal?: AbortSignal) =>
-  requestCompanies(getPhoneSupportApiPath(companyId), { ...WORDING, read: readKnowledge, signal })
+  requestCompanies(getPhoneSupportApiPath(companyId), {
+    ...WORDING,
+    read: readSupportRecord,
+    signal,
+  })
 
 export const saveSupportKnowledge = (
   companyId: number,
@@ -58,7 +62,7 @@ export const saveSupportKnowledge = (
       expected_revision: revision,
       document: { schema_version: 2, ...document },
     },
-    read: readKnowledge,
+    read: readSupportRecord,
   })
 
 /**
@@ -155,15 +159,14 @@ export const buildSupportDocumentFromDraft = ({
   topics: topics.map(({ key: _, ...topic }) => topic),
 })
 
-export function hasUnsavedSupportKnowledge(draft: Draft): boolean {
-  const { document } = draft.saved
-  return (
-    draft.enabled !== document.enabled ||
-    draft.handoff !== document.handoff ||
-    draft.topics.length !== document.topics.length ||
-    draft.topics.some((topic, index) => !isTopicUnchanged(topic, document.topics[index]))
-  )
-}
+export const hasUnsavedSupportKnowledge = (draft: Draft): boolean =>
+  !isDraftEqualToDocument(draft, draft.saved.document)
+
+export const isDraftEqualToDocument = (draft: Draft, document: SupportDocument): boolean =>
+  draft.enabled === document.enabled &&
+  draft.handoff === document.handoff &&
+  draft.topics.length === document.topics.length &&
+  draft.topics.every((topic, index) => isTopicUnchanged(topic, document.topics[index]))
 
 const isTopicUnchanged = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
   saved !== undefined &&

@@ -3,15 +3,18 @@ import { useActionRunner, useUnsavedWorkTracker } from '../../../kit/data/index.
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isConflictError } from '../../../lib/http.ts'
-import { saveIgnoringOwnConflict } from '../company.ts'
+import { saveIgnoringOwnConflict } from '../saveIgnoringOwnConflict.ts'
 import { useSaveHandler } from '../useSaveHandler.ts'
 import {
   areTopicsValid,
   buildSupportDocumentFromDraft,
   hasUnsavedSupportKnowledge,
+  isDraftEqualToDocument,
   loadSupportKnowledge,
   saveSupportKnowledge,
+  type Draft,
   type KnowledgeDraftStore,
+  type SupportRecord,
 } from './knowledge.ts'
 
 const DISCARD_QUESTION =
@@ -33,37 +36,28 @@ export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft
   const unsaved = useUnsavedWorkTracker(getUnsavedDraft)
 
   async function saveDraft() {
-    const sent = draft.getState()
-    const { revision } = sent.saved
-    const saved = await unsaved.trackSave(() =>
-      saveIgnoringOwnConflict({
-        save: () => saveSupportKnowledge(companyId, revision, buildSupportDocumentFromDraft(sent)),
-        loadLatest: () => loadSupportKnowledge(companyId),
-        isOwnVersion: (latest) => !hasUnsavedSupportKnowledge({ ...sent, saved: latest }),
-      }),
-    )
-    draft.markSaved(sent, saved)
+    const sentDraft = draft.getState()
+    let savedRecord: SupportRecord
+    try {
+      savedRecord = await unsaved.trackSave(() => sendDraft(companyId, sentDraft))
+    } catch (failure) {
+      if (isConflictError(failure)) setConflict(getErrorMessage(failure))
+      throw failure
+    }
+    draft.markSaved(sentDraft, savedRecord)
     if (hasUnsavedSupportKnowledge(draft.getState())) return
     toast(
-      saved.document.enabled
+      savedRecord.document.enabled
         ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
         : 'Saved. Support knowledge is off; your existing company FAQs still work.',
     )
   }
 
-  // If the user clicks "Save" again during a save, newer input is queued and saved right afterwards.
-  // `saveDraft` only tracks a save that has started, so a queued one is tracked separately.
   const handleSaveClick = useSaveHandler({
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
-    save: () =>
-      action.run('save', async () => {
-        try {
-          await saveDraft()
-        } catch (failure) {
-          if (isConflictError(failure)) setConflict(getErrorMessage(failure))
-          throw failure
-        }
-      }),
+    save: () => action.run('save', saveDraft),
+    // `saveDraft` tracks itself, but only from when it starts. A queued save has to wait for the
+    // previous one, and is tracked during that time, too.
     trackQueuedSave: unsaved.trackSave,
   })
 
@@ -85,3 +79,11 @@ export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft
     error: action.error ?? conflict,
   }
 }
+
+const sendDraft = (companyId: number, draft: Draft): Promise<SupportRecord> =>
+  saveIgnoringOwnConflict({
+    save: () =>
+      saveSupportKnowledge(companyId, draft.saved.revision, buildSupportDocumentFromDraft(draft)),
+    loadLatest: () => loadSupportKnowledge(companyId),
+    isOwnVersion: ({ document }) => isDraftEqualToDocument(draft, document),
+  })

@@ -50,7 +50,15 @@ const hasAnyValue = (company: Company, fields: readonly (keyof Company)[]) =>
 
 /** Read-only view of a company. */
 export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps) {
-  const { company, role, services, faqs, team_contacts, company_users, projects } = detail
+  const {
+    company,
+    role: viewerRole,
+    services,
+    faqs,
+    team_contacts,
+    company_users,
+    projects,
+  } = detail
   const status = getCompanyStatusOption(company.status)
   const hours = getBusinessHours(company)
   const social = SOCIAL.filter(([, name]) => company[name])
@@ -60,7 +68,7 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
     ['Payment Terms', company.payment_terms],
     ['Booking', company.booking_requirements],
   ] as const
-  const hasRole = (...roles: string[]) => roles.includes(role)
+  const hasRole = (...roles: string[]) => roles.includes(viewerRole)
 
   return (
     <>
@@ -168,7 +176,11 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
             <CompanyEmailAttachments companyId={company.id} />
           )}
           {hasRole('admin', 'super_admin', 'staff') && (
-            <RecentDocuments companyId={company.id} role={role} onOpenDocuments={onOpenDocuments} />
+            <RecentDocuments
+              companyId={company.id}
+              role={viewerRole}
+              onOpenDocuments={onOpenDocuments}
+            />
           )}
           {faqs.length > 0 && (
             <ProfileSection title="Frequently Asked Questions">

@@ -7,7 +7,7 @@ import {
   loadCompany,
   getNoCompanyReason,
   type NoCompanyReason,
-} from '../company.ts'
+} from '../companyRequests.ts'
 import type { GeneratedDocument } from '../documents/documents.ts'
 import { CompanyProfile } from './CompanyProfile.tsx'
 import '../companies.css'
@@ -26,23 +26,10 @@ export interface CompanyViewPanelProps extends PanelProps {
 /** Shows the profile of a company. */
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onOpenDocuments, onCreate, ...frame } = props
-  const isOwn = companyId === 'my'
-  const ownCompany = useLoad(['own company'], findOwnCompany, {
-    enabled: isOwn,
-    reloadOn: ['companies'],
-  })
-  const { id, noCompanyReason } = isOwn
-    ? (ownCompany.data ?? UNKNOWN_COMPANY)
-    : { id: companyId, noCompanyReason: null }
-  // Use the same cache key as the company editor, so that changes are visible as soon as the user
-  // returns from there.
-  const record = useLoadRecord(['company', id], (signal) => loadCompany(id, signal), {
-    enabled: id > 0,
-    reloadOn: ['companies'],
-  })
-  usePanelAdapter({ view: 'detail', loading: ownCompany.loading || record.loading })
+  const { company, noCompanyReason } = useViewedCompany(companyId)
+  usePanelAdapter({ view: 'detail', loading: company.loading })
 
-  const detail = record.data
+  const detail = company.data
   const { company_name, type, industry } = detail?.company ?? {}
   return (
     <PanelFrame
@@ -66,8 +53,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
           onCreate={onCreate}
         />
       ) : (
-        // Until the id of the user's own company is known, show the state of the request for it.
-        <RecordStates loadState={id > 0 ? record : { ...ownCompany, data: undefined }}>
+        <RecordStates loadState={company}>
           {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
         </RecordStates>
       )}
@@ -75,13 +61,33 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   )
 }
 
+/** Loads a company. If the user has no company of their own, returns the reason. */
+function useViewedCompany(companyId: CompanyRef) {
+  const isOwn = companyId === 'my'
+  const ownCompany = useLoad(['own company'], findOwnCompany, {
+    enabled: isOwn,
+    reloadOn: ['companies'],
+  })
+  /** 0 if the user has no company, or until its id has loaded. */
+  const id = isOwn ? (ownCompany.data?.id ?? 0) : companyId
+  // Use the same cache key as the company editor, so that changes are visible as soon as the user
+  // returns from there.
+  const company = useLoadRecord(['company', id], (signal) => loadCompany(id, signal), {
+    enabled: id > 0,
+    reloadOn: ['companies'],
+  })
+  return {
+    // Without the id, show the state of the request for it.
+    company: id > 0 ? company : { ...ownCompany, data: undefined },
+    noCompanyReason: isOwn ? (ownCompany.data?.noCompanyReason ?? null) : null,
+  }
+}
+
 interface OwnCompany {
-  /** 0 if there is no company, or if the id hasn't loaded yet. */
+  /** 0 if there is no company. */
   id: number
   noCompanyReason: NoCompanyReason | null
 }
-
-const UNKNOWN_COMPANY: OwnCompany = { id: 0, noCompanyReason: null }
 
 /** Returns the id of the user's own company, or the reason why there is none. */
 async function findOwnCompany(signal: AbortSignal): Promise<OwnCompany> {

@@ -1,5 +1,10 @@
 import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
-import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
+import {
+  DESIGN_DEFAULTS,
+  type Design,
+  type ContainerName,
+  type TableStyle,
+} from '../page/design.ts'
 import { ColorField } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'
@@ -17,22 +22,22 @@ export function ContainerStyleControls(
         Set the starting appearance for this template. To change one section, use its Appearance
         controls in Add details.
       </HintText>
-      {SCOPES.map(({ scope, label }) => {
+      {CONTAINERS.map(({ name, label }) => {
         const setContainerStyle = (style: object) =>
-          onChange({ containers: { ...containers, [scope]: style } })
+          onChange({ containers: { ...containers, [name]: style } })
         return (
           <Section
-            key={scope}
+            key={name}
             title={label}
             className="qv-section-quiet"
             hidesTitleFromAssistant
             mountOnOpen
           >
             <ContainerStyleEditor
-              value={containers[scope] ?? {}}
+              value={containers[name] ?? {}}
               swatches={[accent, text_color, '#ffffff']}
               onChange={setContainerStyle}
-              onReset={() => setContainerStyle(companyStyle?.containers?.[scope] ?? {})}
+              onReset={() => setContainerStyle(companyStyle?.containers?.[name] ?? {})}
             />
           </Section>
         )
@@ -65,10 +70,10 @@ export function ContainerStyleControls(
   )
 }
 
-const SCOPES: readonly { scope: Scope; label: string }[] = [
-  { scope: 'sections', label: 'All sections' },
-  { scope: 'header', label: 'Header' },
-  { scope: 'footer', label: 'Footer' },
+const CONTAINERS: readonly { name: ContainerName; label: string }[] = [
+  { name: 'sections', label: 'All sections' },
+  { name: 'header', label: 'Header' },
+  { name: 'footer', label: 'Footer' },
 ]
 
 const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [

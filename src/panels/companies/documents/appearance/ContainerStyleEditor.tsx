@@ -46,7 +46,7 @@ const PADDINGS = [
   { name: 'padding_left', label: 'Padding left' },
   { name: 'padding_right', label: 'Padding right' },
 ] as const
-const SIDES = [
+const SPACING_FIELDS = [
   ...PADDINGS,
   { name: 'space_before', label: 'Space before' },
   { name: 'space_after', label: 'Space after' },
@@ -57,8 +57,9 @@ const SIDES = [
  * header or the footer.
  */
 export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
-  const { value, onChange, swatches, disabled, resetLabel = 'Reset to company style' } = props
-  const { onReset = () => onChange({}) } = props
+  const { value, onChange, swatches, disabled } = props
+  const { resetLabel = 'Reset to company style', onReset = () => onChange({}) } = props
+  /** Fields that are set to undefined are removed, so that they are inherited again. */
   const changeStyle = (changes: {
     [Name in keyof ContainerStyle]: ContainerStyle[Name] | undefined
   }) => {
@@ -113,7 +114,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
           Values are in pixels; leave blank to inherit.
         </HintText>
         <FieldGrid columns={2}>
-          {SIDES.map(({ name, label }) => (
+          {SPACING_FIELDS.map(({ name, label }) => (
             <NumberField
               key={name}
               label={label}
@@ -122,7 +123,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
               min={0}
               max={80}
               value={value[name] ?? null}
-              onChange={(side) => changeStyle({ [name]: side ?? undefined })}
+              onChange={(pixels) => changeStyle({ [name]: pixels ?? undefined })}
             />
           ))}
         </FieldGrid>

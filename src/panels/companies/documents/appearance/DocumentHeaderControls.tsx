@@ -8,7 +8,11 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
-import { DEFAULT_LINE_SIZES, HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
+import {
+  DEFAULT_LINE_SIZES,
+  HEADER_LAYOUTS,
+  readLetterheadSettings,
+} from '../page/letterheadSettings.ts'
 import { ColorField } from './ColorField.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
@@ -42,7 +46,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, divider, getLine } =
     readLetterheadSettings(design)
-  const changeHeaderStyle = (fields: Record<string, unknown>) => {
+  const changeHeader = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
   }
@@ -53,7 +57,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
       reportsOnBlur
       value={value}
       {...range}
-      onChange={(number) => changeHeaderStyle({ [name]: number })}
+      onChange={(number) => changeHeader({ [name]: number })}
     />
   )
   return (
@@ -75,7 +79,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
           options={HEADER_LAYOUTS}
           // Use the stored layout, because `readLetterheadSettings` never returns "auto".
           value={(header['layout'] as (typeof HEADER_LAYOUTS)[number]['value']) ?? 'auto'}
-          onChange={(layout) => changeHeaderStyle({ layout })}
+          onChange={(layout) => changeHeader({ layout })}
         />
         <FieldGrid columns={2}>
           {renderNumberField('gap', 'Logo / details gap (px)', gap, {
@@ -93,13 +97,13 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
           label="Header text color"
           value={header['text_color'] as string | undefined}
           swatches={['#ffffff', '#1f2937', accent]}
-          onChange={(text_color) => changeHeaderStyle({ text_color })}
+          onChange={(text_color) => changeHeader({ text_color })}
         />
         <HintText>Default adjusts text for a dark header background.</HintText>
         <CheckboxField
           label="Show logo"
           value={showLogo}
-          onChange={(show_logo) => changeHeaderStyle({ show_logo })}
+          onChange={(show_logo) => changeHeader({ show_logo })}
         />
         {showLogo && (
           <>
@@ -117,7 +121,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
                 label="Logo alignment"
                 options={ALIGNS}
                 value={logoAlign ?? align}
-                onChange={(logo_align) => changeHeaderStyle({ logo_align })}
+                onChange={(logo_align) => changeHeader({ logo_align })}
               />
             </FieldGrid>
             <HintText>
@@ -132,7 +136,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
               <CheckboxField
                 label={`Show ${label.toLowerCase()}`}
                 value={isShown}
-                onChange={(isOn) => changeHeaderStyle({ [`show_${name}`]: isOn })}
+                onChange={(isOn) => changeHeader({ [`show_${name}`]: isOn })}
               />
               {isShown && (
                 <FieldGrid columns={2}>
@@ -144,7 +148,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
                     maxLength={maxLength}
                     multiline={name === 'address'}
                     value={typeof header[name] === 'string' ? header[name] : ''}
-                    onSave={(text) => changeHeaderStyle({ [name]: text })}
+                    onSave={(text) => changeHeader({ [name]: text })}
                   />
                   {renderNumberField(`${name}_size`, `${label} size (pt)`, size, {
                     min: 6,
@@ -156,7 +160,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
                     label={`${label} alignment`}
                     options={LINE_ALIGNS}
                     value={lineAlign ?? 'inherit'}
-                    onChange={(chosen) => changeHeaderStyle({ [`${name}_align`]: chosen })}
+                    onChange={(chosen) => changeHeader({ [`${name}_align`]: chosen })}
                   />
                 </FieldGrid>
               )}
@@ -167,7 +171,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
         <CheckboxField
           label="Show header divider"
           value={divider.isShown}
-          onChange={(show_rule) => changeHeaderStyle({ show_rule })}
+          onChange={(show_rule) => changeHeader({ show_rule })}
         />
         {divider.isShown && (
           <FieldGrid columns={2}>
@@ -186,7 +190,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
               label="Divider alignment"
               options={ALIGNS}
               value={divider.align}
-              onChange={(rule_align) => changeHeaderStyle({ rule_align })}
+              onChange={(rule_align) => changeHeader({ rule_align })}
             />
           </FieldGrid>
         )}

@@ -40,16 +40,16 @@ export function FontControls({ design, onChange, designOptions }: FontControlsPr
   const changeTextStyle = (changes: TextStyle) =>
     onChange({ typography: { ...design.typography, [kind]: { ...style, ...changes } } })
   const field = bindFields(style, changeTextStyle)
+  const fonts = designOptions.data?.fonts ?? NO_FONTS
+  // `FontSelect` is memoized, and would re-render if this function changed.
+  const chooseFont = useStableCallback((family: string) => changeTextStyle({ family }))
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
       <ErrorNotices loadState={designOptions} />
       {designOptions.loading && <HintText>Loading fonts…</HintText>}
-      <FontSearch
-        fonts={designOptions.data?.fonts ?? NO_FONTS}
-        family={style.family}
-        onChoose={(family) => changeTextStyle({ family })}
-      />
+      <FontSearch fonts={fonts} family={style.family} onChoose={chooseFont} />
+      <FontSelect fonts={fonts} family={style.family} onChoose={chooseFont} />
       <FieldGrid columns={2}>
         <NumberField
           key={kind}
@@ -87,8 +87,6 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
     onChoose(chosen)
     setSearch('')
   }
-  // Keeps the memoized `FontSelect` from re-rendering.
-  const stableOnChoose = useStableCallback(onChoose)
   return (
     <>
       <TextField
@@ -133,14 +131,13 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
           </Button>
         </div>
       )}
-      <FontSelect fonts={fonts} family={family} onChoose={stableOnChoose} />
     </>
   )
 }
 
 /**
  * The menu with the available fonts. Memoized, because there can be more than a thousand, and
- * typing in the search must not re-render them.
+ * changing another setting must not re-render them.
  */
 const FontSelect = memo(function FontSelect({ fonts, family, onChoose }: FontSearchProps) {
   return (

@@ -34,6 +34,7 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
   const { companyId, templateId, appearance, hasCreatives, onArtworkChange } = props
   const [pickerTarget, setPickerTarget] = useState<PickerTarget | null>(null)
   const { design, dirty } = appearance
+  // Don't reload the panel while the user is choosing an image.
   usePanelAdapter({ dirty: pickerTarget !== null })
   return (
     <>

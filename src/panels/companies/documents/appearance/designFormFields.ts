@@ -13,8 +13,8 @@ export const getDesignFormFields = (design: Design): FormField[] =>
       case 'table_style':
         return getGroupFieldsOrEmptyMarker(name, design[name])
       case 'containers':
-        return (['sections', 'header', 'footer'] as const).flatMap((scope) =>
-          getGroupFieldsOrEmptyMarker(`containers[${scope}]`, design.containers?.[scope]),
+        return (['sections', 'header', 'footer'] as const).flatMap((container) =>
+          getGroupFieldsOrEmptyMarker(`containers[${container}]`, design.containers?.[container]),
         )
       case 'typography':
         // The editor has no button to reset text styles, so these groups need no marker.
@@ -23,8 +23,9 @@ export const getDesignFormFields = (design: Design): FormField[] =>
         )
       default: {
         const value = design[name]
-        const isImageOrMissing = typeof value === 'object' || value === undefined
-        return isImageOrMissing ? [] : [[name, toFormValue(value)]]
+        // The other objects in a design are its images.
+        const isImage = typeof value === 'object'
+        return isImage || value === undefined ? [] : [[name, toFormValue(value)]]
       }
     }
   })

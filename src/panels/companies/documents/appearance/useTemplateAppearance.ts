@@ -53,6 +53,11 @@ export function useTemplateAppearance(
   const unsaved = useUnsavedWorkTracker(draft)
   const design = draft?.design ?? savedDesign
   const wasDefault = isDefaultDesignForNewTemplates(template)
+  const changeDraft = (getChanges: (currentDesign: Design) => Partial<Draft>) =>
+    setDraft((current) => {
+      const currentDesign = current?.design ?? savedDesign
+      return { ...current, design: currentDesign, ...getChanges(currentDesign) }
+    })
 
   return {
     design,
@@ -65,24 +70,20 @@ export function useTemplateAppearance(
     discard: () => setDraft(null),
     /** Changes some fields of the design. Fields that are set to undefined are removed. */
     changeDesign: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
-      setDraft((current) => {
-        const all = Object.entries({ ...(current?.design ?? savedDesign), ...fields })
-        return {
-          ...current,
-          design: Object.fromEntries(all.filter(([, value]) => value !== undefined)) as Design,
-        }
+      changeDraft((currentDesign) => {
+        const all = Object.entries({ ...currentDesign, ...fields })
+        const design = Object.fromEntries(all.filter(([, value]) => value !== undefined)) as Design
+        return { design }
       }),
-    setDefault: (isDefault: boolean) =>
-      setDraft((current) => ({ ...current, design: current?.design ?? savedDesign, isDefault })),
+    setDefault: (isDefault: boolean) => changeDraft(() => ({ isDefault })),
     brand: draft?.brand,
     /**
      * Shows the template with the colors and fonts of a brand kit. Saving also copies the kit's
      * rules and messaging.
      */
     previewBrand: (brand: SavedItem<BrandKit>) =>
-      setDraft((current) => ({
-        ...current,
-        design: applyBrandKitToDesign(current?.design ?? savedDesign, brand.data),
+      changeDraft((currentDesign) => ({
+        design: applyBrandKitToDesign(currentDesign, brand.data),
         brand,
       })),
     withLogo,

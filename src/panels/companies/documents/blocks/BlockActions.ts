@@ -1,7 +1,6 @@
 import type { Clause, DocumentBlock } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
 import type { BlockPatch } from './blocks.ts'
-import type { TierIndex } from './pricing.ts'
 
 /** Returns the fields of a block to change, based on the block's latest version. */
 export type GetBlockPatch = (latestBlock: DocumentBlock) => BlockPatch
@@ -19,15 +18,11 @@ export interface BlockActions {
   isDocument: boolean
   companyId: number
   /**
-   * Saves a text field of a block on blur. If saving fails, it rejects with the message that the
-   * field displays.
+   * Changes a block. Rejects if the change can't be saved, so that the field displays the error.
    */
-  saveField: (id: number, getPatch: GetBlockPatch) => Promise<void>
-  /**
-   * Changes a block after a click, for example on the button that hides it. If the change can't be
-   * saved, the editor displays the error.
-   */
-  change: (id: number, getPatch: GetBlockPatch) => void
+  patchBlock: (id: number, getPatch: GetBlockPatch) => Promise<void>
+  /** The same for buttons, which have no place for an error. The editor displays it. */
+  patchBlockAndShowError: (id: number, getPatch: GetBlockPatch) => void
   move: (id: number, step: -1 | 1) => void
   remove: (id: number) => void
   add: (type: AddableBlock) => void
@@ -40,19 +35,3 @@ export interface BlockActions {
   /** Opens the company's price book. */
   openPricebook?: (() => void) | undefined
 }
-
-/** What the user is choosing in the open dialog. */
-export type ChooserTarget =
-  | { what: 'block type' }
-  | { what: 'clause'; replacedBlockId: number | null }
-  | { what: 'line item'; blockId: number; tierIndex: TierIndex }
-  | { what: 'recipient'; blockId: number; source: RecipientSource }
-
-export const RECIPIENT_SOURCES = [
-  { value: 'manual', label: 'Type it in' },
-  { value: 'contact', label: 'Contacts' },
-  { value: 'team', label: 'Users' },
-  { value: 'crm', label: 'CRM' },
-] as const
-
-export type RecipientSource = (typeof RECIPIENT_SOURCES)[number]['value']

@@ -91,7 +91,9 @@ function BlockCardBody(props: BlockCardProps) {
           size="small"
           disabled={areButtonsDisabled}
           onClick={() =>
-            blockActions.change(id, ({ is_visible }) => ({ is_visible: is_visible ? 0 : 1 }))
+            blockActions.patchBlockAndShowError(id, ({ is_visible }) => ({
+              is_visible: is_visible ? 0 : 1,
+            }))
           }
         >
           {block.is_visible ? 'Hide' : 'Show'}
@@ -123,7 +125,7 @@ function BlockAppearanceEditor({
   const action = useActionRunner()
   const saveBlockConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
-      blockActions.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
+      blockActions.patchBlock(id, (latest) => ({ config: { ...latest.config, ...changes } })),
     )
   return (
     <>

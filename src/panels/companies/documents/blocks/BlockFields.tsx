@@ -14,7 +14,9 @@ import {
   toNumberOrDefaultIfBlank,
   type TierIndex,
 } from './pricing.ts'
-import { RECIPIENT_SOURCES, type ChooserTarget, type BlockActions } from './BlockActions.ts'
+import type { BlockActions } from './BlockActions.ts'
+import { RECIPIENT_SOURCES } from './RecipientPicker.tsx'
+import type { ChooserTarget } from './DocumentContentChooser.tsx'
 
 export interface BlockFieldsProps {
   block: DocumentBlock
@@ -53,7 +55,7 @@ const DocumentTitleField = ({ block, blockActions, isReadOnly }: BlockFieldsProp
     placeholder="Document title"
     value={block.title ?? ''}
     disabled={isReadOnly}
-    onSave={(title) => blockActions.saveField(block.id, () => ({ title }))}
+    onSave={(title) => blockActions.patchBlock(block.id, () => ({ title }))}
   />
 )
 
@@ -72,7 +74,7 @@ const BlockTextField = ({ block, blockActions, isReadOnly }: BlockFieldsProps) =
       multiline
       value={block.body ?? ''}
       disabled={isReadOnly}
-      onSave={(body) => blockActions.saveField(block.id, () => ({ body }))}
+      onSave={(body) => blockActions.patchBlock(block.id, () => ({ body }))}
     />
   </div>
 )
@@ -183,12 +185,12 @@ function LineItemList(props: LineItemListProps) {
   if (items.length === 0) return null
   // If this fails, the quantity field displays the error.
   const saveQuantity = (index: number, qty: number) =>
-    blockActions.saveField(block.id, (latestBlock) => ({
+    blockActions.patchBlock(block.id, (latestBlock) => ({
       config: changeQuantityInConfig(latestBlock, { items, index, tierIndex }, qty),
     }))
   // If this fails, the editor displays the error, because the item has no place for it.
   const removeItem = (index: number) =>
-    blockActions.change(block.id, (latestBlock) => ({
+    blockActions.patchBlockAndShowError(block.id, (latestBlock) => ({
       config: removeItemFromConfig(latestBlock, { items, index, tierIndex }),
     }))
   return (

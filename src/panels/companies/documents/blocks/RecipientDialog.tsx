@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { EditFormDialog, TextField } from '../../../../kit/ui/index.ts'
 import type { Recipient } from '../records.ts'
-import { DOCUMENT_MESSAGES, RecipientPicker, TEMPLATE_MESSAGES } from './RecipientPicker.tsx'
-import type { BlockActions, RecipientSource } from './BlockActions.ts'
+import { RecipientPicker, type RecipientSource } from './RecipientPicker.tsx'
+import type { BlockActions } from './BlockActions.ts'
 
 interface RecipientDialogProps {
   blockActions: BlockActions
@@ -25,7 +25,7 @@ export function RecipientDialog(props: RecipientDialogProps) {
   const form = useForm(
     initialRecipient,
     async (prepared_for) => {
-      await blockActions.saveField(blockId, ({ config }) => ({
+      await blockActions.patchBlock(blockId, ({ config }) => ({
         config: { ...config, prepared_for },
       }))
       return prepared_for
@@ -42,7 +42,7 @@ export function RecipientDialog(props: RecipientDialogProps) {
       <RecipientPicker
         companyId={blockActions.companyId}
         initialSource={initialSource}
-        messages={blockActions.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
+        isExistingDocument={blockActions.isDocument}
         onPick={form.change}
       />
       <TextField label="Name" {...form.field('name')} />

@@ -13,20 +13,28 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { loadFillSources, searchCrmContacts, type RecipientOption } from '../documents.ts'
 import type { Recipient } from '../records.ts'
-import { RECIPIENT_SOURCES, type RecipientSource } from './BlockActions.ts'
 
-export interface RecipientMessages {
+export const RECIPIENT_SOURCES = [
+  { value: 'manual', label: 'Type it in' },
+  { value: 'contact', label: 'Contacts' },
+  { value: 'team', label: 'Users' },
+  { value: 'crm', label: 'CRM' },
+] as const
+
+export type RecipientSource = (typeof RECIPIENT_SOURCES)[number]['value']
+
+interface RecipientMessages {
   noContacts: string
   noUsers: string
   searchHint: string
 }
 
-export const TEMPLATE_MESSAGES: RecipientMessages = {
+const TEMPLATE_MESSAGES: RecipientMessages = {
   noContacts: 'No contacts in your Contact Manager.',
   noUsers: 'No active users on this account.',
   searchHint: 'Search your connected CRM (HubSpot, JobNimbus, or Zoho).',
 }
-export const DOCUMENT_MESSAGES: RecipientMessages = {
+const DOCUMENT_MESSAGES: RecipientMessages = {
   noContacts: 'No contacts found.',
   noUsers: 'No active users found.',
   searchHint: 'Search for a CRM contact.',
@@ -35,7 +43,8 @@ export const DOCUMENT_MESSAGES: RecipientMessages = {
 interface RecipientSourcesProps {
   companyId: number
   initialSource: RecipientSource
-  messages: RecipientMessages
+  /** False if the recipient is for a template, or for a document that isn't created yet. */
+  isExistingDocument: boolean
   onPick: (recipient: Recipient) => void
 }
 
@@ -45,9 +54,10 @@ interface RecipientSourcesProps {
 export function RecipientPicker({
   companyId,
   initialSource,
-  messages,
+  isExistingDocument,
   onPick,
 }: RecipientSourcesProps) {
+  const messages = isExistingDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES
   const [source, setSource] = useState(initialSource)
   const pickRecipient = ({ name, address, email }: RecipientOption) =>
     onPick({ name, address, email })
@@ -81,7 +91,11 @@ export function RecipientPicker({
         />
       )}
       {source === 'crm' && (
-        <CrmRecipientSearch companyId={companyId} messages={messages} onPick={pickRecipient} />
+        <CrmRecipientSearch
+          companyId={companyId}
+          searchHint={messages.searchHint}
+          onPick={pickRecipient}
+        />
       )}
     </div>
   )
@@ -130,10 +144,12 @@ function RecipientList({ people, onPick }: PeopleProps) {
   )
 }
 
-function CrmRecipientSearch(
-  props: Pick<RecipientSourcesProps, 'companyId' | 'messages'> & Pick<PeopleProps, 'onPick'>,
-) {
-  const { companyId, messages, onPick } = props
+interface CrmRecipientSearchProps extends Pick<PeopleProps, 'onPick'> {
+  companyId: number
+  searchHint: string
+}
+
+function CrmRecipientSearch({ companyId, searchHint, onPick }: CrmRecipientSearchProps) {
   const [text, setText] = useState('')
   const [submittedSearch, setSubmittedSearch] = useState<string | null>(null)
   const results = useLoad(
@@ -170,12 +186,12 @@ function CrmRecipientSearch(
         </Button>
       </div>
       {submittedSearch === null ? (
-        <HintText>{messages.searchHint}</HintText>
+        <HintText>{searchHint}</HintText>
       ) : (
         <ListStatusMessages
           loadState={results}
           count={contacts.length}
-          empty={{ title: provider ? `No matches in ${provider}.` : messages.searchHint }}
+          empty={{ title: provider ? `No matches in ${provider}.` : searchHint }}
         >
           <RecipientList people={contacts} onPick={onPick} />
         </ListStatusMessages>

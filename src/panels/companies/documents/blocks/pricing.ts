@@ -82,27 +82,22 @@ interface DisplayedItem {
 }
 
 /** Returns the `config` of a block without this line item. */
-export const removeItemFromConfig = (
-  latestBlock: DocumentBlock,
-  { items, index, tierIndex }: DisplayedItem,
-): BlockConfig =>
-  changeItemsInConfig(
-    latestBlock,
-    tierIndex,
-    createItemUpdater(items, index, () => []),
-  )
+export const removeItemFromConfig = (latestBlock: DocumentBlock, item: DisplayedItem) =>
+  replaceItemInConfig(latestBlock, item, () => [])
 
 /** Returns the `config` of a block with another quantity of this line item. */
 export const changeQuantityInConfig = (
   latestBlock: DocumentBlock,
-  { items, index, tierIndex }: DisplayedItem,
+  item: DisplayedItem,
   qty: number,
+) => replaceItemInConfig(latestBlock, item, (latestItem) => [{ ...latestItem, qty }])
+
+const replaceItemInConfig = (
+  latestBlock: DocumentBlock,
+  { items, index, tierIndex }: DisplayedItem,
+  change: (latestItem: LineItem) => LineItem[],
 ): BlockConfig =>
-  changeItemsInConfig(
-    latestBlock,
-    tierIndex,
-    createItemUpdater(items, index, (latestItem) => [{ ...latestItem, qty }]),
-  )
+  changeItemsInConfig(latestBlock, tierIndex, createItemUpdater(items, index, change))
 
 /**
  * Returns a function that finds the line item that the user saw at this index in the latest list,

@@ -110,7 +110,11 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           <ToolWelcome
             content={CLAUSES_WELCOME}
             actions={[
-              { label: 'Add a clause', onClick: () => openClauseEditor(createBlankClause('all')) },
+              {
+                label: 'Add a clause',
+                // The form shows this text. It means the same as "any".
+                onClick: () => openClauseEditor(createBlankClause('all')),
+              },
             ]}
           />
         }
@@ -191,9 +195,14 @@ function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: Cla
   const { id } = clause
   const form = useForm(
     clause,
-    async (input, changed) => {
-      onChanged(await (id ? changeClause(companyId, id, changed) : addClause(companyId, input)))
-      return id ? input : clause
+    async (input, changedFields) => {
+      if (id) {
+        onChanged(await changeClause(companyId, id, changedFields))
+        return input
+      }
+      onChanged(await addClause(companyId, input))
+      // After creating a record, `useForm` expects an empty one.
+      return clause
     },
     {
       createsRecord: !id,

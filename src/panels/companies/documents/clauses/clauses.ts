@@ -83,11 +83,11 @@ export const removeClause = (companyId: number, id: number) =>
     fallbackMessage: 'Could not delete this clause.',
   })
 
+/** Loads the company policies that can be imported as clauses. */
 export async function loadImportableCompanyPolicies(companyId: number, signal?: AbortSignal) {
   const { standards } = await requestDocuments(
     path`/api/companies/${companyId}/document-review-standards`,
     {
-      /** Company policies that can be imported as clauses. */
       read: object({
         standards: list(object({ key: textId, label: text, text, in_library: flag })),
       }),

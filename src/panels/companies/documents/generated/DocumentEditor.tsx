@@ -2,9 +2,8 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useActionRunner, useStore } from '../../../../kit/data/index.ts'
 import { confirmAction, ErrorNotices, Notice } from '../../../../kit/ui/index.ts'
-import { DocumentContentChooser } from '../blocks/choosers.tsx'
+import { DocumentContentChooser, type ChooserTarget } from '../blocks/DocumentContentChooser.tsx'
 import { BlockCardList } from '../blocks/BlockCardList.tsx'
-import type { ChooserTarget } from '../blocks/BlockActions.ts'
 import { deleteDocument } from '../documents.ts'
 import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
@@ -13,7 +12,7 @@ import { DocumentDetailFields } from './DocumentDetailFields.tsx'
 import { getDocumentRecipient } from './documentRecipient.ts'
 import { DocumentEditorHeader } from './DocumentEditorHeader.tsx'
 import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
-import { useDocumentReload } from './useDocumentReload.ts'
+import { useDocumentReloadAndPrint } from './useDocumentReloadAndPrint.ts'
 import { useDocumentSave } from './useDocumentSave.ts'
 import { useDocumentBlockActions } from './useDocumentBlockActions.ts'
 import {
@@ -69,7 +68,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     // changes, `useDocumentSave` does this.
     ...(shouldDelayReload && { dirty: true }),
   })
-  const { printPreview } = useDocumentReload(workingCopy, companyId, action)
+  const printPreview = useDocumentReloadAndPrint(workingCopy, companyId, action)
 
   const confirmAndDeleteDocument = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`

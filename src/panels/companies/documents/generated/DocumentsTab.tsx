@@ -56,7 +56,7 @@ export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTa
    * Whether the tab was opened for a certain document that is still loading. The list of documents
    * stays hidden until it has loaded.
    */
-  const [isOpeningDocument, setIsOpeningDocument] = useState(Boolean(tabTarget.documentId))
+  const [isOpeningTabTarget, setOpeningTabTarget] = useState(Boolean(tabTarget.documentId))
 
   const openDocument = async (id: number) => {
     // If the user opens several documents quickly, only the last one is shown.
@@ -68,7 +68,7 @@ export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTa
       } catch (failure) {
         if (isLatestRequest()) throw failure
       } finally {
-        setIsOpeningDocument(false)
+        setOpeningTabTarget(false)
       }
     })
   }
@@ -101,7 +101,7 @@ export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTa
         }}
       />
     )
-  if (isOpeningDocument) return <Skeleton />
+  if (isOpeningTabTarget) return <Skeleton />
   return (
     <div className="qv-company-documents">
       <div className="qv-company-bar" data-qv-panel-controls="">

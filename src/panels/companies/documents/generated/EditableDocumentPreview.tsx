@@ -18,7 +18,11 @@ interface DocumentSheetProps {
   locked: boolean
 }
 
-/** Shows a document as it will be printed. Its texts can be edited in place. */
+/**
+ * Shows a document as it will be printed. Its texts can be edited in place. `design`, `page` and
+ * `pageEditor` stay the same objects until they change, so that typing in one block doesn't
+ * re-render the others.
+ */
 export function EditableDocumentPreview({
   workingCopy,
   companyId,
@@ -27,8 +31,6 @@ export function EditableDocumentPreview({
 }: DocumentSheetProps) {
   const document = useStore(workingCopy.store, (state) => state.document)
   const { blocks } = document.editor
-  // The props of the page's blocks stay the same objects while they don't change, so that typing in
-  // one block doesn't re-render the others.
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   // The letterhead contains the design of the whole document.
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])

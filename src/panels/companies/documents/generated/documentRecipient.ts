@@ -1,7 +1,11 @@
 import { getBlockRecipient } from '../blocks/blocks.ts'
 import type { DocumentBlock, OpenDocument, Recipient } from '../records.ts'
 
-/** Returns the recipient that is stored in the document's own fields, not in its blocks. */
+/**
+ * Returns the recipient that is stored in the document's own fields. A "Prepared for" block can
+ * override it: see `getBlockRecipient`. The name and email are stored twice, and `vars` takes
+ * precedence.
+ */
 export const getDocumentRecipient = ({
   recipient_name,
   recipient_email,

@@ -24,9 +24,9 @@ export function useDocumentBlockActions(
       companyId,
       showOnPage: showBlockOnPage,
       onTyping: workingCopy.setTyping,
-      // `saveField` and `change` do the same here: they only change the unsaved copy.
-      saveField: async (id, getPatch) => workingCopy.patch(id, getPatch),
-      change: workingCopy.patch,
+      // Neither of these can fail, because they only change the unsaved copy.
+      patchBlock: async (id, getPatch) => workingCopy.patch(id, getPatch),
+      patchBlockAndShowError: workingCopy.patch,
       move(id, step) {
         workingCopy.move(id, step)
         const blocks = getBlocks()

@@ -171,10 +171,10 @@ const EditableBlockText = ({
   label,
   text,
   getPatch,
-  ...style
+  ...textProps
 }: EditableBlockTextProps) => (
   <EditableText
-    {...style}
+    {...textProps}
     label={label}
     value={text}
     editor={editor}

@@ -8,7 +8,7 @@ import {
   type Design,
   type HeaderLine,
 } from './design.ts'
-import { readLetterheadSettings } from './header.ts'
+import { readLetterheadSettings } from './letterheadSettings.ts'
 
 interface BrandHeaderProps {
   design: Design

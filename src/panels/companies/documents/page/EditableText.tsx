@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../../../../kit/ui/joinClassNames.ts'
 import type { BlockPatch } from '../blocks/blocks.ts'
 
@@ -79,11 +79,8 @@ function ContentEditableText(props: ContentEditableTextProps) {
     editor.onTyping(assistantFieldName, false)
   }
   // Save the text if the document's block is removed while the user is typing in it.
-  const latestCommit = useRef(commitText)
-  useLayoutEffect(() => {
-    latestCommit.current = commitText
-  })
-  useLayoutEffect(() => () => latestCommit.current(), [])
+  const commitBeforeRemoval = useEffectEvent(commitText)
+  useLayoutEffect(() => () => commitBeforeRemoval(), [])
   return (
     <span
       ref={element}

@@ -2,80 +2,15 @@ import {
   flag,
   isObjectWithFields,
   number,
+  oneOf,
+  parseJsonIfText,
   partialObject,
   text,
-  parseJsonIfText,
+  type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { readStyle, type ContainerStyle, type DocumentBlock } from '../records.ts'
+import { readStyle, type DocumentBlock } from '../records.ts'
 import { isDocumentColor } from '../vocabulary.ts'
-
-/** Fields of a design that only accept certain values. */
-const CHOICES = {
-  paper: ['letter', 'a4'],
-  orientation: ['portrait', 'landscape'],
-  font: ['sans', 'serif', 'mono'],
-  header_align: ['left', 'center', 'right'],
-  page_style: ['plain', 'tinted', 'sidebar', 'banner'],
-  background_fit: ['cover', 'contain'],
-  header_scope: ['first', 'all'],
-  footer_scope: ['last', 'all'],
-} as const
-
-type Choices = { [Name in keyof typeof CHOICES]: (typeof CHOICES)[Name][number] }
-
-export type Align = Choices['header_align']
-
-/** For each field that isn't in `CHOICES`: a function that returns whether its value is valid. */
-const CHECKS = {
-  accent: isDocumentColor,
-  text_color: isDocumentColor,
-  background_color: isDocumentColor,
-  margin_mm: Number.isFinite,
-  logo_width: Number.isFinite,
-  background_opacity: Number.isFinite,
-  page_numbers: (value: unknown) => typeof value === 'boolean',
-  footer_text: (value: unknown) => typeof value === 'string',
-  header: isObjectWithFields,
-  containers: isObjectWithFields,
-  table_style: isObjectWithFields,
-  typography: isObjectWithFields,
-}
-
-function isValidDesignField(name: string, value: unknown): boolean {
-  if (Object.hasOwn(CHOICES, name)) {
-    const choices: readonly unknown[] = CHOICES[name as keyof Choices]
-    return choices.includes(value)
-  }
-  return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
-}
-
-export const ARTWORK_SLOTS = [
-  { slot: 'logo', label: 'Company logo' },
-  { slot: 'header_graphic', label: 'Header graphic' },
-  { slot: 'footer_graphic', label: 'Footer graphic' },
-  { slot: 'background_image', label: 'Background / watermark' },
-] as const
-
-export type ArtworkSlot = (typeof ARTWORK_SLOTS)[number]['slot']
-
-interface Artwork {
-  data_uri: string
-  name: string
-}
-
-export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as const
-export type HeaderLine = (typeof HEADER_LINES)[number]
-
-/**
- * Settings of a document's letterhead: its layout and dividing line and, for each line of text,
- * fields such as `show_name`, `name_size` and `name_align`.
- */
-type HeaderSettings = Readonly<Record<string, unknown>>
-
-export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'footer'
-
-export type Scope = 'sections' | 'header' | 'footer'
 
 const readTextStyle = partialObject({
   family: text,
@@ -99,7 +34,60 @@ const readTableStyle = partialObject({
 
 export type TableStyle = Read<typeof readTableStyle>
 
-const readStyles = partialObject({
+// These readers return undefined for an invalid value, so that `partialObject` drops the field.
+const readColor = (value: unknown) => (isDocumentColor(value) ? value : undefined)
+const readNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined)
+const readBoolean = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
+const readString = (value: unknown) => (typeof value === 'string' ? value : undefined)
+
+interface Artwork {
+  data_uri: string
+  name: string
+}
+
+const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
+const MAX_ARTWORK_LENGTH = 4_404_100
+
+function readArtwork(value: unknown): Artwork | undefined {
+  if (!isObjectWithFields(value)) return undefined
+  const { data_uri, name } = value
+  const isValid =
+    typeof data_uri === 'string' &&
+    data_uri.length < MAX_ARTWORK_LENGTH &&
+    ARTWORK_DATA_URL.test(data_uri)
+  if (!isValid) return undefined
+  return { ...value, data_uri, name: typeof name === 'string' ? name : 'Document artwork' }
+}
+
+/** All fields of a design, with the function that reads each of them. */
+const designFields = {
+  paper: oneOf('letter', 'a4'),
+  orientation: oneOf('portrait', 'landscape'),
+  font: oneOf('sans', 'serif', 'mono'),
+  accent: readColor,
+  text_color: readColor,
+  page_style: oneOf('plain', 'tinted', 'sidebar', 'banner'),
+  background_color: readColor,
+  background_image: readArtwork,
+  background_opacity: readNumber,
+  background_fit: oneOf('cover', 'contain'),
+  /** Space to the left and right of the document's blocks, in millimeters. */
+  margin_mm: readNumber,
+  logo: readArtwork,
+  logo_width: readNumber,
+  /**
+   * Settings of the letterhead: its layout and dividing line and, for each line of text, fields
+   * such as `show_name`, `name_size` and `name_align`.
+   */
+  header: (value: unknown): Readonly<Fields> | undefined =>
+    isObjectWithFields(value) ? value : undefined,
+  header_align: oneOf('left', 'center', 'right'),
+  header_graphic: readArtwork,
+  header_scope: oneOf('first', 'all'),
+  footer_text: readString,
+  footer_graphic: readArtwork,
+  footer_scope: oneOf('last', 'all'),
+  page_numbers: readBoolean,
   containers: partialObject({ sections: readStyle, header: readStyle, footer: readStyle }),
   table_style: readTableStyle,
   typography: partialObject({
@@ -109,24 +97,28 @@ const readStyles = partialObject({
     tables: readTextStyle,
     footer: readTextStyle,
   }),
-})
+}
+
+const readDesign = partialObject(designFields)
 
 /** Appearance of a template's pages, and of all documents generated from it. */
-export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Artwork>> {
-  accent?: string
-  text_color?: string
-  background_color?: string
-  /** Space to the left and right of the document's blocks, in millimeters. */
-  margin_mm?: number
-  logo_width?: number
-  background_opacity?: number
-  page_numbers?: boolean
-  footer_text?: string
-  header?: HeaderSettings
-  containers?: Partial<Record<Scope, ContainerStyle>>
-  table_style?: TableStyle
-  typography?: Partial<Record<TextKind, TextStyle>>
-}
+export type Design = Read<typeof readDesign>
+
+export type Align = NonNullable<Design['header_align']>
+export type TextKind = keyof NonNullable<Design['typography']>
+export type ContainerName = keyof NonNullable<Design['containers']>
+
+export const ARTWORK_SLOTS = [
+  { slot: 'logo', label: 'Company logo' },
+  { slot: 'header_graphic', label: 'Header graphic' },
+  { slot: 'footer_graphic', label: 'Footer graphic' },
+  { slot: 'background_image', label: 'Background / watermark' },
+] as const
+
+export type ArtworkSlot = (typeof ARTWORK_SLOTS)[number]['slot']
+
+export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as const
+export type HeaderLine = (typeof HEADER_LINES)[number]
 
 export const DESIGN_DEFAULTS = {
   paper: 'letter',
@@ -161,38 +153,9 @@ export const getDocumentDesignWithDefaults = (blocks: readonly DocumentBlock[]):
 })
 
 /** Reads a design, and drops its invalid and unknown fields. */
-export function readValidDesignFields(stored: Record<string, unknown>): Design {
-  const validFields = Object.entries(stored).filter(([name, value]) =>
-    isValidDesignField(name, value),
-  )
-  return {
-    // `readStyles` drops invalid fields within the styles, and keeps all other fields as they are.
-    ...readStyles(Object.fromEntries(validFields)),
-    ...readArtwork(stored),
-  }
-}
-
-const readArtwork = (stored: Record<string, unknown>): Partial<Record<ArtworkSlot, Artwork>> =>
-  Object.fromEntries(
-    ARTWORK_SLOTS.flatMap(({ slot }) => {
-      const artwork = stored[slot]
-      if (!isValidArtwork(artwork)) return []
-      const name = typeof artwork.name === 'string' ? artwork.name : 'Document artwork'
-      return [[slot, { ...artwork, name }]]
-    }),
-  )
-
-const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
-const MAX_ARTWORK_LENGTH = 4_404_100
-
-function isValidArtwork(value: unknown): value is Artwork {
-  if (!isObjectWithFields(value)) return false
-  const { data_uri } = value
-  return (
-    typeof data_uri === 'string' &&
-    data_uri.length < MAX_ARTWORK_LENGTH &&
-    ARTWORK_DATA_URL.test(data_uri)
-  )
+export function readValidDesignFields(stored: Fields): Design {
+  const knownFields = Object.entries(stored).filter(([name]) => Object.hasOwn(designFields, name))
+  return readDesign(Object.fromEntries(knownFields))
 }
 
 const WHITE = '#ffffff'

@@ -13,7 +13,7 @@ const TEXT_TARGETS: Readonly<Record<TextKind, string>> = {
   footer: '.qv-doc-footer',
 }
 
-const SIDES = [
+const SPACING_PROPERTIES = [
   ['padding_top', 'padding-top'],
   ['padding_bottom', 'padding-bottom'],
   ['padding_left', 'padding-left'],
@@ -61,7 +61,7 @@ export function getContainerCss(style: ContainerStyle = {}): string {
     css.push(toCssDeclaration('border-radius', `${radius}px`))
   if (Object.hasOwn(SPACING, spacing))
     css.push(toCssDeclaration('padding', `${SPACING[spacing]}px`))
-  for (const [field, property] of SIDES) {
+  for (const [field, property] of SPACING_PROPERTIES) {
     const value = style[field]
     if (typeof value === 'number' && Number.isFinite(value))
       css.push(toCssDeclaration(property, `${Math.max(0, Math.min(80, Math.round(value)))}px`))

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { Chip, Chips, EditFormDialog, HintText, TextField } from '../../../../kit/ui/index.ts'
 import { getRecipientFromBlocks } from '../blocks/blocks.ts'
-import { RecipientPicker, TEMPLATE_MESSAGES } from '../blocks/RecipientPicker.tsx'
+import { RecipientPicker } from '../blocks/RecipientPicker.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { generateDocument, type CreatedDocument } from './templates.ts'
 
@@ -57,7 +57,7 @@ export function CreateDocumentDialog({
       <RecipientPicker
         companyId={companyId}
         initialSource="manual"
-        messages={TEMPLATE_MESSAGES}
+        isExistingDocument={false}
         onPick={form.change}
       />
       <TextField label="Client name" {...form.field('name')} />

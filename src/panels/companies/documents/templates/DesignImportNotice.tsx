@@ -13,11 +13,7 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
     ?.design_import
   if (!designImport) return null
   const { source_file_id, mode, pages, limitations } = designImport
-  const getSummary = () => {
-    if (mode === 'pdf_visual') return `Visually inspected pages ${pages.join(', ')}`
-    return mode === 'word_formatting' ? 'Word formatting inspected' : 'Text structure only'
-  }
-  const summary = getSummary()
+  const summary = getImportSummary(mode, pages)
   // The service names a logo like this if it has cut it out of the uploaded document.
   const isLogoSuggested = readDocumentDesign(blocks).logo?.name.startsWith('Suggested logo')
   const importDetailsContent = (
@@ -55,4 +51,9 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
       Imported template · {summary}. {importDetailsContent}
     </Notice>
   )
+}
+
+function getImportSummary(mode: string, pages: readonly number[]): string {
+  if (mode === 'pdf_visual') return `Visually inspected pages ${pages.join(', ')}`
+  return mode === 'word_formatting' ? 'Word formatting inspected' : 'Text structure only'
 }

@@ -4,26 +4,24 @@ import {
   Button,
   ErrorNotices,
   Notice,
-  PanelTabs,
   HtmlDocumentFrame,
   RecordStates,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
-import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
-import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { BlockCardList } from '../blocks/BlockCardList.tsx'
-import type { ChooserTarget } from '../blocks/BlockActions.ts'
+import { DocumentContentChooser, type ChooserTarget } from '../blocks/DocumentContentChooser.tsx'
 import { DocumentEditorLayout, useBlockNavigation } from '../DocumentEditorLayout.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
 import { DocumentCreation } from './DocumentCreation.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
-import { TemplatePage, useTemplatePageData } from './TemplatePage.tsx'
-import { TemplateReviewStep, TemplateStepFooter } from './TemplateSteps.tsx'
+import { TemplatePage } from './TemplatePage.tsx'
+import { TemplateStepFooter, TemplateStepTabs } from './TemplateStepNavigation.tsx'
+import { TemplateStepTools } from './TemplateStepTools.tsx'
 import { useDocumentTemplate, type TemplateState } from './useDocumentTemplate.ts'
 import { useTemplateBlockActions } from './useTemplateBlockActions.ts'
-import { STEP, useTemplateSteps, type Step } from './useTemplateSteps.ts'
+import { useTemplatePageData } from './useTemplatePageData.ts'
+import { STEP, useTemplateSteps } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
@@ -58,13 +56,6 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
   )
 }
 
-const STEP_TABS = [
-  { value: String(STEP.start), label: '1. Start' },
-  { value: String(STEP.details), label: '2. Add details' },
-  { value: String(STEP.appearance), label: '3. Make it yours' },
-  { value: String(STEP.review), label: '4. Review & use' },
-]
-
 interface LoadedTemplateEditorProps extends TemplateEditorProps {
   templateState: TemplateState
   template: OpenTemplate
@@ -80,6 +71,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
   const { design, fonts, savedLayout } = useTemplatePageData(companyId, template, appearance, steps)
+  const hasFontError = Boolean(fonts.error)
   const blockActions = useTemplateBlockActions(templateState, {
     companyId,
     showBlockOnPage: navigation.showBlockOnPage,
@@ -133,47 +125,24 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
             )}
           </>
         }
-        steps={
-          <PanelTabs
-            label="Document builder step"
-            value={String(step)}
-            options={STEP_TABS}
-            disabled={isSaving}
-            onChange={(nextStep) => void goToStep(Number(nextStep) as Step)}
-          />
-        }
+        steps={<TemplateStepTabs steps={steps} isDisabled={isSaving} />}
         step={step}
         tools={
-          <>
-            {step === STEP.details && (
-              <BlockCardList
-                blocks={blocks}
-                activeBlockId={navigation.activeBlockId}
-                blockActions={blockActions}
-                openChooser={setChooserTarget}
-                areButtonsDisabled={isSaving}
-                isReadOnly={false}
-              />
-            )}
-            {step === STEP.appearance && (
-              <TemplateAppearanceEditor
-                companyId={companyId}
-                templateId={id}
-                appearance={appearance}
-                hasFontError={Boolean(fonts.error)}
-                onTemplateSaved={replaceTemplate}
-                onClose={() => void goToStep(STEP.details)}
-              />
-            )}
-            {step === STEP.review && (
-              <TemplateReviewStep
-                savedLayout={savedLayout}
-                canCreateDocument={canCreateDocument}
-                onCreateDocument={openDocumentDialog}
-                onEdit={() => void goToStep(STEP.details)}
-              />
-            )}
-          </>
+          <TemplateStepTools
+            companyId={companyId}
+            template={template}
+            steps={steps}
+            activeBlockId={navigation.activeBlockId}
+            blockActions={blockActions}
+            openChooser={setChooserTarget}
+            appearance={appearance}
+            hasFontError={hasFontError}
+            isSaving={isSaving}
+            onTemplateSaved={replaceTemplate}
+            savedLayout={savedLayout}
+            canCreateDocument={canCreateDocument}
+            onCreateDocument={openDocumentDialog}
+          />
         }
         page={
           step === STEP.review && savedLayout.data ? (
@@ -196,7 +165,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
             steps={steps}
             isSaving={isSaving}
             hasUnsavedAppearance={appearance.dirty}
-            hasFontError={Boolean(fonts.error)}
+            hasFontError={hasFontError}
             canCreateDocument={canCreateDocument}
             onCreateDocument={openDocumentDialog}
           />

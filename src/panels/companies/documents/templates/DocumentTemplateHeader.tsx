@@ -41,7 +41,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
   const { action, requests } = templateState
   const { doc_type, status } = template
 
-  const save = (fields: Partial<OpenTemplate>) =>
+  const saveFields = (fields: Partial<OpenTemplate>) =>
     templateState.save(
       () => requests.update(fields),
       // Until the response arrives, display the template like this.
@@ -49,17 +49,17 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
     )
   /** If this rejects, the field displays the error. */
   const saveName = async (name: string) => {
-    await save({ name: name.trim() })
+    await saveFields({ name: name.trim() })
     onListOutdated()
   }
   const saveTypeOrStatus = async (fields: Partial<OpenTemplate>) => {
     // `run` would ignore a choice if the previous one is still being saved.
-    await action.runAlways('update', () => save(fields))
+    await action.runAlways('update', () => saveFields(fields))
     // Reload the list even after an error. If only the response was lost, the change was saved.
     onListOutdated()
   }
   const makeTemplateDefault = async () => {
-    const isSaved = await action.runAlways('update', () => save({ is_default: true }))
+    const isSaved = await action.runAlways('update', () => saveFields({ is_default: true }))
     if (!isSaved) return
     onListOutdated()
     onCompanyOutdated()

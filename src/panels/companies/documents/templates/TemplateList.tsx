@@ -51,11 +51,12 @@ export function TemplateList(props: TemplateListProps) {
   const importing = useRunningWorkNames().includes(workName)
   usePanelAdapter({ dirty: importing || isPicking })
   const importDocumentAsTemplate = (source: File | number, name: string) =>
-    void action.run('import', name, async () =>
-      onImported(
-        (await runAndTrackWork(workName, () => createTemplateFromDocument(companyId, source))).id,
-      ),
-    )
+    void action.run('import', name, async () => {
+      const template = await runAndTrackWork(workName, () =>
+        createTemplateFromDocument(companyId, source),
+      )
+      onImported(template.id)
+    })
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
     busy: importing,

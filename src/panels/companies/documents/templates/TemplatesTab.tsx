@@ -127,6 +127,9 @@ export default function TemplatesTab(props: TabProps) {
 /**
  * Calls `startAction` if the tab was opened to create an estimate, as soon as the templates have
  * loaded. Currently, this is the only `templateAction`.
+ *
+ * The action starts during the render, so that the list of templates isn't displayed first. The
+ * target can only be cleared in the effect afterwards, because that updates the whole panel.
  */
 function useTemplateAction(
   { templateAction }: TabTarget,
@@ -134,16 +137,18 @@ function useTemplateAction(
   startAction: (library: TemplateLibrary) => void,
   clearTabTarget: () => void,
 ) {
-  /** The action that was started last, so that the next render doesn't start it again. */
+  /** The action that was started last. Null again once the target was cleared. */
   const [startedAction, setStartedAction] = useState<string | null>(null)
-  if (templateAction !== null && templateAction !== startedAction && library) {
+  const isNewAction = templateAction !== null && templateAction !== startedAction
+  if (isNewAction && library) {
     setStartedAction(templateAction)
     startAction(library)
   }
   if (!templateAction && startedAction) setStartedAction(null)
-  const handleStarted = useEffectEvent(clearTabTarget)
+
+  const clearTarget = useEffectEvent(clearTabTarget)
   useEffect(() => {
-    if (startedAction) handleStarted()
+    if (startedAction) clearTarget()
   }, [startedAction])
 }
 

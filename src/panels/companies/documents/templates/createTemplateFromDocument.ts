@@ -13,7 +13,8 @@ import { readTemplateResponse } from './templates.ts'
 
 /**
  * Ids of uploaded files, by their name, size and date. They are kept if the response to an import
- * was lost, so that a retry sends the same request and doesn't upload the file again.
+ * was lost, so that a retry sends the same request and doesn't upload the file again. Any other
+ * result clears all of them.
  */
 const uploadedFileIds = new Map<string, number>()
 

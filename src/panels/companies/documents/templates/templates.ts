@@ -105,13 +105,8 @@ export function createDocumentTemplateClient(companyId: number, id: number) {
   return {
     read: () => sendTemplateRequest('', 'GET'),
     update: (field: Partial<DocumentTemplate>) => sendTemplateRequest('', 'POST', field),
-    changeBlock: (block: number, json: object) =>
-      sendTemplateRequest(path`/blocks/${block}`, 'PUT', json),
-    changeBlockStyle: (block: number, json: object) =>
-      sendTemplateRequest(path`/blocks/${block}`, 'PUT', json, {
-        fallbackMessage: 'Could not save the section style.',
-        unreadable: 'The section style could not be confirmed. Please try again.',
-      }),
+    changeBlock: (block: number, json: object, errorMessages: Partial<ErrorMessageOptions>) =>
+      sendTemplateRequest(path`/blocks/${block}`, 'PUT', json, errorMessages),
     removeBlock: (block: number) => sendTemplateRequest(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => sendTemplateRequest('/reorder', 'POST', { order }),
     async addBlock(json: object) {

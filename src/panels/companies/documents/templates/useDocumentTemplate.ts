@@ -19,12 +19,9 @@ export function useDocumentTemplate(companyId: number, id: number) {
   const requests = useMemo(() => createDocumentTemplateClient(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
-  /**
-   * Replaces the displayed template with the version from a response. If the response has no
-   * preview, the current one is kept.
-   */
+  /** Displays the template from a response. */
   const replaceTemplate = (newTemplate: OpenTemplate) =>
-    record.setData(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
+    record.setData((template) => keepPreviewIfMissing(newTemplate, template))
 
   /**
    * Saves a change with `send`, and displays the template that it returns. Until then, the template
@@ -35,17 +32,15 @@ export function useDocumentTemplate(companyId: number, id: number) {
       send: () => Promise<OpenTemplate>,
       expectedChange: (template: OpenTemplate) => OpenTemplate = (template) => template,
     ): Promise<void> => {
-      let hasResponse = false
-      const sendAndDisplayResponse = async () => {
-        const newTemplate = await send()
-        hasResponse = true
-        replaceTemplate(newTemplate)
-      }
-      // `changeOptimistically` calls this during the request, and again after its success. The
-      // second time, the template comes from the response, which already contains the change.
-      const applyExpectedChange = (template: OpenTemplate) =>
-        hasResponse ? template : expectedChange(template)
-      const pendingSave = record.changeOptimistically(sendAndDisplayResponse, applyExpectedChange)
+      let savedTemplate: OpenTemplate | null = null
+      const pendingSave = record.changeOptimistically(
+        async () => {
+          savedTemplate = await send()
+        },
+        // Called during the request, and again after it to update the stored data.
+        (template) =>
+          savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
+      )
       pendingSaves.current.add(pendingSave)
       try {
         await pendingSave
@@ -77,3 +72,9 @@ export function useDocumentTemplate(companyId: number, id: number) {
     },
   }
 }
+
+/** Responses can lack the template's preview. The current one is then kept. */
+const keepPreviewIfMissing = (newTemplate: OpenTemplate, { preview }: OpenTemplate) => ({
+  ...newTemplate,
+  preview: newTemplate.preview ?? preview,
+})

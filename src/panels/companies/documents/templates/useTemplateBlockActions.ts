@@ -35,28 +35,27 @@ export function useTemplateBlockActions(
       return foundBlock
     }
 
-    const saveField = async (id: number, getPatch: GetBlockPatch) => {
+    const patchBlock = async (id: number, getPatch: GetBlockPatch) => {
       const displayedBlock = findBlock(id)
-      const optimisticPatch = getPatch(displayedBlock)
-      const { config } = optimisticPatch
-      const isStyleChange = config && config.surface !== displayedBlock.config?.surface
-      // These two requests only differ in their error messages.
-      const sendPatch = isStyleChange ? requests.changeBlockStyle : requests.changeBlock
-      const sendLatestPatch = async () => {
+      const patch = getPatch(displayedBlock)
+      const isStyleChange = patch.config && patch.config.surface !== displayedBlock.config?.surface
+
+      const getPatchToSend = async () => {
+        if (!patch.config) return patch
         // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
         // could overwrite what a colleague has changed in `config`, such as a price.
-        const latestBlock = config && (await loadLatestBlock(id))
-        const patchToSend = latestBlock ? getPatch(latestBlock) : optimisticPatch
-        return sendPatch(id, getBlockRequestFields(patchToSend))
+        const { blocks } = await requests.read()
+        const latestBlock = blocks.find((block) => block.id === id)
+        return latestBlock ? getPatch(latestBlock) : patch
       }
-      await save(sendLatestPatch, (template) => ({
+      const sendPatch = async () => {
+        const fields = getBlockRequestFields(await getPatchToSend())
+        return requests.changeBlock(id, fields, isStyleChange ? STYLE_ERROR_MESSAGES : {})
+      }
+      await save(sendPatch, (template) => ({
         ...template,
-        blocks: patchBlockInList(template.blocks, id, optimisticPatch),
+        blocks: patchBlockInList(template.blocks, id, patch),
       }))
-    }
-    const loadLatestBlock = async (id: number) => {
-      const { blocks } = await requests.read()
-      return blocks.find((block) => block.id === id)
     }
 
     const saveOrder = async (orderedIds: number[], movedId: number) => {
@@ -84,8 +83,9 @@ export function useTemplateBlockActions(
       showOnPage: showBlockOnPage,
       openPricebook,
       onTyping: () => {},
-      saveField,
-      change: (id, getPatch) => void runButtonAction('change', () => saveField(id, getPatch)),
+      patchBlock,
+      patchBlockAndShowError: (id, getPatch) =>
+        void runButtonAction('change', () => patchBlock(id, getPatch)),
       move(id, step) {
         const orderedIds = moveBlock(getBlocks(), id, step)?.map((block) => block.id)
         if (orderedIds) void runButtonAction('move', () => saveOrder(orderedIds, id))
@@ -101,7 +101,7 @@ export function useTemplateBlockActions(
         void runButtonAction('add', () => save(() => requests.addBlock(json)))
       },
       replaceClause: (id, clause) =>
-        void runButtonAction('change', () => saveField(id, () => getClauseBlockFields(clause))),
+        void runButtonAction('change', () => patchBlock(id, () => getClauseBlockFields(clause))),
     }
   }, [
     companyId,
@@ -113,6 +113,11 @@ export function useTemplateBlockActions(
     save,
     runButtonAction,
   ])
+}
+
+const STYLE_ERROR_MESSAGES = {
+  fallbackMessage: 'Could not save the section style.',
+  unreadable: 'The section style could not be confirmed. Please try again.',
 }
 
 /**

@@ -30,7 +30,7 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
   const { templateState, appearance, navigation, onClose } = options
   const [step, setStep] = useState<TemplateStep>(STEP.details)
   const [reviewStepVisits, setReviewStepVisits] = useState(0)
-  const confirmDiscardingInput = useConfirmLeave('Discard unsaved template changes?')
+  const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFocusFirstError()
 
   /**
@@ -41,21 +41,22 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
     // If a save fails, look for its error in the form or panel that has the focus now.
     firstError.rememberSubmittedForm()
     const areChangesSaved = await templateState.waitForSaves()
-    if (areChangesSaved) confirmDiscard(leave)
+    if (areChangesSaved) askAboutUnsavedChanges(leave)
     else firstError.focusAfterRender()
   }
 
-  /** Calls `leave`. If there are unsaved changes, the user first has to confirm discarding them. */
-  function confirmDiscard(leave: () => void) {
+  /** Calls `leave`. If there are unsaved changes, the user first has to agree to lose them. */
+  function askAboutUnsavedChanges(leave: () => void) {
     // The appearance has its own question.
     if (appearance.dirty) appearance.confirmDiscard(leave)
-    else confirmDiscardingInput(leave)
+    else confirmLeave(leave)
   }
 
   async function goToStep(targetStep: Step) {
     if (targetStep === step) return
     await leaveAfterSaves(() => {
-      // `confirmDiscard` only asks the user, so discard the changes here, if there are any.
+      // Unsaved text is lost when its fields are removed. The appearance isn't, because it is kept
+      // outside of its step.
       appearance.discard()
       if (targetStep === STEP.start) return onClose()
       if (targetStep === STEP.review) setReviewStepVisits((count) => count + 1)

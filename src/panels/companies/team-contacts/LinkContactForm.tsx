@@ -12,7 +12,12 @@ import {
   TextField,
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { linkContactToCompany, loadContactChoices, NEW_LINK } from './contactLinks.ts'
+import {
+  linkContactToCompany,
+  loadContactChoices,
+  NEW_LINK,
+  type ContactLink,
+} from './contactLinks.ts'
 
 interface ContactLinkerProps {
   companyId: number
@@ -40,27 +45,27 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
     { enabled: isOpen, keepPreviousData: true },
   )
   // Only employees can be linked to the account's own company.
-  const { internal: acceptsOnlyEmployees = false, choices: matches = [] } = choices.data ?? {}
+  const { internal: acceptsOnlyEmployees = false, choices: contacts = [] } = choices.data ?? {}
+  // The user may have ticked "Create a new…" before the choices had loaded.
+  const createsContact = (link: ContactLink) => link.isNew && !acceptsOnlyEmployees
   const form = useForm(
     NEW_LINK,
     async (link) => {
-      // The user may have ticked "Create a new…" before the choices had loaded.
-      const isNew = link.isNew && !acceptsOnlyEmployees
-      await linkContactToCompany(companyId, { ...link, isNew })
+      await linkContactToCompany(companyId, { ...link, isNew: createsContact(link) })
       onSaved()
       // Keep the role, because users often add several people with the same one.
       return { ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew }
     },
     { createsRecord: true, onSaved: () => setOpen(false) },
   )
-  const { selectedContact, isNew, first_name } = form.values
+  const { selectedContact, first_name } = form.values
   useAnnounceResultCount(choices.isPreviousData ? undefined : choices.data?.choices.length, search)
-  const isCreating = isNew && !acceptsOnlyEmployees
+  const isCreating = createsContact(form.values)
   // Keep the selected person in the menu when the search changes.
   const people =
-    selectedContact && !matches.some(({ id }) => id === selectedContact.id)
-      ? [selectedContact, ...matches]
-      : matches
+    selectedContact && !contacts.some(({ id }) => id === selectedContact.id)
+      ? [selectedContact, ...contacts]
+      : contacts
   const emptyMessage =
     acceptsOnlyEmployees && !search
       ? 'No one’s assigned yet. In Profile, select people under Staff & Admins, then save.'
@@ -131,7 +136,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
                   })),
                 ]}
                 help={
-                  choices.data && !choices.isPreviousData && matches.length === 0 && emptyMessage
+                  choices.data && !choices.isPreviousData && contacts.length === 0 && emptyMessage
                 }
               />
             </>

@@ -25,15 +25,9 @@ const getNumberOrDefault = (value: unknown, fallback: number) =>
 
 /** Returns the settings of a document's letterhead, with defaults for everything that isn't set. */
 export function readLetterheadSettings({ header = {}, header_align: align = 'left' }: Design) {
-  const customLayout = header['layout']
   return {
     align,
-    layout:
-      typeof customLayout === 'string' && customLayout !== 'auto'
-        ? customLayout
-        : align === 'left'
-          ? 'split'
-          : 'stacked',
+    layout: getLayout(header['layout'], align),
     gap: getNumberOrDefault(header['gap'], 12),
     textGap: getNumberOrDefault(header['text_gap'], 4),
     showLogo: header['show_logo'] !== false,
@@ -57,4 +51,10 @@ export function readLetterheadSettings({ header = {}, header_align: align = 'lef
       }
     },
   }
+}
+
+/** The layout "auto" depends on the alignment. */
+function getLayout(storedLayout: unknown, align: Align): string {
+  if (typeof storedLayout === 'string' && storedLayout !== 'auto') return storedLayout
+  return align === 'left' ? 'split' : 'stacked'
 }

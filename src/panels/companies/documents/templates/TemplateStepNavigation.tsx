@@ -1,6 +1,28 @@
-import type { Loaded } from '../../../../kit/data/index.ts'
-import { Button, ErrorNotices, HintText } from '../../../../kit/ui/index.ts'
-import { STEP, type TemplateSteps } from './useTemplateSteps.ts'
+import { Button, PanelTabs } from '../../../../kit/ui/index.ts'
+import { STEP, type Step, type TemplateSteps } from './useTemplateSteps.ts'
+
+const STEP_TABS = [
+  { value: String(STEP.start), label: '1. Start' },
+  { value: String(STEP.details), label: '2. Add details' },
+  { value: String(STEP.appearance), label: '3. Make it yours' },
+  { value: String(STEP.review), label: '4. Review & use' },
+]
+
+interface TemplateStepTabsProps {
+  steps: TemplateSteps
+  isDisabled: boolean
+}
+
+/** Tabs that lead to any step of the document builder. */
+export const TemplateStepTabs = ({ steps, isDisabled }: TemplateStepTabsProps) => (
+  <PanelTabs
+    label="Document builder step"
+    value={String(steps.step)}
+    options={STEP_TABS}
+    disabled={isDisabled}
+    onChange={(nextStep) => void steps.goToStep(Number(nextStep) as Step)}
+  />
+)
 
 const FORWARD_LABELS = {
   [STEP.details]: 'Continue',
@@ -50,37 +72,5 @@ export function TemplateStepFooter(props: TemplateStepFooterProps) {
         {FORWARD_LABELS[steps.step]}
       </Button>
     </>
-  )
-}
-
-interface TemplateReviewStepProps {
-  /** The page as the service renders it. Displayed next to these tools. */
-  savedLayout: Loaded<string>
-  canCreateDocument: boolean
-  onCreateDocument: () => void
-  onEdit: () => void
-}
-
-/** Tools of the last step, in which the user creates a document from the template. */
-export function TemplateReviewStep(props: TemplateReviewStepProps) {
-  const { savedLayout, canCreateDocument, onCreateDocument, onEdit } = props
-  return (
-    <div className="qv-document-review">
-      <h3>Ready for a final look</h3>
-      <HintText>
-        Review the customer, pricing and terms. Your reusable template is saved; creating a document
-        makes a separate copy.
-      </HintText>
-      <ErrorNotices loadState={savedLayout} />
-      <Button tone="primary" disabled={!canCreateDocument} onClick={onCreateDocument}>
-        Create document
-      </Button>
-      <Button busy={savedLayout.refreshing} onClick={() => void savedLayout.reload()}>
-        {savedLayout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
-      </Button>
-      <Button tone="quiet" onClick={onEdit}>
-        Edit details
-      </Button>
-    </div>
   )
 }

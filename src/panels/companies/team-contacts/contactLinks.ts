@@ -1,7 +1,7 @@
 import { flag, id, list, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies } from '../company.ts'
+import { requestCompanies } from '../companyRequests.ts'
 
 const readChoice = object({ id, name: text, email: text })
 
@@ -19,6 +19,7 @@ const readChoices = object({
 
 export const NEW_LINK = {
   selectedContact: null as ContactChoice | null,
+  /** Whether to create a new contact instead of linking the `selectedContact`. */
   isNew: false,
   first_name: '',
   last_name: '',

@@ -10,8 +10,13 @@ const MAX_RELOAD_MS = 5000
 /**
  * Reloads the document when someone else has changed it, and before it is printed. Neither happens
  * while there are unsaved changes: the panel delays its reloads, and the print button is disabled.
+ * Returns the state of the print preview.
  */
-export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, action: Action) {
+export function useDocumentReloadAndPrint(
+  workingCopy: WorkingCopy,
+  companyId: number,
+  action: Action,
+) {
   const [isPrintPreviewOpen, setPrintPreviewOpen] = useState(false)
 
   /** Keeps changes that the user makes during the request. */
@@ -25,7 +30,7 @@ export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, a
   }
   useReloadOnResourceChange(['company_documents'], reloadDocument)
 
-  const printPreview = {
+  return {
     isOpen: isPrintPreviewOpen,
     isLoadingLatest: action.isBusy('load latest'),
     open() {
@@ -36,5 +41,4 @@ export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, a
     },
     close: () => setPrintPreviewOpen(false),
   }
-  return { printPreview }
 }

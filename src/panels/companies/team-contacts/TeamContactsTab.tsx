@@ -4,24 +4,23 @@ import { HintText, Section, TextField } from '../../../kit/ui/index.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { TeamContact } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
-import { hasNoId, type RowKey } from '../rows/rowState.ts'
+import type { RowKey } from '../rows/rowState.ts'
 import type { EditableRows, EditableRowsOptions } from '../rows/createEditableRows.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
-import { useSyncRows, useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
+import { useRowListState, useEditableRows } from '../rows/useEditableRows.ts'
 import { LinkContactForm } from './LinkContactForm.tsx'
 
 /**
  * Lists who is responsible for what in the company, so that the assistant can pass requests for a
  * callback to the right person.
  */
-export default function PeopleTab({ detail, onSaved }: TabProps) {
+export default function TeamContactsTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
   const rows = useEditableRows(() => getContactRowsOptions(id, onSaved), detail.team_contacts)
-  useSyncRows(rows, detail.team_contacts)
   const keys = useRowListState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:team_contacts' })
   return (
@@ -75,7 +74,7 @@ interface ContactRowProps {
 function ContactRow({ rows, rowKey }: ContactRowProps) {
   const form = useRowForm(rows, rowKey, 'contact')
   // Kept in state. Otherwise, the section of a new contact would collapse when it is saved.
-  const [isAdded] = useState(form !== null && hasNoId(form))
+  const [wasNew] = useState(form?.isNew ?? false)
   if (!form) return null
   const { values, field } = form
   const { name, phone, email, source_id, source_type } = values
@@ -85,7 +84,7 @@ function ContactRow({ rows, rowKey }: ContactRowProps) {
       title={name || 'New contact'}
       isCollapsedOnPhone
       hidesTitleFromAssistant
-      initiallyOpen={isAdded}
+      initiallyOpen={wasNew}
     >
       <div
         className="qv-company-entry"

@@ -16,9 +16,17 @@ import { loadDocumentClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
 import { ADDABLE_BLOCKS, getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockRecipient } from './blocks.ts'
-import { changeItemsInConfig } from './pricing.ts'
+import { changeItemsInConfig, type TierIndex } from './pricing.ts'
 import { RecipientDialog } from './RecipientDialog.tsx'
-import type { ChooserTarget, BlockActions } from './BlockActions.ts'
+import type { BlockActions } from './BlockActions.ts'
+import type { RecipientSource } from './RecipientPicker.tsx'
+
+/** What the user is choosing in the open dialog. */
+export type ChooserTarget =
+  | { what: 'block type' }
+  | { what: 'clause'; replacedBlockId: number | null }
+  | { what: 'line item'; blockId: number; tierIndex: TierIndex }
+  | { what: 'recipient'; blockId: number; source: RecipientSource }
 
 interface ChooserProps {
   target: ChooserTarget | null
@@ -80,7 +88,7 @@ export function DocumentContentChooser(props: ChooserProps) {
           onClose={onClose}
           onChoose={(item) => {
             closeChooserImmediately()
-            blockActions.change(blockId, (latestBlock) => ({
+            blockActions.patchBlockAndShowError(blockId, (latestBlock) => ({
               config: changeItemsInConfig(latestBlock, tierIndex, (items) => [...items, item]),
             }))
           }}
