@@ -63,7 +63,7 @@ const readPlanLogEntry = object({
 export type PlanLogEntry = Read<typeof readPlanLogEntry>
 
 /** The log, inside a plan, from which a goal gets its readings (measured values). */
-const readPlanLog = object({
+const readGoalProgressSource = object({
   plan_id: number,
   plan_title: text,
   log_title: text,
@@ -73,7 +73,7 @@ const readPlanLog = object({
   entries: list(readPlanLogEntry),
   omitted_entry_details: number,
 })
-export type PlanLog = Read<typeof readPlanLog>
+export type GoalProgressSource = Read<typeof readGoalProgressSource>
 
 const readTracking = oneOf('none', 'number', 'text')
 export type Tracking = Read<typeof readTracking>
@@ -102,7 +102,7 @@ const readStoredGoal = object({
   history: list(readGoalHistoryEntry),
   outputs: list(readGoalOutput),
   creation_available: object({ plan: flag, daily_task: flag }),
-  progress_source: optional(readPlanLog),
+  progress_source: optional(readGoalProgressSource),
   progress_graphics: readProgress,
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
   support_help_json: readHelpKinds,

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
-import type { PlanLog } from '../records.ts'
+import type { GoalProgressSource } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { useGoalProgressForm } from './useGoalProgressForm.ts'
 
@@ -23,7 +23,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
   const [isDictating, setDictating] = useState(false)
   const { form, readingType, hasReadingField, readingField, canSaveInput } =
     useGoalProgressForm(openedGoal)
-  const stopReadingsFromPlan = ({ plan_id }: PlanLog) => {
+  const stopReadingsFromPlan = ({ plan_id }: GoalProgressSource) => {
     if (!confirmAction(TRACK_HERE_QUESTION)) return
     // The Plan stays linked, but as "support" it no longer supplies the goal's readings.
     const link = { kind: 'plan', resource_id: String(plan_id), relationship: 'support' }

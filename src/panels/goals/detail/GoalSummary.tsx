@@ -2,7 +2,7 @@ import { formatDateTime } from '../../../lib/time.ts'
 import { SelectMenu, HelpTrigger, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { GoalStats } from '../progress/GoalStats.tsx'
 import { ProgressChart } from '../progress/ProgressChart.tsx'
-import type { PlanLog, GoalStatus } from '../records.ts'
+import type { GoalProgressSource, GoalStatus } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatWithUnit } from '../format.ts'
 
@@ -59,7 +59,13 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
  * Shows which plan and log the goal's readings (measured values) come from, with a button that
  * opens the plan.
  */
-function PlanLogDetails({ openedGoal, planLog }: { openedGoal: OpenGoal; planLog: PlanLog }) {
+function PlanLogDetails({
+  openedGoal,
+  planLog,
+}: {
+  openedGoal: OpenGoal
+  planLog: GoalProgressSource
+}) {
   const { plan_id, plan_title, log_title, available, latest } = planLog
   const { openPlan, action, unsavedForms } = openedGoal
   return (
