@@ -20,8 +20,8 @@ export const usesLegacyRequests = (plan: Plan, item: PlanItem | null): boolean =
   !hasEditableTree(plan) || item?.node_uuid === ''
 
 /**
- * Returns the builder of the request that saves the order of a flat list of entries. The plan can
- * still be stored as a tree.
+ * Returns the builder of the request that saves the order of entries that are displayed as a flat
+ * list. Even then, the service may store the plan as a tree.
  */
 export const getItemOrderRequestBuilder = (
   plan: Plan,
