@@ -1,5 +1,5 @@
 import type { Tree } from './nodes.ts'
-import type { PlanNode } from './records.ts'
+import type { PlanNode } from './entryRecords.ts'
 
 /**
  * Returns the plan's tree with the nodes of one level in the order of `ids`. Nodes that aren't in

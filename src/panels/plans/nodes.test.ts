@@ -10,7 +10,7 @@ import {
   planLevelChildren,
   getPlanEntryText,
 } from './nodes.ts'
-import { readPlanEntries, type PlanNode } from './records.ts'
+import { readPlanEntries, type PlanNode } from './entryRecords.ts'
 
 const createTree = (tree: object[]): PlanNode[] =>
   readPlanEntries({ items: [], product_view: { tree } }).view?.tree ?? []

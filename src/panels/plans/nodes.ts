@@ -1,7 +1,7 @@
 import { toTextOrEmpty } from '../../lib/read.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { isTextEntryType } from './kinds.ts'
-import type { PlanEntries, PlanNode } from './records.ts'
+import type { PlanEntries, PlanNode } from './entryRecords.ts'
 
 export type Tree = readonly PlanNode[]
 
@@ -80,7 +80,7 @@ export const changeNodeInTree = (tree: Tree, id: string, change: Partial<PlanNod
   })
 
 /** Changes the tree of a plan's loaded entries. */
-export const updateTree = (
+export const changeTreeOfEntries = (
   entries: PlanEntries,
   change: (tree: PlanNode[]) => PlanNode[],
 ): PlanEntries =>

@@ -1,16 +1,9 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { flag, id, list, optional, object, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import {
-  readPlanEntries,
-  readLinkedActions,
-  readListedPlan,
-  readPlan,
-  readPlanResources,
-  type Plan,
-  type PlanProductView,
-  type PlanResource,
-} from './records.ts'
+import { readPlanEntries, type PlanProductView } from './entryRecords.ts'
+import { readLinkedActions, readPlanResources, type PlanResource } from './linkedRecords.ts'
+import { readListedPlan, readPlan, type Plan } from './records.ts'
 
 export const plansRequest = createHttpClient({
   sendsXhrHeader: true,

@@ -4,7 +4,7 @@ import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { getSuppliesToShoppingRequestBuilder } from './changes/nodeRequests.ts'
 import { hasEditableTree } from './plans.ts'
-import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
+import type { PlanComponent, PlanItem, PlanNode } from './entryRecords.ts'
 import type { OpenedPlan } from './useOpenedPlan.ts'
 import type { PlanChangeResponse, PlanChange } from './changes/planChangeQueue.ts'
 

@@ -1,7 +1,7 @@
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
-import type { PlanResource } from '../records.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 
 /**
  * The part of a plan to which a file or web page is attached. It's an entry, identified by its node

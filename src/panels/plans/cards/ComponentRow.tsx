@@ -3,7 +3,7 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ErrorNotices, NewTabLink, type Tone } from '../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
-import type { Enrichment, PlanComponent, PlanNode } from '../records.ts'
+import type { Enrichment, PlanComponent, PlanNode } from '../entryRecords.ts'
 import { useCardContext } from './context.ts'
 import { SupplyChips } from './SupplyChips.tsx'
 

@@ -1,7 +1,7 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { getNodeRemovalRequestBuilder } from '../changes/nodeRequests.ts'
 import { getNestedEntriesWarning } from '../nodes.ts'
-import type { PlanNode } from '../records.ts'
+import type { PlanNode } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 

@@ -8,7 +8,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../componentLabels.ts'
-import type { PlanNode } from '../records.ts'
+import type { PlanNode } from '../entryRecords.ts'
 import { useCardContext } from './context.ts'
 
 interface EntryActionsProps {
@@ -27,7 +27,7 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
   const isPhone = useIsPhone()
   const toast = useToast()
   const { title, kind, entry_type } = node
-  const isSending = actionRunner.isBusy('shopping')
+  const isSendingToShopping = actionRunner.isBusy('shopping')
   const name = title || node.body
   const isSection = kind === 'section'
   const canContainEntries = kind !== 'note'
@@ -67,8 +67,8 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
             onSelect: () => actions.addComponentToNode(node),
           },
           node.shopping_transferable && {
-            label: isSending ? 'Sending…' : 'Send to Shopping',
-            disabled: isSending,
+            label: isSendingToShopping ? 'Sending…' : 'Send to Shopping',
+            disabled: isSendingToShopping,
             onSelect: () =>
               void actionRunner.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },

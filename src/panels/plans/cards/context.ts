@@ -1,6 +1,7 @@
 import { createRequiredContext } from '../../../kit/data/index.ts'
 import type { PlanAttachTarget } from '../attachments/requests.ts'
-import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records.ts'
+import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 
 /**
  * Actions for the entries of a plan. If an action sends a request, its promise resolves when the

@@ -1,5 +1,6 @@
 import { hasEditableTree } from '../plans.ts'
-import type { Plan, PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { Plan } from '../records.ts'
 import { getLegacyOrderRequestBuilder, legacyRequestBuilders } from './legacyRequests.ts'
 import { getTreeOrderRequestBuilder } from './nodeRequests.ts'
 import type { EntryRequestBuilders, RequestBuilder } from './requestBuilders.ts'

@@ -1,6 +1,6 @@
 import { positionKeyForIndex } from '../entryOrder.ts'
 import { entryNodeTypeName } from '../kinds.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import {
   createMoveOperation,
   createMoveToLevelEnd,

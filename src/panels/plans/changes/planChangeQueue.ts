@@ -3,7 +3,8 @@ import { toObjectOrEmpty, flag, list, number, object, text, type Read } from '..
 import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { hasEditableTree, plansRequest } from '../plans.ts'
-import type { Plan, PlanEntries } from '../records.ts'
+import type { PlanEntries } from '../entryRecords.ts'
+import type { Plan } from '../records.ts'
 import type { RequestBuilder } from './requestBuilders.ts'
 
 /** Access to the opened plan, as it was loaded last. */

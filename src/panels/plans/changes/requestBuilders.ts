@@ -1,5 +1,5 @@
 import type { PlanEntryType } from '../kinds.ts'
-import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../records.ts'
+import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../entryRecords.ts'
 
 /**
  * Functions that build the requests for changing the entries of a plan. There are two versions, one

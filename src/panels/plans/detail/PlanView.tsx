@@ -33,7 +33,7 @@ interface PlanViewProps {
   scrollPositions: Map<string, number>
   host: OwnHost<'plans'>
   threadId: number | null
-  record: Loaded<Plan> & { data: Plan }
+  loadedPlan: Loaded<Plan> & { data: Plan }
   folders: readonly PlanFolder[]
   onBack: () => void
   /** Reloads the list of plans, which shows some of the settings of this plan. */
@@ -43,7 +43,16 @@ interface PlanViewProps {
 
 /** An opened plan, or the editor of one of its entries. */
 export function PlanView(props: PlanViewProps) {
-  const { frame, scrollPositions, host, threadId, record, folders, onChanged, onDeleted } = props
+  const {
+    frame,
+    scrollPositions,
+    host,
+    threadId,
+    loadedPlan: record,
+    folders,
+    onChanged,
+    onDeleted,
+  } = props
   const openedPlan = useOpenedPlan(record)
   const { plan } = openedPlan
   const [editedEntry, setEditedEntry] = useState<OpenedEntry | null>(null)

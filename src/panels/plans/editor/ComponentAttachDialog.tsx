@@ -10,9 +10,9 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { loadReusablePlanComponents, type LibraryComponent } from '../cards/library.ts'
+import { loadReusablePlanComponents, type ReusablePlanComponent } from '../cards/library.ts'
 import { componentLabel } from '../componentLabels.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { usesLegacyRequests, getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
@@ -180,7 +180,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
 }
 
 /** `source` is the component that the user has chosen to copy. */
-const toComponentInput = (input: typeof BLANK, source: LibraryComponent | undefined) => ({
+const toComponentInput = (input: typeof BLANK, source: ReusablePlanComponent | undefined) => ({
   title: input.attachTitle.trim(),
   url: input.attachUrl.trim(),
   notes: input.attachNotes.trim(),
@@ -188,5 +188,5 @@ const toComponentInput = (input: typeof BLANK, source: LibraryComponent | undefi
   source: source ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id } : null,
 })
 
-const getLibraryComponentKey = ({ source_item_id, recipe_id }: LibraryComponent) =>
+const getLibraryComponentKey = ({ source_item_id, recipe_id }: ReusablePlanComponent) =>
   `${source_item_id}:${recipe_id}`

@@ -2,7 +2,7 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
 import { componentLabel } from '../componentLabels.ts'
 import { findPlanNode, getNestedEntriesWarning } from '../nodes.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 

@@ -2,7 +2,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import { FieldGrid, Section, SelectField, SelectMenu, TextField } from '../../../kit/ui/index.ts'
 import { formatEntrySchedule } from '../dates.ts'
 import { isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { EntryDraft } from './entryDraft.ts'
 import type { WeekdayMove } from './useMoveEntryToWeekday.ts'
 

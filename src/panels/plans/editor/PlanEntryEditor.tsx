@@ -11,7 +11,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
 import { EntryComponentsSection } from './EntryComponentsSection.tsx'

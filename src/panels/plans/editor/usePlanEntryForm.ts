@@ -1,6 +1,6 @@
 import { useForm } from '../../../kit/data/index.ts'
 import type { ShowToast } from '../../../kit/ui/index.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { ENTRY_CHECKS, type OpenedEntry } from './entryDraft.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
@@ -30,7 +30,7 @@ export function usePlanEntryForm(options: EntryFormOptions) {
   const form = useForm(
     initialValues,
     async (values, changed) => {
-      const movedWeekday = await weekdayMove.waitForMovedWeekday()
+      const movedWeekday = await weekdayMove.finishMoveBeforeFormSave()
       return saveEntry(movedWeekday ? { ...values, weekday: movedWeekday } : values, changed)
     },
     { checks: ENTRY_CHECKS, onSaved },

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
 import type { PlanChange } from '../changes/planChangeQueue.ts'
-import type { PlanComponent, PlanItem } from '../records.ts'
+import type { PlanComponent, PlanItem } from '../entryRecords.ts'
 import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders, usesLegacyRequests } from '../changes/getEntryRequestBuilders.ts'
 import { getEntryComponents } from './entryComponents.ts'

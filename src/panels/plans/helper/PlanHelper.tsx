@@ -56,13 +56,13 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const [confirmation, setConfirmation] = useState<string | null>(null)
   const suggestions = usePlanTextSuggestions(form)
   const { action, prompt, draft, isStale, clear } = suggestions
-  const changePromptText = (text: string) => {
+  const changeIdea = (text: string) => {
     setIdea(shortenText(text, MAX_LENGTH))
     setConfirmation(null)
     clear()
   }
   const dictation = useDictation({
-    onText: (transcript) => changePromptText(appendTranscribedText(idea, transcript, '\n')),
+    onText: (transcript) => changeIdea(appendTranscribedText(idea, transcript, '\n')),
     fileName: 'plan-idea',
     messages: DICTATION_TEXTS,
   })
@@ -71,11 +71,11 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   // apply while the plan's form is being saved, because the text isn't needed after that.
   useUnsavedWorkTracker(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
-  const isDisabled = isBusy || isStale
+  const isResultDisabled = isBusy || isStale
   const result = field === 'content' ? draft : prompt
   const status = getWritingHelperStatus(action.running, dictation.phase)
   const insertSuggestedText = () => {
-    if (!result || isDisabled) return
+    if (!result || isResultDisabled) return
     onUse(result.text)
     setIdea('')
     clear()
@@ -103,7 +103,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             help={texts.help}
             placeholder={texts.example}
             value={idea}
-            onChange={changePromptText}
+            onChange={changeIdea}
             disabled={isBusy}
             maxLength={MAX_LENGTH}
           />
@@ -138,7 +138,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               )
             )}
             {value.trim() !== '' && (
-              <Button size="small" disabled={isBusy} onClick={() => changePromptText(value)}>
+              <Button size="small" disabled={isBusy} onClick={() => changeIdea(value)}>
                 Start with current text
               </Button>
             )}
@@ -160,7 +160,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 rows={5}
                 value={prompt.text}
                 onChange={suggestions.changePrompt}
-                disabled={isDisabled}
+                disabled={isResultDisabled}
                 maxLength={MAX_LENGTH}
               />
               <PlanHelperNotes value={prompt} />
@@ -172,7 +172,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 tone={draft ? 'secondary' : 'primary'}
                 size="small"
                 busy={action.isBusy('draft')}
-                disabled={isDisabled || !isRequestLongEnough(prompt.text)}
+                disabled={isResultDisabled || !isRequestLongEnough(prompt.text)}
                 onClick={() => void suggestions.writeDraft()}
               >
                 Generate plan draft
@@ -186,7 +186,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 rows={12}
                 value={draft.text}
                 onChange={suggestions.changeDraft}
-                disabled={isDisabled}
+                disabled={isResultDisabled}
                 maxLength={MAX_LENGTH}
               />
               <PlanHelperNotes value={draft} />
@@ -197,7 +197,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               <Button
                 tone="primary"
                 size="small"
-                disabled={isDisabled || result.text.trim() === ''}
+                disabled={isResultDisabled || result.text.trim() === ''}
                 onClick={insertSuggestedText}
               >
                 {texts.use}
