@@ -59,19 +59,14 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     })
     const successText = `Attached “${title}” to “${item.title}”`
     // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
-    if (source && replaceId && usesLegacyRequests(plan, item)) {
-      const isRemoved = await removeReplacedComponent(replaceId)
-      if (!isRemoved) {
-        toast(
-          `${successText}, but the old ${componentNoun} couldn’t be removed.`,
-          'warning',
-          'until-dismissed',
-        )
-        return BLANK
-      }
-    }
-    toast(`${successText}.`)
-    return BLANK
+    const mustRemoveOldComponent = source && replaceId && usesLegacyRequests(plan, item)
+    if (mustRemoveOldComponent && !(await removeReplacedComponent(replaceId)))
+      toast(
+        `${successText}, but the old ${componentNoun} couldn’t be removed.`,
+        'warning',
+        'until-dismissed',
+      )
+    else toast(`${successText}.`)
   }
   /** Returns whether the component was removed. */
   const removeReplacedComponent = (id: string) =>
@@ -84,15 +79,22 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       () => false,
     )
 
-  const form = useForm(BLANK, attachComponent, {
-    createsRecord: true,
-    checks: {
-      attachTitle: `${label} title is required`,
-      attachReplaceId: (id, { attachMode }) =>
-        attachMode === 'replace_recipe' && !id && `Pick which ${componentNoun} to replace`,
+  const form = useForm(
+    BLANK,
+    async (input) => {
+      await attachComponent(input)
+      return BLANK
     },
-    onSaved: onClose,
-  })
+    {
+      createsRecord: true,
+      checks: {
+        attachTitle: `${label} title is required`,
+        attachReplaceId: (id, { attachMode }) =>
+          attachMode === 'replace_recipe' && !id && `Pick which ${componentNoun} to replace`,
+      },
+      onSaved: onClose,
+    },
+  )
   const { values, change, saving } = form
   const selectLibraryComponent = (attachPickValue: string) => {
     const component = findLibraryComponent(attachPickValue)

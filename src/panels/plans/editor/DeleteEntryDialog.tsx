@@ -44,8 +44,8 @@ export function DeleteEntryDialog({
       onClose={onClose}
     >
       <p>
-        This removes the item and its {componentLabel(plan, item, true).toLowerCase()} and supplies
-        from the plan. {node && getNestedEntriesWarning(node)}
+        This removes the item and its {componentLabel(plan, item, { isPlural: true }).toLowerCase()}{' '}
+        and supplies from the plan. {node && getNestedEntriesWarning(node)}
         Linked calendar events, reminders, and documents are not touched.
       </p>
     </DeleteConfirmationDialog>

@@ -52,7 +52,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
   const action = useActionRunner()
   const announceMove = useAnnounceNewPosition()
   const { sendItemToShopping } = usePlanShoppingActions(openedPlan, toast)
-  const pluralLabel = componentLabel(plan, item, true)
+  const pluralLabel = componentLabel(plan, item, { isPlural: true })
   const componentNoun = componentLabel(plan, item).toLowerCase()
 
   const addComponent = () => {
@@ -72,13 +72,14 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     onChange({ order: ids.toSpliced(index, 1).toSpliced(index + offset, 0, id) })
     announceMove(index + offset, ids.length)
   }
+  /** Deletes a stored component immediately. Others are only removed from the form. */
   const removeEntryComponent = (component: PlanComponent) => {
     const { id } = component
     const added = edits.added.filter((other) => other.id !== id)
     const isStored = item?.components.some((other) => other.id === id)
     if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
-    // When the user removes the last component, also remove the entry's own text. Otherwise, it
-    // would be displayed as a component instead.
+    // Without any components, the entry's own text would be displayed as one, so also remove that.
+    // Unlike the component, it's deleted when the user saves the entry.
     const ownTextIds = components.length === 1 ? getOwnTextComponentIds(item) : []
     onChange({ added, removed: [...edits.removed, ...ownTextIds] })
     void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))

@@ -128,7 +128,9 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
                 componentOptions={componentOptions}
                 isMoving={action.isBusy(getSupplyFieldKey(supply, 'component_id'))}
                 isDeleting={action.isBusy(`supply ${supply.id}`)}
-                onChange={(...changed) => changeSupply(supply, ...changed)}
+                onChange={(field, text, changeDescription) =>
+                  changeSupply(supply, field, text, changeDescription)
+                }
                 onRemove={() => void removeSupply(supply)}
               />
             ))}

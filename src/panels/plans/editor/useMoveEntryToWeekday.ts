@@ -34,9 +34,11 @@ export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: S
     moveEntryToWeekday(
       item: PlanItem,
       weekday: string,
+      /** Changes the form's own "Weekday" field. */
       showWeekdayInForm: (weekday: string) => void,
     ) {
-      // The move replaces what the user may have selected in the field, so discard that.
+      // Until the move has succeeded, the field shows the saved weekday. What the user may have
+      // selected there is discarded.
       showWeekdayInForm(item.weekday)
       void action.run('weekday', async () => {
         const request = backgroundSaves.trackSave(() => sendMove(item, weekday))
