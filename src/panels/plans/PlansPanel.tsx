@@ -114,6 +114,28 @@ export default function PlansPanel(props: PlansPanelProps) {
     )
 
   const visiblePlans = filterPlans(list.data?.plans ?? [], search)
+  const listHeader = {
+    title: 'Plans',
+    note: list.isPreviousData ? '…' : list.data && formatCountWithNoun(visiblePlans.length, 'plan'),
+    noteLabel: 'Plan information',
+    addButton: { label: 'New Plan', onClick: showCreatePlanForm },
+    onRefresh: () => void list.reload(),
+    refreshing: list.refreshing,
+    refreshLabel: 'Refresh plans',
+    subheader: (
+      <PanelTabs
+        label="Plan status"
+        value={status}
+        onChange={setStatus}
+        options={PLAN_STATUS_FILTERS}
+      />
+    ),
+  }
+  const createFormHeader = {
+    title: 'New plan',
+    backLabel: 'Back to Plans',
+    onBack: () => confirmLeave(showPlanList),
+  }
   return (
     <PanelFrame
       {...frame}
@@ -123,31 +145,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       scrollPositions={scrollPositions}
       scrollKey={view}
       closeLabel="Close Plans"
-      {...(isCreating
-        ? {
-            title: 'New plan',
-            backLabel: 'Back to Plans',
-            onBack: () => confirmLeave(showPlanList),
-          }
-        : {
-            title: 'Plans',
-            note: list.isPreviousData
-              ? '…'
-              : list.data && formatCountWithNoun(visiblePlans.length, 'plan'),
-            noteLabel: 'Plan information',
-            addButton: { label: 'New Plan', onClick: showCreatePlanForm },
-            onRefresh: () => void list.reload(),
-            refreshing: list.refreshing,
-            refreshLabel: 'Refresh plans',
-            subheader: (
-              <PanelTabs
-                label="Plan status"
-                value={status}
-                onChange={setStatus}
-                options={PLAN_STATUS_FILTERS}
-              />
-            ),
-          })}
+      {...(isCreating ? createFormHeader : listHeader)}
     >
       {planId !== null && loadedPlan.error && (
         <Notice

@@ -57,6 +57,9 @@ export function getNestedEntriesWarning(node: PlanNode): string {
     : ''
 }
 
+/** Returns the title of an entry or section. Notes can consist of text alone, which is then used. */
+export const getPlanNodeName = ({ title, body }: PlanNode): string => title || body
+
 /**
  * Returns the text of an entry. It's stored either as the notes or as the body, depending on the
  * type of the entry. If the expected one is empty, returns the other.

@@ -18,6 +18,7 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
   const action = useActionRunner()
   const { title, type, url, overview, instructions, notes, enrichment } = component
   // "Enrichment" is the service's name for fetching ingredients from the URL of a component.
+  // Without a state, nothing was fetched yet.
   const fetchState = enrichment?.state || 'ready'
   const canFetch = isEditable && url && ['ready', 'failed', 'blocked'].includes(fetchState)
   const fetchIngredients = () =>

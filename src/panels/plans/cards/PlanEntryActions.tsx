@@ -9,6 +9,7 @@ import {
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../componentLabels.ts'
 import type { PlanNode } from '../entryRecords.ts'
+import { getPlanNodeName } from '../nodes.ts'
 import { useCardContext } from './context.ts'
 
 interface EntryActionsProps {
@@ -26,9 +27,9 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
   const { actions, planType, canAttach } = useCardContext()
   const isPhone = useIsPhone()
   const toast = useToast()
-  const { title, kind, entry_type } = node
+  const { kind, entry_type } = node
   const isSendingToShopping = actionRunner.isBusy('shopping')
-  const name = title || node.body
+  const name = getPlanNodeName(node)
   const isSection = kind === 'section'
   const canContainEntries = kind !== 'note'
   const canHaveComponents = !isSection && node.takes_components

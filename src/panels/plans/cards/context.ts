@@ -8,7 +8,7 @@ import type { PlanResource } from '../linkedRecords.ts'
  * request has ended.
  */
 export interface CardActions {
-  // For plans with a tree of entries:
+  // For plans with a tree, whose entries are nodes:
   editNode: (node: PlanNode) => void
   addEntryInNode: (node: PlanNode) => void
   addComponentToNode: (node: PlanNode) => void
@@ -18,7 +18,7 @@ export interface CardActions {
   sendNodeToShopping: (node: PlanNode) => Promise<unknown>
   fetchComponentIngredients: (node: PlanNode, component: PlanComponent) => Promise<unknown>
 
-  // For legacy plans, whose entries are a flat list:
+  // For legacy plans, whose entries are items of a flat list:
   editItem: (item: PlanItem) => void
   attachComponentToItem: (item: PlanItem) => void
   sendItemToShopping: (item: PlanItem) => Promise<unknown>

@@ -1,6 +1,6 @@
-import { nextPlannerPosition, type NodePosition } from '../entryOrder.ts'
 import { findPlanNode, planLevelChildren } from '../nodes.ts'
 import type { PlanEntries } from '../entryRecords.ts'
+import { nextPlannerPosition, type NodePosition } from '../positionKeys.ts'
 import type { ChangeSet, Operation } from './requestBuilders.ts'
 
 // Operations that add, change and move the nodes of a plan's tree, which are its sections and

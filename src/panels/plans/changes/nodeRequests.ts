@@ -1,6 +1,6 @@
-import { positionKeyForIndex } from '../entryOrder.ts'
 import { entryNodeTypeName } from '../kinds.ts'
 import type { PlanItem } from '../entryRecords.ts'
+import { positionKeyForIndex } from '../positionKeys.ts'
 import {
   createMoveOperation,
   createMoveToLevelEnd,

@@ -88,6 +88,29 @@ export function PlanView(props: PlanViewProps) {
       await requestPlanDocumentInChat(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
       frame.onClose()
     })
+  const getEditorHeader = ({ item, type }: OpenedEntry) => ({
+    title: `${item ? 'Edit' : 'Add'} ${ENTRY_LABELS[type] ?? 'entry'}`,
+    scrollKey: ENTRY_VIEW_KEY,
+    backLabel: 'Back to plan',
+    onBack: () => editorInput.confirmLeave(closeEditor),
+  })
+  const planHeader = {
+    title: plan.name,
+    note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
+    noteLabel: 'Plan information',
+    scrollKey: `plan ${plan.id}`,
+    backLabel: 'Back to Plans',
+    onBack: () => confirmLeavePlan(props.onBack),
+    actions: (
+      <PlanOptionsMenu
+        isBusy={action.busy}
+        onRefresh={() => void openedPlan.reloadAll()}
+        onShare={() => setDialog('share')}
+        onCreateDocument={() => void requestPlanDocument()}
+        onDelete={() => setDialog('delete')}
+      />
+    ),
+  }
   return (
     <PanelFrame
       {...frame}
@@ -96,30 +119,7 @@ export function PlanView(props: PlanViewProps) {
       icon="clipboard"
       scrollPositions={scrollPositions}
       closeLabel="Close Plans"
-      {...(editedEntry
-        ? {
-            title: `${editedEntry.item ? 'Edit' : 'Add'} ${ENTRY_LABELS[editedEntry.type] ?? 'entry'}`,
-            scrollKey: ENTRY_VIEW_KEY,
-            backLabel: 'Back to plan',
-            onBack: () => editorInput.confirmLeave(closeEditor),
-          }
-        : {
-            title: plan.name,
-            note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
-            noteLabel: 'Plan information',
-            scrollKey: `plan ${plan.id}`,
-            backLabel: 'Back to Plans',
-            onBack: () => confirmLeavePlan(props.onBack),
-            actions: (
-              <PlanOptionsMenu
-                isBusy={action.busy}
-                onRefresh={() => void openedPlan.reloadAll()}
-                onShare={() => setDialog('share')}
-                onCreateDocument={() => void requestPlanDocument()}
-                onDelete={() => setDialog('delete')}
-              />
-            ),
-          })}
+      {...(editedEntry ? getEditorHeader(editedEntry) : planHeader)}
       // Show the error in the footer, where it doesn't move a checkbox that the user is about to
       // click.
       footer={action.error && <ErrorNotices actionRunner={action} />}

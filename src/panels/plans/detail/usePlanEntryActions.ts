@@ -65,7 +65,7 @@ export function usePlanEntryActions(
     deleteNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
-    // The button already runs this in an action of its own.
+    // `getItemOfNode` can throw here, because the component's card shows the errors of this action.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 

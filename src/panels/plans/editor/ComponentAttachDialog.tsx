@@ -59,8 +59,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     })
     const successText = `Attached “${title}” to “${item.title}”`
     // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
-    const mustRemoveOldComponent = source && replaceId && usesLegacyRequests(plan, item)
-    if (mustRemoveOldComponent && !(await removeReplacedComponent(replaceId)))
+    const shouldRemoveOldComponent = source && replaceId && usesLegacyRequests(plan, item)
+    if (shouldRemoveOldComponent && !(await removeReplacedComponent(replaceId)))
       toast(
         `${successText}, but the old ${componentNoun} couldn’t be removed.`,
         'warning',
