@@ -53,8 +53,6 @@ export const readProject = object({
   notes: text,
 })
 
-export type Project = Read<typeof readProject>
-
 const readMember = object({ id, name: text, preferred_name: text, email: text, role: text })
 
 export type ProjectMember = Read<typeof readMember>

@@ -29,8 +29,8 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   const openFilePicker = async (event?: FormEvent) => {
     event?.preventDefault()
     setFilePickerOpen(true)
-    const isSaved = false
-    return isSaved
+    // `submit` has to return whether the form was saved.
+    return false
   }
   return (
     <>

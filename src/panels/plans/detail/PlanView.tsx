@@ -43,17 +43,9 @@ interface PlanViewProps {
 
 /** An opened plan, or the editor of one of its entries. */
 export function PlanView(props: PlanViewProps) {
-  const {
-    frame,
-    scrollPositions,
-    host,
-    threadId,
-    loadedPlan: record,
-    folders,
-    onChanged,
-    onDeleted,
-  } = props
-  const openedPlan = useOpenedPlan(record)
+  const { frame, scrollPositions, host, threadId, loadedPlan, folders, onChanged, onDeleted } =
+    props
+  const openedPlan = useOpenedPlan(loadedPlan)
   const { plan } = openedPlan
   const [editedEntry, setEditedEntry] = useState<OpenedEntry | null>(null)
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'delete'>()

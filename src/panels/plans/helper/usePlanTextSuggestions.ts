@@ -26,6 +26,8 @@ interface FormSuggestion {
   draft: Suggestion | null
 }
 
+export type PlanTextSuggestions = ReturnType<typeof usePlanTextSuggestions>
+
 /**
  * Requests suggestions for a long text of a plan, in two steps: `suggestPrompt` turns the user's
  * idea into a clear `prompt`, and `writeDraft` turns this prompt into a `draft` of the text. A
