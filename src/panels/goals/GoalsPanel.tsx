@@ -1,4 +1,4 @@
-import { use, useRef, useState } from 'react'
+import { use, useState } from 'react'
 import {
   UnsavedInputContext,
   useConfirmLeave,
@@ -15,18 +15,16 @@ import {
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
-import { GoalDetail } from './detail/GoalDetail.tsx'
-import type { GoalDraft } from './editor/draft.ts'
-import { GoalEditor } from './editor/GoalEditor.tsx'
+import { OpenedGoalView } from './detail/OpenedGoalView.tsx'
+import { NewGoalForm } from './editor/NewGoalForm.tsx'
 import { GOAL_FILTERS, loadGoalProgressHistory } from './goals.ts'
 import { HINT } from './intro.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { GoalProgressHistory } from './progress/GoalProgressHistory.tsx'
 import type { Goal } from './records.ts'
-import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoalsAndOpenedGoal.ts'
+import { GOAL_RESOURCES, useGoalsAndOpenedGoal } from './useGoalsAndOpenedGoal.ts'
 import { useGoalScreen, type GoalScreen } from './useGoalScreen.ts'
-import { useOpenedGoal } from './useOpenedGoal.ts'
 import './goals.css'
 
 export interface GoalsPanelProps extends PanelProps {
@@ -180,63 +178,4 @@ const VIEW_NAMES_FOR_ASSISTANT: Record<GoalsView['name'], string> = {
   edit: 'edit',
   'new goal': 'edit',
   history: 'progress history (read only)',
-}
-
-interface NewGoalFormProps {
-  goals: Goals
-  onCreated: (id: number) => void
-  onClose: () => void
-}
-
-function NewGoalForm({ goals, onCreated, onClose }: NewGoalFormProps) {
-  // Only screen readers announce the service's message. Everyone else sees that the new goal opens.
-  const announce = useToast('screen-reader')
-  const createdGoal = useRef<Goal | null>(null)
-  const saveNewGoal = async (fields: GoalDraft) => {
-    const { goal, message } = await goals.createGoal(fields, createdGoal.current)
-    createdGoal.current = goal
-    announce(message)
-  }
-  return (
-    <GoalEditor
-      goal={null}
-      onSave={saveNewGoal}
-      onSaved={() => createdGoal.current && onCreated(createdGoal.current.id)}
-      onClose={onClose}
-    />
-  )
-}
-
-interface OpenedGoalViewProps {
-  goal: Goal
-  goals: Goals
-  host: OwnHost<'goals'>
-  toast: (text: string) => void
-  screen: GoalScreen | null
-  openScreen: (screen: GoalScreen) => void
-  closeScreen: () => void
-}
-
-function OpenedGoalView(props: OpenedGoalViewProps) {
-  const { goal, goals, host, toast, screen, openScreen, closeScreen } = props
-  const openedGoal = useOpenedGoal(goal, goals, host, toast)
-  if (screen?.at === 'edit')
-    return (
-      <GoalEditor
-        goal={goal}
-        onSave={(fields) => openedGoal.sendAction('update', fields)}
-        onSaved={closeScreen}
-        onClose={closeScreen}
-      />
-    )
-  return (
-    <GoalDetail
-      openedGoal={openedGoal}
-      onEdit={() => openScreen({ at: 'edit' })}
-      isDeleteConfirmationOpen={screen?.at === 'delete'}
-      onDeleteConfirmationToggle={(isOpen) =>
-        isOpen ? openScreen({ at: 'delete' }) : closeScreen()
-      }
-    />
-  )
 }

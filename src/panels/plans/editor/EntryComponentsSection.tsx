@@ -1,24 +1,22 @@
-import { use, useState } from 'react'
+import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
   HelpTrigger,
   HintText,
-  Menu,
   Section,
   useAnnounceNewPosition,
   type MenuEntry,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
-import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../componentLabels.ts'
 import type { PlanComponent, PlanItem } from '../entryRecords.ts'
 import type { PlanResource } from '../linkedRecords.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { AddComponentMenu } from './AddComponentMenu.tsx'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import type { ComponentEdits } from './componentEdits.ts'
 import { deleteStoredComponent } from './deleteStoredComponent.ts'
@@ -178,42 +176,3 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
 /** Returns the ids of the components that display the entry's own text if it has no others. */
 const getOwnTextComponentIds = (item: PlanItem) =>
   getEntryComponents({ ...item, components: [] }, null).map(({ id }) => id)
-
-interface AddComponentMenuProps {
-  item: PlanItem
-  /** Word for a component of this entry, such as "recipe." */
-  componentNoun: string
-  canAttachFiles: boolean
-  onAdd: () => void
-  /** Opens the dialog that adds a component from a URL, or a copy of an existing one. */
-  onAttach: () => void
-}
-
-function AddComponentMenu({
-  item,
-  componentNoun,
-  canAttachFiles,
-  onAdd,
-  onAttach,
-}: AddComponentMenuProps) {
-  const attachments = use(AttachmentsContext)
-  return (
-    <Menu
-      label={`Add a ${componentNoun}`}
-      trigger={(trigger) => (
-        <Button {...trigger} size="small" icon="add" data-panel-field="addRecipeAction">
-          Add
-        </Button>
-      )}
-      items={[
-        { label: `Add new ${componentNoun}`, onSelect: onAdd },
-        { label: `Attach ${componentNoun} from URL`, onSelect: onAttach },
-        { label: `Add from existing ${componentNoun}s`, onSelect: onAttach },
-        canAttachFiles && {
-          label: 'Attach document or file',
-          onSelect: () => attachments?.attach(getAttachTargetForPlanEntry(item)),
-        },
-      ]}
-    />
-  )
-}
