@@ -68,11 +68,11 @@ test('steps and links of a goal can have strings as ids', () => {
 })
 
 test('missing and invalid fields of a goal get default values', () => {
-  const { checkInSettings: support, progress } = createGoal({
+  const { checkInSettings, progress } = createGoal({
     support_help_json: '{',
     progress_graphics: null,
   })
-  expect(support.help).toEqual(['check_in'])
+  expect(checkInSettings.help).toEqual(['check_in'])
   expect(progress.series).toEqual([])
 })
 
@@ -95,8 +95,10 @@ test.each([
   [{ next_check_at: '2027-01-04T09:00', email: true }, []],
   [{ mode: 'asked' as const }, []],
 ])('a check-in schedule with %j shows errors for %j', (chosen, missing) => {
-  const { checkInSettings: support } = createGoal({ support_mode: 'scheduled' })
-  expect(Object.keys(checkFields(CHECK_IN_RULES, { ...support, ...chosen }))).toEqual(missing)
+  const { checkInSettings } = createGoal({ support_mode: 'scheduled' })
+  expect(Object.keys(checkFields(CHECK_IN_RULES, { ...checkInSettings, ...chosen }))).toEqual(
+    missing,
+  )
 })
 
 test('check-in hours, value changes and the confirmation after saving are formatted correctly', () => {

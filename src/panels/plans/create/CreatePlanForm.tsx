@@ -131,7 +131,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   )
 }
 
-/** Stands for the pending request among the unsaved work. */
+/** Counts as the unsaved work while the request is pending, in place of the input. */
 const PLAN_REQUEST = Symbol('request that creates a plan')
 
 /** Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. */

@@ -76,8 +76,8 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     const added = edits.added.filter((other) => other.id !== id)
     const isStored = item?.components.some((other) => other.id === id)
     if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
-    // Without any components, the entry's own text would be displayed as one, so also remove that.
-    // Unlike the component, it's deleted when the user saves the entry.
+    // Without any components, the entry's own text would be displayed as one, so also remove that
+    // from the form.
     const ownTextIds = components.length === 1 ? getOwnTextComponentIds(item) : []
     onChange({ added, removed: [...edits.removed, ...ownTextIds] })
     void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))

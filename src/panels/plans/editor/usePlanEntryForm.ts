@@ -36,7 +36,7 @@ export function usePlanEntryForm(options: EntryFormOptions) {
   const { openedPlan, entry, latestData, onAdded, onSaved, toast } = options
   const { item, node } = latestData
 
-  // New entries of a log start with the current time.
+  // Log entries that have no time yet start with the current one.
   const currentTime = useClock(HOUR_MS, (now) => now)
   const createDefaults = () => {
     const time = new Date(currentTime)

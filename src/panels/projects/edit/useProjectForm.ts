@@ -21,7 +21,7 @@ interface ProjectFormOptions {
  * created, the form continues as the editor of that project.
  */
 export function useProjectForm(data: ProjectEditData, { onSaved, onChanged }: ProjectFormOptions) {
-  /** Null until the project is created. `data` isn't reloaded after that. */
+  /** Null until a new project is created. `data.project` stays null even after that. */
   const [id, setId] = useState(data.project?.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [checkNotesConflict] = useState(createNotesConflictCheck)
