@@ -1,4 +1,4 @@
-import { use, useRef, useState } from 'react'
+import { use, useState } from 'react'
 import {
   UnsavedInputContext,
   useConfirmLeave,
@@ -15,18 +15,16 @@ import {
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
-import { GoalDetail } from './detail/GoalDetail.tsx'
-import type { GoalDraft } from './editor/draft.ts'
-import { GoalEditor } from './editor/GoalEditor.tsx'
+import { OpenedGoalView } from './detail/OpenedGoalView.tsx'
+import { NewGoalForm } from './editor/NewGoalForm.tsx'
 import { GOAL_FILTERS, loadGoalProgressHistory } from './goals.ts'
 import { HINT } from './intro.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { GoalProgressHistory } from './progress/GoalProgressHistory.tsx'
 import type { Goal } from './records.ts'
-import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoalsAndOpenedGoal.ts'
+import { GOAL_RESOURCES, useGoalsAndOpenedGoal } from './useGoalsAndOpenedGoal.ts'
 import { useGoalScreen, type GoalScreen } from './useGoalScreen.ts'
-import { useOpenedGoal } from './useOpenedGoal.ts'
 import './goals.css'
 
 export interface GoalsPanelProps extends PanelProps {
@@ -44,26 +42,29 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const { list, loadedGoal, goal, status } = goals
   const isPhone = useIsPhone()
   const { screen, openScreen, closeScreen, openGoal } = useGoalScreen(goalId, host)
-  const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
+  const view = getGoalsView(screen, goal)
+  const isList = view.name === 'list'
+  const isNewGoalOpen = useStableCallback(() => view.name === 'new goal')
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave(DISCARD_QUESTION)
   const unsavedInput = use(UnsavedInputContext)
 
-  const historyGoal = screen?.at === 'history' ? screen.goal : undefined
+  // This loads here, not in `GoalProgressHistory`, because the panel's refresh button reloads it.
+  const historyGoalId = view.name === 'history' ? view.goal.id : undefined
   const history = useLoad(
-    ['goal progress', historyGoal?.id],
-    (signal) => loadGoalProgressHistory(historyGoal?.id ?? 0, { signal }),
-    {
-      enabled: historyGoal !== undefined,
-      reloadOn: GOAL_RESOURCES,
-    },
+    ['goal progress', historyGoalId],
+    (signal) => loadGoalProgressHistory(historyGoalId ?? 0, { signal }),
+    { enabled: historyGoalId !== undefined, reloadOn: GOAL_RESOURCES },
   )
-  const displayedGoal = historyGoal ?? goal
-  const view = getGoalsViewName(screen, goal)
+  const refreshPanel = () => {
+    if (historyGoalId !== undefined) void history.reload()
+    void goals.reload()
+  }
+
   usePanelAdapter({
-    view: view === 'history' ? 'progress history (read only)' : view,
-    selected: { goal_id: displayedGoal?.id ?? null },
+    view: VIEW_NAMES_FOR_ASSISTANT[view.name],
+    selected: { goal_id: view.goal?.id ?? null },
     loading: list.loading,
     guidance: GUIDANCE,
   })
@@ -75,7 +76,27 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     showGoalList()
   })
   const isEnabled = list.data?.lastResponse.isEnabled ?? true
-  const isList = view === 'list'
+  const listHeader = {
+    title: 'Goals',
+    note: 'Your goals and progress',
+    addButton: isEnabled
+      ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
+      : undefined,
+    subheader: isEnabled && (
+      <PanelTabs
+        label="Goal status"
+        value={status}
+        onChange={goals.setStatus}
+        options={GOAL_FILTERS}
+        endContent={!isPhone && <ToolHint content={HINT} />}
+      />
+    ),
+  }
+  const goalHeader = {
+    title: view.name === 'edit' ? 'Goals' : (view.goal?.title ?? 'Goals'),
+    backLabel: 'All goals',
+    onBack: () => confirmLeave(showGoalList),
+  }
   return (
     <PanelFrame
       {...frame}
@@ -84,32 +105,12 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       label="Goals"
       icon="goal"
       scrollPositions={scrollPositions}
-      scrollKey={isList ? 'list' : `${view} ${displayedGoal?.id}`}
-      title={view === 'edit' || isList ? 'Goals' : (displayedGoal?.title ?? 'Goals')}
+      scrollKey={isList ? 'list' : `${view.name} ${view.goal?.id}`}
       closeLabel="Close Goals"
-      onRefresh={() => {
-        if (historyGoal) void history.reload()
-        void goals.reload()
-      }}
+      onRefresh={refreshPanel}
       refreshing={list.refreshing || loadedGoal.refreshing}
       refreshLabel="Refresh goals"
-      {...(isList
-        ? {
-            note: 'Your goals and progress',
-            addButton: isEnabled
-              ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
-              : undefined,
-            subheader: isEnabled && (
-              <PanelTabs
-                label="Goal status"
-                value={status}
-                onChange={goals.setStatus}
-                options={GOAL_FILTERS}
-                endContent={!isPhone && <ToolHint content={HINT} />}
-              />
-            ),
-          }
-        : { backLabel: 'All goals', onBack: () => confirmLeave(showGoalList) })}
+      {...(isList ? listHeader : goalHeader)}
     >
       {goalId !== null && loadedGoal.error && (
         <Notice
@@ -121,29 +122,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           {loadedGoal.error}
         </Notice>
       )}
-      {historyGoal ? (
-        <GoalProgressHistory key={historyGoal.id} goal={historyGoal} history={history} />
-      ) : screen?.at === 'new' ? (
-        <NewGoalForm
-          goals={goals}
-          onCreated={(id) => {
-            // The user may have left the form while the goal was being created.
-            if (isNewGoalOpen()) openGoal(id)
-          }}
-          onClose={showGoalList}
-        />
-      ) : goal ? (
-        <OpenedGoalView
-          key={goal.id}
-          goal={goal}
-          goals={goals}
-          host={host}
-          toast={toast}
-          screen={screen}
-          openScreen={openScreen}
-          closeScreen={closeScreen}
-        />
-      ) : (
+      {view.name === 'list' && (
         <GoalsList
           goals={goals}
           onOpen={({ id }) => openGoal(id)}
@@ -152,71 +131,51 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           onCreate={() => openGoal(null, { at: 'new' })}
         />
       )}
+      {view.name === 'new goal' && (
+        <NewGoalForm
+          goals={goals}
+          onCreated={(id) => {
+            // The user may have left the form while the goal was being created.
+            if (isNewGoalOpen()) openGoal(id)
+          }}
+          onClose={showGoalList}
+        />
+      )}
+      {view.name === 'history' && (
+        <GoalProgressHistory key={view.goal.id} goal={view.goal} history={history} />
+      )}
+      {(view.name === 'detail' || view.name === 'edit') && (
+        <OpenedGoalView
+          key={view.goal.id}
+          goal={view.goal}
+          goals={goals}
+          host={host}
+          toast={toast}
+          screen={screen}
+          openScreen={openScreen}
+          closeScreen={closeScreen}
+        />
+      )}
     </PanelFrame>
   )
 }
 
-function getGoalsViewName(screen: GoalScreen | null, goal: Goal | undefined) {
-  if (screen?.at === 'history') return 'history'
-  if (screen?.at === 'new' || (screen?.at === 'edit' && goal)) return 'edit'
-  return goal ? 'detail' : 'list'
+/** What the panel displays. */
+type GoalsView =
+  | { name: 'list' | 'new goal'; goal?: undefined }
+  | { name: 'detail' | 'edit' | 'history'; goal: Goal }
+
+function getGoalsView(screen: GoalScreen | null, openedGoal: Goal | undefined): GoalsView {
+  if (screen?.at === 'history') return { name: 'history', goal: screen.goal }
+  if (screen?.at === 'new') return { name: 'new goal' }
+  if (!openedGoal) return { name: 'list' }
+  return { name: screen?.at === 'edit' ? 'edit' : 'detail', goal: openedGoal }
 }
 
-interface NewGoalFormProps {
-  goals: Goals
-  onCreated: (id: number) => void
-  onClose: () => void
-}
-
-function NewGoalForm({ goals, onCreated, onClose }: NewGoalFormProps) {
-  // Only screen readers announce the service's message. Everyone else sees that the new goal opens.
-  const announce = useToast('screen-reader')
-  const createdGoal = useRef<Goal | null>(null)
-  const saveNewGoal = async (fields: GoalDraft) => {
-    const { goal, message } = await goals.createGoal(fields, createdGoal.current)
-    createdGoal.current = goal
-    announce(message)
-  }
-  return (
-    <GoalEditor
-      goal={null}
-      onSave={saveNewGoal}
-      onSaved={() => createdGoal.current && onCreated(createdGoal.current.id)}
-      onClose={onClose}
-    />
-  )
-}
-
-interface OpenedGoalViewProps {
-  goal: Goal
-  goals: Goals
-  host: OwnHost<'goals'>
-  toast: (text: string) => void
-  screen: GoalScreen | null
-  openScreen: (screen: GoalScreen) => void
-  closeScreen: () => void
-}
-
-function OpenedGoalView(props: OpenedGoalViewProps) {
-  const { goal, goals, host, toast, screen, openScreen, closeScreen } = props
-  const openedGoal = useOpenedGoal(goal, goals, host, toast)
-  if (screen?.at === 'edit')
-    return (
-      <GoalEditor
-        goal={goal}
-        onSave={(fields) => openedGoal.sendAction('update', fields)}
-        onSaved={closeScreen}
-        onClose={closeScreen}
-      />
-    )
-  return (
-    <GoalDetail
-      openedGoal={openedGoal}
-      onEdit={() => openScreen({ at: 'edit' })}
-      isDeleteConfirmationOpen={screen?.at === 'delete'}
-      onDeleteConfirmationToggle={(isOpen) =>
-        isOpen ? openScreen({ at: 'delete' }) : closeScreen()
-      }
-    />
-  )
+const VIEW_NAMES_FOR_ASSISTANT: Record<GoalsView['name'], string> = {
+  list: 'list',
+  detail: 'detail',
+  edit: 'edit',
+  'new goal': 'edit',
+  history: 'progress history (read only)',
 }

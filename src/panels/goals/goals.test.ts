@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
-import { SUPPORT_CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
+import { CHECK_IN_RULES, getCheckInSavedMessage } from './check-ins/rules.ts'
 import { getToolOptionGroups, getToolUsageLabel, type GoalToolUsage } from './connections/tools.ts'
 import { toGoalDraft, clearUnusedMetricFields, isGoalDraftComplete } from './editor/draft.ts'
-import { getGoalSummaryText, formatLatestAndTargetValues } from './progress/figures.ts'
+import { getGoalSummaryText, formatLatestAndTargetValues } from './progress/summary.ts'
 import { getChartCoordinates } from './progress/plot.ts'
-import { readGoal, type Goal, type ProgressPoint } from './records.ts'
+import type { ProgressPoint } from './progress/records.ts'
+import { readGoal, type Goal } from './records.ts'
 import { formatSignedChange, hourLabel } from './format.ts'
 
 const createGoal = (fields: object): Goal => readGoal({ id: 1, ...fields })!
@@ -67,8 +68,11 @@ test('steps and links of a goal can have strings as ids', () => {
 })
 
 test('missing and invalid fields of a goal get default values', () => {
-  const { support, progress } = createGoal({ support_help_json: '{', progress_graphics: null })
-  expect(support.help).toEqual(['check_in'])
+  const { checkInSettings, progress } = createGoal({
+    support_help_json: '{',
+    progress_graphics: null,
+  })
+  expect(checkInSettings.help).toEqual(['check_in'])
   expect(progress.series).toEqual([])
 })
 
@@ -91,8 +95,10 @@ test.each([
   [{ next_check_at: '2027-01-04T09:00', email: true }, []],
   [{ mode: 'asked' as const }, []],
 ])('a check-in schedule with %j shows errors for %j', (chosen, missing) => {
-  const { support } = createGoal({ support_mode: 'scheduled' })
-  expect(Object.keys(checkFields(SUPPORT_CHECKS, { ...support, ...chosen }))).toEqual(missing)
+  const { checkInSettings } = createGoal({ support_mode: 'scheduled' })
+  expect(Object.keys(checkFields(CHECK_IN_RULES, { ...checkInSettings, ...chosen }))).toEqual(
+    missing,
+  )
 })
 
 test('check-in hours, value changes and the confirmation after saving are formatted correctly', () => {

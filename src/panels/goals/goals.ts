@@ -1,7 +1,8 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { flag, list, number, object, text, textId, withDefault } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { readGoal, readProgressHistory, type Goal, type ProgressHistory } from './records.ts'
+import { readProgressHistory, type ProgressHistory } from './progress/records.ts'
+import { readGoal, type Goal } from './records.ts'
 
 export const goalsRequest = createHttpClient({
   base: '/api/goals',

@@ -8,29 +8,23 @@ import {
   oneOf,
   object,
   text,
+  parseJsonIfText,
   withDefault,
   type Read,
-  parseJsonIfText,
 } from '../../lib/read.ts'
-import { parseTimeFromService } from '../../lib/time.ts'
+import { parseTimeToMs, readProgress } from './progress/records.ts'
 
-/**
- * Reads a time as milliseconds instead of a `Date`. Two equal `Date` objects count as different, so
- * an identical response would cause a re-render.
- */
-const parseTimeToMs = (value: unknown): number | null =>
-  parseTimeFromService(value)?.getTime() ?? null
-
-const readStep = object({
+const readGoalStep = object({
   id: idAsIs,
   title: text,
   completed: flag,
   /** Whether the step is linked to a daily task, which then determines if it's completed. */
   linked_task: Boolean,
 })
-export type GoalStep = Read<typeof readStep>
+export type GoalStep = Read<typeof readGoalStep>
 
-const readEntry = object({
+/** An update of the goal, such as a note or a changed status. */
+const readGoalHistoryEntry = object({
   note: text,
   action: text,
   metric_value: optional(number),
@@ -38,13 +32,13 @@ const readEntry = object({
   recorded_at: parseTimeToMs,
   created_at: parseTimeToMs,
 })
-export type GoalHistoryEntry = Read<typeof readEntry>
+export type GoalHistoryEntry = Read<typeof readGoalHistoryEntry>
 
 /**
- * Something that supports a goal: linked work such as a plan, or a tool that the assistant can use
- * for it.
+ * Something that supports a goal, which the service calls its output: linked work such as a plan, or
+ * a tool that the assistant can use for it.
  */
-const readOutput = object({
+const readGoalOutput = object({
   id: idAsIs,
   kind: text,
   title: text,
@@ -55,7 +49,7 @@ const readOutput = object({
   error_message: text,
   resource_id: optional(id),
 })
-export type GoalOutput = Read<typeof readOutput>
+export type GoalOutput = Read<typeof readGoalOutput>
 
 const readPlanLogEntry = object({
   id: text,
@@ -68,8 +62,8 @@ const readPlanLogEntry = object({
 })
 export type PlanLogEntry = Read<typeof readPlanLogEntry>
 
-/** The log, inside a plan, from which the goal takes its readings (measured values). */
-const readPlanLog = object({
+/** The log, inside a plan, from which a goal gets its readings (measured values). */
+const readGoalProgressSource = object({
   plan_id: number,
   plan_title: text,
   log_title: text,
@@ -79,59 +73,7 @@ const readPlanLog = object({
   entries: list(readPlanLogEntry),
   omitted_entry_details: number,
 })
-export type GoalProgressSource = Read<typeof readPlanLog>
-
-/**
- * Reads a point of a progress chart. Drops points without a time or a value, because the chart
- * can't display them.
- */
-function readProgressPoint(value: unknown) {
-  const point = readStoredPoint(value)
-  return point.at === null || point.value === null
-    ? undefined
-    : { ...point, at: point.at, value: point.value }
-}
-const readStoredPoint = object({
-  at: parseTimeToMs,
-  value: optional(number),
-  extracted: flag,
-  /**
-   * Where the time of the measured value comes from: "entry" if the value has no time of its own,
-   * so that the time of its log entry is used.
-   */
-  time_source: text,
-  interval_minutes: optional(number),
-})
-export type ProgressPoint = Read<typeof readProgressPoint>
-
-const readSeries = object({
-  name: text,
-  unit: text,
-  count: number,
-  points: list(readProgressPoint),
-  target: optional(number),
-  first: object({ value: text }),
-  latest: object({ value: text }),
-  percent: optional(number),
-  baseline: text,
-  baseline_label: text,
-  change: optional(number),
-  sampled: flag,
-})
-export type ProgressSeries = Read<typeof readSeries>
-
-const PROGRESS = {
-  series: list(readSeries),
-  record_count: number,
-  /**
-   * Number of readings (measured values) of the goal. If it's null, use the `count` of the first
-   * series.
-   */
-  reading_count: optional(number),
-  available: withDefault(flag, true),
-}
-const readProgress = object(PROGRESS)
-export type GoalProgress = Read<typeof readProgress>
+export type GoalProgressSource = Read<typeof readGoalProgressSource>
 
 const readTracking = oneOf('none', 'number', 'text')
 export type Tracking = Read<typeof readTracking>
@@ -156,11 +98,11 @@ const readStoredGoal = object({
   metric_current: optional(number),
   outcome_percent: optional(number),
   can_undo: flag,
-  steps: list(readStep),
-  history: list(readEntry),
-  outputs: list(readOutput),
+  steps: list(readGoalStep),
+  history: list(readGoalHistoryEntry),
+  outputs: list(readGoalOutput),
   creation_available: object({ plan: flag, daily_task: flag }),
-  progress_source: optional(readPlanLog),
+  progress_source: optional(readGoalProgressSource),
   progress_graphics: readProgress,
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
   support_help_json: readHelpKinds,
@@ -182,7 +124,7 @@ export function readGoal(value: unknown) {
     progress,
     /** Older goals have no tracking type. Those with a unit are tracked with a number. */
     tracking: readTracking(goal.tracking_type || (goal.metric_unit ? 'number' : 'none')),
-    support: {
+    checkInSettings: {
       mode: goal.support_mode,
       help: goal.support_help_json,
       next_check_at: goal.next_check_at,
@@ -195,7 +137,7 @@ export function readGoal(value: unknown) {
   }
 }
 export type Goal = Read<typeof readGoal>
-export type GoalSupport = Goal['support']
+export type CheckInSettings = Goal['checkInSettings']
 export type GoalStatus = Goal['status']
 
 function readHelpKinds(stored: unknown): string[] {
@@ -203,41 +145,3 @@ function readHelpKinds(stored: unknown): string[] {
   // Use the default if the stored list of help types is invalid.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
-
-const readRecord = object({
-  id: text,
-  value: text,
-  title: text,
-  action: text,
-  unit: text,
-  recorded_at: parseTimeToMs,
-  date_label: text,
-  reversed: flag,
-  note: text,
-})
-
-const readStoredHistory = object({
-  ...PROGRESS,
-  source: text,
-  coverage: text,
-  interpretation: text,
-  records: list(readRecord),
-  next_offset: optional(number),
-  source_hash: text,
-  record_coverage: list(object({ id: text, reason: text })),
-})
-
-export function readProgressHistory(value: unknown) {
-  const history = readStoredHistory(value)
-  const reasons = new Map(history.record_coverage.map((it) => [it.id, it.reason]))
-  return {
-    ...history,
-    records: history.records.map((entry) => ({
-      ...entry,
-      /** Explains why the history entry is or isn't displayed in the chart. */
-      reason: reasons.get(entry.id) ?? '',
-    })),
-  }
-}
-export type ProgressHistory = Read<typeof readProgressHistory>
-export type ProgressRecord = ProgressHistory['records'][number]

@@ -1,14 +1,21 @@
 import { useForm, type Checks } from '../../kit/data/index.ts'
+import { useRegisterUnsavedForm } from './unsavedFormRegistry.ts'
 import type { OpenGoal } from './useOpenedGoal.ts'
-import { useRegisterUnsavedForm } from './useUnsavedGoalForms.ts'
 
-/** Form for a part of an opened goal. `formName` identifies it among the forms of the goal. */
+interface GoalFormOptions<Values> {
+  /** Identifies the form among those of the goal. */
+  formName: string
+  initialValues: Values
+  save: (values: Values) => unknown
+  createsRecord?: boolean
+  checks?: Checks<Values>
+  onSaved?: () => void
+}
+
+/** Form for a part of an opened goal. */
 export function useGoalForm<Values extends object>(
-  openedGoal: OpenGoal,
-  formName: string,
-  initialValues: Values,
-  save: (values: Values) => unknown,
-  options: { createsRecord?: boolean; checks?: Checks<Values>; onSaved?: () => void } = {},
+  { unsavedForms }: OpenGoal,
+  { formName, initialValues, save, ...options }: GoalFormOptions<Values>,
 ) {
   const form = useForm(
     initialValues,
@@ -19,6 +26,6 @@ export function useGoalForm<Values extends object>(
     },
     options,
   )
-  useRegisterUnsavedForm(openedGoal.unsavedForms, formName, form)
+  useRegisterUnsavedForm(unsavedForms, formName, form)
   return form
 }

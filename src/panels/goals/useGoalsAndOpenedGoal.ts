@@ -1,28 +1,16 @@
-import { useRef, useState } from 'react'
-import {
-  usePagedList,
-  useLoadRecord,
-  useRefreshOnWindowFocus,
-  type Loaded,
-} from '../../kit/data/index.ts'
+import { useState } from 'react'
+import { usePagedList, useLoadRecord, useRefreshOnWindowFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { createIdempotentClient, isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
-import { object, text } from '../../lib/read.ts'
-import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
-import { readGoal, type Goal } from './records.ts'
+import { loadGoal, loadGoals, type GoalsPage } from './goals.ts'
+import { postGoalAction } from './postGoalAction.ts'
+import type { Goal } from './records.ts'
+import { useGoalChangeQueue } from './useGoalChangeQueue.ts'
 
 /**
  * Resources whose changes reload the goals. Plans are included, because the measured values of a
  * goal can come from the log of a plan.
  */
 export const GOAL_RESOURCES = ['goals', 'plans'] as const
-
-const readActionResponse = object({ goal: readGoal, message: text })
-
-/** Actions that add something. Repeating them after a lost response must not add it twice. */
-const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
-
-const idempotentRequest = createIdempotentClient(goalsRequest, 'client_request_id')
 
 /** The goals with the selected status, the opened goal, and functions that change them. */
 export function useGoalsAndOpenedGoal(goalId: number | null) {
@@ -85,29 +73,14 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     })
   }
 
-  async function postGoalActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
-    const data = currentGoal ? { goal_id: currentGoal.id, ...fields } : fields
-    const dataWithRevision = currentGoal ? { ...data, revision: currentGoal.revision } : data
-    const send = CREATING_ACTIONS.includes(action)
-      ? idempotentRequest.create
-      : idempotentRequest.update
-    const response = await send('/actions', {
-      changedItem: currentGoal?.id,
-      json: { action, data: dataWithRevision },
-      // Leave out the revision. If the response is lost, the goal is reloaded and can have a new
-      // revision, but trying again still has to repeat the same request.
-      identity: [action, data],
-      read: readActionResponse,
-    })
-    // If a request is repeated, the service returns its original response, whose goal can be older
-    // than the current one.
-    const latestGoal =
-      currentGoal && currentGoal.revision > response.goal.revision ? currentGoal : response.goal
-    updateGoalInList(latestGoal)
-    return { ...response, goal: latestGoal }
+  /** Sends an action, such as "add_step", and displays the changed goal in the list. */
+  async function postActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
+    const response = await postGoalAction(action, fields, currentGoal)
+    updateGoalInList(response.goal)
+    return response
   }
 
-  const enqueueGoalWrite = useGoalWriteQueue(loadedGoal)
+  const runAfterEarlierChanges = useGoalChangeQueue(loadedGoal)
 
   return {
     status,
@@ -116,42 +89,22 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     loadedGoal,
     goal,
     reload: reloadListAndOpenedGoal,
-    enqueue: enqueueGoalWrite,
     /**
      * Creates a goal. If it was already created by an earlier save of the form, updates it instead.
      */
     createGoal: (fields: object, createdGoal: Goal | null) =>
       createdGoal
-        ? postGoalActionAndUpdateList('update', fields, createdGoal)
-        : postGoalActionAndUpdateList('create', fields),
-    /** Sends a change of the opened goal once earlier changes are saved. */
-    enqueueAction: (action: string, fields: object = {}) =>
-      enqueueGoalWrite(async (currentGoal) => {
-        const response = await postGoalActionAndUpdateList(action, fields, currentGoal)
+        ? postActionAndUpdateList('update', fields, createdGoal)
+        : postActionAndUpdateList('create', fields),
+    /** Sends an action that changes the opened goal, and returns the service's message. */
+    sendGoalAction: (action: string, fields: object = {}) =>
+      runAfterEarlierChanges(async (latestGoal) => {
+        const response = await postActionAndUpdateList(action, fields, latestGoal)
         loadedGoal.setData(() => response.goal)
         return response.message
       }),
-  }
-}
-
-/**
- * Returns a function that sends changes of the opened goal one after the other. Each request needs
- * the revision number that the previous one has created.
- */
-function useGoalWriteQueue(loadedGoal: Loaded<Goal>) {
-  const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
-
-  return function enqueueGoalWrite<Result>(
-    write: (goal: Goal) => Promise<Result>,
-  ): Promise<Result> {
-    const pendingWrite = lastWrite.current.then(async () => write(await loadedGoal.waitForData()))
-    // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
-    // even if another goal was opened in the meantime.
-    const reloadGoal = () => loadedGoal.refreshInBackground().catch(() => {})
-    lastWrite.current = pendingWrite.catch(
-      (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
-    )
-    return pendingWrite
+    /** For changes of the opened goal that aren't actions. */
+    runAfterEarlierChanges,
   }
 }
 

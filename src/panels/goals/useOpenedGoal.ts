@@ -2,7 +2,11 @@ import { useActionRunner, useBackgroundSaveTracker } from '../../kit/data/index.
 import type { OwnHost } from '../../kit/panels/index.ts'
 import type { Goal } from './records.ts'
 import type { Goals } from './useGoalsAndOpenedGoal.ts'
-import { useUnsavedGoalForms, type SaveOptions } from './useUnsavedGoalForms.ts'
+import {
+  createSaveCanceledError,
+  useUnsavedGoalForms,
+  type SaveOptions,
+} from './useUnsavedGoalForms.ts'
 
 export type OpenGoal = ReturnType<typeof useOpenedGoal>
 
@@ -41,7 +45,7 @@ export function useOpenedGoal(
   /** Asks about unsaved input in other forms, sends a change, and shows the service's message. */
   const sendAction = (actionName: string, fields?: object, options?: SaveOptions) =>
     unsavedForms.saveAndDiscardOtherForms(async () => {
-      const message = await goals.enqueueAction(actionName, fields)
+      const message = await goals.sendGoalAction(actionName, fields)
       toast(message)
       return message
     }, options)
@@ -63,9 +67,10 @@ export function useOpenedGoal(
     // can check off several steps quickly.
     const uniqueName = `${actionName} ${JSON.stringify(fields)}`
     void action.run(uniqueName, titleInError, () => {
-      // Ask now, before the change is displayed. `finishDiscard` prevents a second question.
-      const finishDiscard = unsavedForms.confirmDiscardOthersOrThrow()
-      const save = () => sendAction(actionName, fields, { finishDiscard })
+      // Ask before the change is displayed. `sendAction` then doesn't ask again.
+      const discardAfterSave = unsavedForms.confirmDiscardOthers()
+      if (!discardAfterSave) throw createSaveCanceledError()
+      const save = () => sendAction(actionName, fields, { discardAfterSave })
       return backgroundSaves.trackSave(() =>
         goals.loadedGoal.changeOptimistically(save, changeGoal, titleInError),
       )
@@ -82,7 +87,7 @@ export function useOpenedGoal(
     /** For changes that need other requests than `sendAction`. */
     saveInBackground: backgroundSaves.trackSave,
     unsavedForms,
-    enqueue: goals.enqueue,
+    runAfterEarlierChanges: goals.runAfterEarlierChanges,
     reload: goals.reload,
     ask: host.prefillBeside,
     openPlan: (focusPlanId: number) => host.open('plans', { focusPlanId }),

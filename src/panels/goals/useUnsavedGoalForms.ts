@@ -1,21 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
-import { useStableCallback, type Form } from '../../kit/data/index.ts'
+import { useRef, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-
-/** A form with unsaved input. */
-interface UnsavedForm {
-  getValues: () => object
-  /** Discards the input, but keeps it if the user has typed more since it had these `values`. */
-  discardIfUnchanged: (values: object) => void
-}
-
-/**
- * Call this when the save has ended. If it was successful, this discards the input in the other
- * forms, to which the user has already agreed.
- */
-export type FinishDiscard = (isSaved: boolean) => void
+import { useUnsavedFormRegistry } from './unsavedFormRegistry.ts'
 
 export interface SaveOptions {
   /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
@@ -24,10 +10,14 @@ export interface SaveOptions {
    * The result of `confirmDiscardOthers`, if the user was already asked. Changes that are displayed
    * before they are saved have to ask first.
    */
-  finishDiscard?: FinishDiscard
+  discardAfterSave?: DiscardAfterSave
 }
 
-export type UnsavedGoalForms = ReturnType<typeof useUnsavedGoalForms>
+/**
+ * Discards the input in the other forms, to which the user has agreed. Call this when the save has
+ * ended, even if it has failed: the input is then kept.
+ */
+export type DiscardAfterSave = (isSaved: boolean) => void
 
 /**
  * Saves changes to an opened goal, which has several forms. A change can make the unsaved input in
@@ -38,7 +28,7 @@ export type UnsavedGoalForms = ReturnType<typeof useUnsavedGoalForms>
  * 3. Discard the other input, except what the user has typed since. If the save failed, keep it all.
  */
 export function useUnsavedGoalForms() {
-  const { unsavedForms, hasUnsavedInput, register, unregister } = useFormRegistry()
+  const { unsavedForms, hasUnsavedInput, register, unregister } = useUnsavedFormRegistry()
   const [pendingSaveCount, setPendingSaveCount] = useState(0)
   /** Names of the forms that are being saved. Saving something else doesn't discard their input. */
   const savingForms = useRef(new Set<string>())
@@ -48,24 +38,49 @@ export function useUnsavedGoalForms() {
    */
   const formsToDiscard = useRef(new Set<string>())
 
+  /** Runs `save`, which changes the goal, with the steps above. Rejects if the user cancels. */
+  async function saveAndDiscardOtherForms<Result>(
+    save: () => Promise<Result>,
+    { submittedForm, ...options }: SaveOptions = {},
+  ): Promise<Result> {
+    const discardAfterSave = options.discardAfterSave ?? confirmDiscardOthers(submittedForm)
+    if (!discardAfterSave) throw createSaveCanceledError()
+
+    if (submittedForm) savingForms.current.add(submittedForm)
+    setPendingSaveCount((count) => count + 1)
+    let isSaved = false
+    try {
+      const result = await save()
+      isSaved = true
+      return result
+    } finally {
+      discardAfterSave(isSaved)
+      if (submittedForm) savingForms.current.delete(submittedForm)
+      setPendingSaveCount((count) => count - 1)
+    }
+  }
+
   /**
-   * Asks whether to discard the unsaved input in all forms except `submittedForm`. Returns a
-   * function to call after the save, or null if the user cancels.
+   * Asks whether to discard the unsaved input in all forms except `submittedForm`. Returns null if
+   * the user cancels.
    */
-  function confirmDiscardOthers(submittedForm?: string): FinishDiscard | null {
-    const needsConfirmation = (formName: string) =>
-      formName !== submittedForm &&
-      !savingForms.current.has(formName) &&
-      !formsToDiscard.current.has(formName)
-    const otherForms = [...unsavedForms.current].filter(([formName]) => needsConfirmation(formName))
+  function confirmDiscardOthers(submittedForm?: string): DiscardAfterSave | null {
+    const otherForms = [...unsavedForms.current].filter(
+      ([formName]) =>
+        formName !== submittedForm &&
+        !savingForms.current.has(formName) &&
+        !formsToDiscard.current.has(formName),
+    )
     if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS)) return null
+
     const confirmedForms = otherForms.map(([formName, form]) => ({
       formName,
       form,
       confirmedValues: form.getValues(),
     }))
     for (const { formName } of confirmedForms) formsToDiscard.current.add(formName)
-    return (isSaved) => {
+
+    return function discardAfterSave(isSaved) {
       for (const { formName, form, confirmedValues } of confirmedForms) {
         formsToDiscard.current.delete(formName)
         // If the user has submitted this form in the meantime, its input is being saved.
@@ -73,13 +88,6 @@ export function useUnsavedGoalForms() {
         if (shouldDiscard) form.discardIfUnchanged(confirmedValues)
       }
     }
-  }
-
-  /** Like `confirmDiscardOthers`, but throws an error if the user cancels. */
-  function confirmDiscardOthersOrThrow(submittedForm?: string): FinishDiscard {
-    const finishDiscard = confirmDiscardOthers(submittedForm)
-    if (!finishDiscard) throw new RequestError('Nothing was changed.', 'aborted')
-    return finishDiscard
   }
 
   return {
@@ -92,68 +100,11 @@ export function useUnsavedGoalForms() {
     register,
     unregister,
     confirmDiscardOthers,
-    confirmDiscardOthersOrThrow,
-    /**
-     * Runs `save`, which changes the goal, and then discards the unsaved input in the other forms.
-     * If the user wasn't asked about it yet, this asks first, and rejects if they cancel.
-     */
-    async saveAndDiscardOtherForms<Result>(
-      save: () => Promise<Result>,
-      { submittedForm, finishDiscard }: SaveOptions = {},
-    ): Promise<Result> {
-      const finishDiscardOfOthers = finishDiscard ?? confirmDiscardOthersOrThrow(submittedForm)
-      if (submittedForm) savingForms.current.add(submittedForm)
-      setPendingSaveCount((count) => count + 1)
-      let isSaved = false
-      try {
-        const result = await save()
-        isSaved = true
-        return result
-      } finally {
-        finishDiscardOfOthers(isSaved)
-        if (submittedForm) savingForms.current.delete(submittedForm)
-        setPendingSaveCount((count) => count - 1)
-      }
-    },
+    saveAndDiscardOtherForms,
   }
-}
-
-/** Holds the forms that have unsaved input, by name. */
-function useFormRegistry() {
-  const unsavedForms = useRef(new Map<string, UnsavedForm>())
-  const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
-  return {
-    unsavedForms,
-    hasUnsavedInput: unsavedNames.length > 0,
-    /** Call this when a form gets unsaved input. */
-    register: useStableCallback((formName: string, form: UnsavedForm) => {
-      unsavedForms.current.set(formName, form)
-      setUnsavedNames([...unsavedForms.current.keys()])
-    }),
-    /** Call this when a form has no unsaved input anymore. */
-    unregister: useStableCallback((formName: string) => {
-      unsavedForms.current.delete(formName)
-      setUnsavedNames([...unsavedForms.current.keys()])
-    }),
-  }
-}
-
-/** Registers a form of the goal under this name while it has unsaved input. */
-export function useRegisterUnsavedForm<Values extends object>(
-  { register, unregister }: UnsavedGoalForms,
-  formName: string,
-  form: Pick<Form<Values>, 'values' | 'dirty' | 'discard'>,
-) {
-  const { dirty } = form
-  const getValues = useStableCallback(() => form.values)
-  const discardIfUnchanged = useStableCallback((values: object) => {
-    if (sameJsonContent(form.values, values)) form.discard()
-  })
-  useEffect(() => {
-    if (!dirty) return undefined
-    register(formName, { getValues, discardIfUnchanged })
-    return () => unregister(formName)
-  }, [dirty, formName, register, unregister, getValues, discardIfUnchanged])
 }
 
 const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'
+
+/** The error if the user wants to keep the input in the other forms. It's never displayed. */
+export const createSaveCanceledError = () => new RequestError('Nothing was changed.', 'aborted')

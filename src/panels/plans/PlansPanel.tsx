@@ -42,7 +42,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     keepPreviousData: true,
     reloadOn: ['plans'],
   })
-  const record = useLoadRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
+  const loadedPlan = useLoadRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
     enabled: planId !== null,
     keepPreviousData: true,
     reloadOn: ['plans'],
@@ -52,7 +52,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     reloadOn: ['plans'],
   })
   // Keep showing the list until the plan has loaded.
-  const plan = record.data?.id === planId ? record.data : undefined
+  const plan = loadedPlan.data?.id === planId ? loadedPlan.data : undefined
   // A plan can be opened from outside the panel while the form for a new one is displayed.
   if (isCreating && plan) setCreating(false)
   const view = isCreating ? 'create' : 'list'
@@ -101,7 +101,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         scrollPositions={scrollPositions}
         host={host}
         threadId={threadId}
-        record={{ ...record, data: plan }}
+        loadedPlan={{ ...loadedPlan, data: plan }}
         folders={folders.data ?? []}
         onBack={showPlanList}
         onChanged={list.reload}
@@ -114,6 +114,28 @@ export default function PlansPanel(props: PlansPanelProps) {
     )
 
   const visiblePlans = filterPlans(list.data?.plans ?? [], search)
+  const listHeader = {
+    title: 'Plans',
+    note: list.isPreviousData ? '…' : list.data && formatCountWithNoun(visiblePlans.length, 'plan'),
+    noteLabel: 'Plan information',
+    addButton: { label: 'New Plan', onClick: showCreatePlanForm },
+    onRefresh: () => void list.reload(),
+    refreshing: list.refreshing,
+    refreshLabel: 'Refresh plans',
+    subheader: (
+      <PanelTabs
+        label="Plan status"
+        value={status}
+        onChange={setStatus}
+        options={PLAN_STATUS_FILTERS}
+      />
+    ),
+  }
+  const createFormHeader = {
+    title: 'New plan',
+    backLabel: 'Back to Plans',
+    onBack: () => confirmLeave(showPlanList),
+  }
   return (
     <PanelFrame
       {...frame}
@@ -123,40 +145,16 @@ export default function PlansPanel(props: PlansPanelProps) {
       scrollPositions={scrollPositions}
       scrollKey={view}
       closeLabel="Close Plans"
-      {...(isCreating
-        ? {
-            title: 'New plan',
-            backLabel: 'Back to Plans',
-            onBack: () => confirmLeave(showPlanList),
-          }
-        : {
-            title: 'Plans',
-            note: list.isPreviousData
-              ? '…'
-              : list.data && formatCountWithNoun(visiblePlans.length, 'plan'),
-            noteLabel: 'Plan information',
-            addButton: { label: 'New Plan', onClick: showCreatePlanForm },
-            onRefresh: () => void list.reload(),
-            refreshing: list.refreshing,
-            refreshLabel: 'Refresh plans',
-            subheader: (
-              <PanelTabs
-                label="Plan status"
-                value={status}
-                onChange={setStatus}
-                options={PLAN_STATUS_FILTERS}
-              />
-            ),
-          })}
+      {...(isCreating ? createFormHeader : listHeader)}
     >
-      {planId !== null && record.error && (
+      {planId !== null && loadedPlan.error && (
         <Notice
           tone="error"
-          onRetry={() => void record.reload()}
-          retrying={record.refreshing}
+          onRetry={() => void loadedPlan.reload()}
+          retrying={loadedPlan.refreshing}
           onDismiss={() => openPlan(null)}
         >
-          {record.error}
+          {loadedPlan.error}
         </Notice>
       )}
       {isCreating ? (
@@ -176,7 +174,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         <PlansList
           list={list}
           visiblePlans={visiblePlans}
-          openingId={record.error ? null : planId}
+          openingId={loadedPlan.error ? null : planId}
           search={search}
           onSearch={setSearch}
           onOpen={openPlan}

@@ -56,7 +56,7 @@ interface EntryWithComponents {
 export function componentLabel(
   plan: { plan_type: string; structure_mode: string },
   entry: EntryWithComponents | null,
-  isPlural = false,
+  { isPlural = false } = {},
 ): string {
   if (!entry || !hasEditableTree(plan)) return componentLabelForPlanType(plan.plan_type, isPlural)
   return pluralize(COMPONENT_LABELS_BY_KIND[componentKindOfItem(entry)] ?? 'Link', isPlural)

@@ -1,6 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import type { PlanItem, PlanNode } from './records.ts'
+import type { PlanItem, PlanNode } from './entryRecords.ts'
 
 export const PLAN_TYPE_OPTIONS = [
   { value: 'meal_plan', label: 'Meal Plan' },
@@ -22,7 +22,7 @@ export const PLAN_TYPE_OPTIONS = [
 export const planTypeLabel = (type: string): string =>
   PLAN_TYPE_OPTIONS.find(({ value }) => value === type)?.label ?? (titleCaseKey(type) || 'Generic')
 
-const PLAN_STATUSES: Record<string, Tone> = {
+const PLAN_STATUS_TONES: Record<string, Tone> = {
   draft: 'neutral',
   active: 'success',
   paused: 'warning',
@@ -30,12 +30,12 @@ const PLAN_STATUSES: Record<string, Tone> = {
   archived: 'neutral',
 }
 
-export const PLAN_STATUS_FILTERS = [...Object.keys(PLAN_STATUSES), 'all'].map((value) => ({
+export const PLAN_STATUS_FILTERS = [...Object.keys(PLAN_STATUS_TONES), 'all'].map((value) => ({
   value,
   label: titleCaseKey(value),
 }))
 
-export const getPlanStatusTone = (status: string): Tone => PLAN_STATUSES[status] ?? 'neutral'
+export const getPlanStatusTone = (status: string): Tone => PLAN_STATUS_TONES[status] ?? 'neutral'
 
 export interface PlanEntryType {
   type: string

@@ -1,13 +1,14 @@
 import { parseNumber } from '../../lib/numbers.ts'
 import { flattenPlanTree, type Tree } from './nodes.ts'
-import type { PlanNode } from './records.ts'
+import type { PlanNode } from './entryRecords.ts'
 
 /** Returns the total of the added and subtracted amounts in a log for each unit. */
 export function sumLogValuesByUnit(entries: readonly PlanNode[]): Map<string, number> {
   const totals = new Map<string, number>()
   for (const { log } of entries) {
-    const amount = log && log.mode !== 'measurement' ? parseNonNegativeNumber(log.value) : null
-    if (!log || amount === null) continue
+    if (!log || log.mode === 'measurement') continue
+    const amount = parseNonNegativeNumber(log.value)
+    if (amount === null) continue
     const unit = log.unit.trim()
     const total = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
     // Round the total to avoid results such as 0.1 + 0.2 = 0.30000000000000004.

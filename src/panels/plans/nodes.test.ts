@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { componentLabel, componentLabelForPlanType } from './componentLabels.ts'
 import { formatPlanDate } from './dates.ts'
-import { getIdOrderAfterDrop, nextPlannerPosition } from './entryOrder.ts'
+import { getIdOrderAfterDrop } from './entryOrder.ts'
 import { planTypeLabel } from './kinds.ts'
 import { nearestLogAncestorId, sumLogValuesByUnit } from './logs.ts'
 import {
@@ -10,7 +10,8 @@ import {
   planLevelChildren,
   getPlanEntryText,
 } from './nodes.ts'
-import { readPlanEntries, type PlanNode } from './records.ts'
+import { readPlanEntries, type PlanNode } from './entryRecords.ts'
+import { nextPlannerPosition } from './positionKeys.ts'
 
 const createTree = (tree: object[]): PlanNode[] =>
   readPlanEntries({ items: [], product_view: { tree } }).view?.tree ?? []

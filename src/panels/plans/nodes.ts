@@ -1,7 +1,7 @@
 import { toTextOrEmpty } from '../../lib/read.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { isTextEntryType } from './kinds.ts'
-import type { PlanEntries, PlanNode } from './records.ts'
+import type { PlanEntries, PlanNode } from './entryRecords.ts'
 
 export type Tree = readonly PlanNode[]
 
@@ -57,6 +57,9 @@ export function getNestedEntriesWarning(node: PlanNode): string {
     : ''
 }
 
+/** Returns the title of an entry or section. Notes can consist of text alone, which is then used. */
+export const getPlanNodeName = ({ title, body }: PlanNode): string => title || body
+
 /**
  * Returns the text of an entry. It's stored either as the notes or as the body, depending on the
  * type of the entry. If the expected one is empty, returns the other.
@@ -80,7 +83,7 @@ export const changeNodeInTree = (tree: Tree, id: string, change: Partial<PlanNod
   })
 
 /** Changes the tree of a plan's loaded entries. */
-export const updateTree = (
+export const changeTreeOfEntries = (
   entries: PlanEntries,
   change: (tree: PlanNode[]) => PlanNode[],
 ): PlanEntries =>

@@ -1,16 +1,9 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { flag, id, list, optional, object, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import {
-  readPlanEntries,
-  readLinkedActions,
-  readListedPlan,
-  readPlan,
-  readPlanResources,
-  type Plan,
-  type PlanProductView,
-  type PlanResource,
-} from './records.ts'
+import { readPlanEntries, type PlanProductView } from './entryRecords.ts'
+import { readLinkedActions, readPlanResources, type PlanResource } from './linkedRecords.ts'
+import { readListedPlan, readPlan, type Plan } from './records.ts'
 
 export const plansRequest = createHttpClient({
   sendsXhrHeader: true,
@@ -94,8 +87,10 @@ export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView |
     isTree: mode === 'canonical_v1' || mode === 'canonical_v2',
     /** Whether the plan only consists of a text, which hasn't been converted into entries yet. */
     isSourceOnly: mode === 'source_only' || state === 'source_only',
+    isEditableFormat,
     /** Whether the app can't display the plan, because its format is unknown. */
     isUnsupported: state === 'unsupported_schema',
+    /** Whether the user can change this plan now. */
     isEditable: isEditableFormat && (view?.editable ?? plan.product_editable),
     message: view?.message || plan.product_message,
     sourceText: view?.source_text || plan.source_text,

@@ -19,8 +19,8 @@ import { createPlanChangeSender } from './changes/planChangeQueue.ts'
  * An opened plan with its entries and attachments. The plan itself has already loaded, but the rest
  * may still be loading.
  */
-export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
-  const { data: plan } = record
+export function useOpenedPlan(loadedPlan: Loaded<Plan> & { data: Plan }) {
+  const { data: plan } = loadedPlan
   const { id } = plan
   const reloadOptions = { reloadOn: ['plans'] } as const
   const entries = useLoad(
@@ -38,21 +38,23 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
     (signal) => loadItemsLinkedToPlan(id, signal),
     reloadOptions,
   )
-  const getPlan = useStableCallback(() => record.waitForData())
+  const getPlan = useStableCallback(() => loadedPlan.waitForData())
   const getEntries = useStableCallback(() => entries.waitForData())
-  const reload = useStableCallback(async () => {
-    const results = await Promise.all([record.reload(), entries.reload()])
+  const reloadPlanAndEntries = useStableCallback(async () => {
+    const results = await Promise.all([loadedPlan.reload(), entries.reload()])
     return results.every(Boolean)
   })
   // Refresh the plan when the user returns to the page. Otherwise, the user's next change would be
   // rejected if someone else has changed the plan in the meantime.
   useRefreshOnWindowFocus((isStillValid) =>
     Promise.all([
-      record.refreshInBackground(isStillValid),
+      loadedPlan.refreshInBackground(isStillValid),
       entries.refreshInBackground(isStillValid),
     ]),
   )
-  const [sendChange] = useState(() => createPlanChangeSender({ getPlan, getEntries, reload }))
+  const [sendChange] = useState(() =>
+    createPlanChangeSender({ getPlan, getEntries, reload: reloadPlanAndEntries }),
+  )
   return {
     plan,
     capabilities: getPlanFormatAndCapabilities(plan, entries.data?.view ?? null),
@@ -61,7 +63,7 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
     linkedItems,
     sendChange,
     async reloadAll() {
-      await Promise.all([reload(), resources.reload(), linkedItems.reload()])
+      await Promise.all([reloadPlanAndEntries(), resources.reload(), linkedItems.reload()])
     },
   }
 }

@@ -4,7 +4,7 @@ import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { getSuppliesToShoppingRequestBuilder } from './changes/nodeRequests.ts'
 import { hasEditableTree } from './plans.ts'
-import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
+import type { PlanComponent, PlanItem, PlanNode } from './entryRecords.ts'
 import type { OpenedPlan } from './useOpenedPlan.ts'
 import type { PlanChangeResponse, PlanChange } from './changes/planChangeQueue.ts'
 
@@ -22,6 +22,7 @@ export function usePlanShoppingActions(
   const sendChangeInBackground = (change: PlanChange) =>
     backgroundSaves.trackSave(() => sendChange(change))
   return {
+    /** Sends all supplies of an entry to Shopping, in plans with a tree. */
     async sendNodeToShopping({ id, title }: PlanNode) {
       const response = await sendChangeInBackground({
         retryKey: ['send to shopping', id],
@@ -33,7 +34,9 @@ export function usePlanShoppingActions(
       toast(getSentToShoppingMessage(title, response))
       await linkedItems.reload()
     },
-    /** Sends all supplies of an entry to Shopping, or only those of one component. */
+    /**
+     * Sends the supplies of one component to Shopping or, in legacy plans, all supplies of an entry.
+     */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
       const { message } = await sendChangeInBackground({
         retryKey: ['send to shopping', id, component?.id],

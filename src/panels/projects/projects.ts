@@ -53,8 +53,6 @@ export const readProject = object({
   notes: text,
 })
 
-export type Project = Read<typeof readProject>
-
 const readMember = object({ id, name: text, preferred_name: text, email: text, role: text })
 
 export type ProjectMember = Read<typeof readMember>
@@ -104,7 +102,7 @@ export interface ProjectPage extends Page {
   stats: Record<string, number>
 }
 
-export const request = createHttpClient({
+export const projectsRequest = createHttpClient({
   base: '/api/projects',
   errorMessageSources: ['firstFieldError', 'error', 'message'],
   fallbackMessage: 'Failed to load projects',
@@ -117,7 +115,7 @@ export async function loadProjects(
   page: number,
   signal?: AbortSignal,
 ): Promise<ProjectPage> {
-  const { data: items, meta } = await request('/list', {
+  const { data: items, meta } = await projectsRequest('/list', {
     query: { page, per_page: PER_PAGE, mode, search: search || null, status: status || null },
     signal,
     read: readList,
@@ -131,14 +129,14 @@ const readList = object({
 })
 
 export const loadProject = (projectId: number, signal?: AbortSignal): Promise<ProjectDetail> =>
-  request(path`/${projectId}/full`, {
+  projectsRequest(path`/${projectId}/full`, {
     signal,
     read: readDetail,
     fallbackMessage: 'Failed to load project',
   })
 
 export const archiveProject = (id: number) =>
-  request(path`/${id}/archive`, {
+  projectsRequest(path`/${id}/archive`, {
     method: 'POST',
     ...getDefaultErrorMessageOptions('Archive failed'),
   })

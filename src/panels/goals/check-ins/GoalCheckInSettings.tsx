@@ -20,35 +20,40 @@ import {
   convertLocalTimeToUtc,
 } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
-import type { GoalSupport } from '../records.ts'
+import type { CheckInSettings } from '../records.ts'
 import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { hourLabel } from '../format.ts'
-import { SUPPORT_CHECKS, getCheckInSavedMessage } from './rules.ts'
+import { CHECK_IN_RULES, getCheckInSavedMessage } from './rules.ts'
+
+const FORM_NAME = 'check-in settings'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
 /** Settings for when and how the assistant helps with the goal without being asked. */
 export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
-  const next = parseTimeFromService(openedGoal.goal.support.next_check_at)
+  const nextCheckIn = parseTimeFromService(openedGoal.goal.checkInSettings.next_check_at)
   const [successMessage, setSuccessMessage] = useState('')
-  const saved: GoalSupport = {
-    ...openedGoal.goal.support,
-    next_check_at: next ? formatLocalIsoDateTime(next) : '',
+  const savedSettings: CheckInSettings = {
+    ...openedGoal.goal.checkInSettings,
+    next_check_at: nextCheckIn ? formatLocalIsoDateTime(nextCheckIn) : '',
   }
-  const saveCheckInSettings = async (settings: GoalSupport) => {
+  const saveCheckInSettings = async (settings: CheckInSettings) => {
     const { mode, help } = settings
     setSuccessMessage('')
     const serviceMessage =
       mode === 'scheduled'
         ? await openedGoal.sendAction('checkin', getCheckInFields(settings), {
-            submittedForm: 'support',
+            submittedForm: FORM_NAME,
           })
-        : await openedGoal.sendAction('support', { mode, help }, { submittedForm: 'support' })
+        : await openedGoal.sendAction('support', { mode, help }, { submittedForm: FORM_NAME })
     setSuccessMessage(getCheckInSavedMessage(serviceMessage))
   }
-  const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, {
-    checks: SUPPORT_CHECKS,
+  const form = useGoalForm(openedGoal, {
+    formName: FORM_NAME,
+    initialValues: savedSettings,
+    save: saveCheckInSettings,
+    checks: CHECK_IN_RULES,
   })
   const isScheduled = form.values.mode === 'scheduled'
   const isDisabled = form.saving || openedGoal.action.busy
@@ -67,7 +72,9 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
         // Turning off scheduled check-ins hides the fields for the schedule, so discard unsaved
         // changes to them.
         onChange={(mode) =>
-          form.change(mode === 'scheduled' ? { mode } : { ...saved, mode, help: form.values.help })
+          form.change(
+            mode === 'scheduled' ? { mode } : { ...savedSettings, mode, help: form.values.help },
+          )
         }
       />
       <Heading
@@ -88,7 +95,9 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
       />
       {isScheduled && (
         <>
-          {next && <HintText>Next saved check-in: {formatDateTime(next.getTime())}</HintText>}
+          {nextCheckIn && (
+            <HintText>Next saved check-in: {formatDateTime(nextCheckIn.getTime())}</HintText>
+          )}
           <FieldGrid columns={2}>
             <TextField
               label="First check-in (your device time)"
@@ -126,7 +135,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
         >
           Save support settings
         </Button>
-        {isScheduled && next && (
+        {isScheduled && nextCheckIn && (
           <Button disabled={isDisabled || form.dirty} onClick={skipNextCheckIn}>
             Skip next check-in
           </Button>
@@ -136,7 +145,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   )
 }
 
-const getCheckInFields = (settings: GoalSupport) => ({
+const getCheckInFields = (settings: CheckInSettings) => ({
   next_check_at: convertLocalTimeToUtc(settings.next_check_at),
   timezone: deviceTimeZone(),
   every_days: settings.every_days,

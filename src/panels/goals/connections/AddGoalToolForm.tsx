@@ -11,9 +11,13 @@ import {
   type GoalToolUsage,
 } from './tools.ts'
 
-const FORM_NAME = 'reference'
+const FORM_NAME = 'tool'
 
-/** Form for adding a tool that the assistant can use for the goal when asked. */
+/**
+ * Form for adding a tool that the assistant can use for the goal when asked. Users first select a
+ * tool, such as email, and then one of its usages, such as finding replies. They see the result as a
+ * "reference."
+ */
 export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [toolKey, setToolKey] = useState('')
@@ -23,19 +27,19 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const toolUsages = useLoad(['goal tools'], loadToolUsagesForGoals, { enabled: shouldLoad })
   const usagesOfTool = (toolUsages.data ?? []).filter((usage) => usage.family === toolKey)
   const selectedUsage = usagesOfTool.find((usage) => usage.intent === usageKey)
-  const form = useGoalForm(
-    openedGoal,
-    FORM_NAME,
-    { label: selectedUsage ? getToolName(selectedUsage) : '', context: '' },
+  const form = useGoalForm(openedGoal, {
+    formName: FORM_NAME,
+    initialValues: { label: selectedUsage ? getToolName(selectedUsage) : '', context: '' },
     // The service calls the tool of a goal a "source".
-    (values) =>
+    save: (values) =>
       openedGoal.sendAction(
         'source',
         { intent: usageKey, ...values },
         { submittedForm: FORM_NAME },
       ),
-    { createsRecord: true, onSaved: () => setToolKey('') },
-  )
+    createsRecord: true,
+    onSaved: () => setToolKey(''),
+  })
   /**
    * Selects how the assistant uses the tool. Resets the name in the form, but keeps the description
    * that the user has typed, because it may still fit.
@@ -54,6 +58,7 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
             busy={toolUsages.refreshing}
             disabled={busy}
             onClick={() => {
+              // After the first click, the button is only available if loading has failed.
               if (shouldLoad) void toolUsages.reload()
               else setShouldLoad(true)
             }}

@@ -70,13 +70,13 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
   )
 }
 
-interface OutputRowProps {
+interface LinkedWorkRowProps {
   openedGoal: OpenGoal
   output: GoalOutput
   creation: RelatedWorkState
 }
 
-function LinkedWorkRow({ openedGoal, output, creation }: OutputRowProps) {
+function LinkedWorkRow({ openedGoal, output, creation }: LinkedWorkRowProps) {
   const { id, kind, status, available, resource_id, context, error_message } = output
   const { openPlan, action } = openedGoal
   const title = output.title || formatKeyAsWords(kind)
@@ -158,11 +158,15 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
       enabled: shouldLoad,
     },
   )
-  const changeKindAndLoadItems = (nextKind: string) => {
+  const selectKind = (nextKind: string) => {
     setSelectedId('')
     setKind(nextKind)
-    if (shouldLoad && nextKind === kind) void results.reload()
     setShouldLoad(true)
+  }
+  const findItems = () => {
+    setSelectedId('')
+    if (shouldLoad) void results.reload()
+    else setShouldLoad(true)
   }
   return (
     <>
@@ -176,13 +180,9 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
           disabled={busy}
           options={KINDS}
           value={kind}
-          onChange={changeKindAndLoadItems}
+          onChange={selectKind}
         />
-        <Button
-          busy={results.refreshing}
-          disabled={busy}
-          onClick={() => changeKindAndLoadItems(kind)}
-        >
+        <Button busy={results.refreshing} disabled={busy} onClick={findItems}>
           Find items
         </Button>
       </div>

@@ -12,7 +12,7 @@ import type { OpenGoal } from '../useOpenedGoal.ts'
 export function PlanLogPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [planId, setPlanId] = useState('')
-  const [log, setLog] = useState('')
+  const [logId, setLogId] = useState('')
   const { busy } = openedGoal.action
   // Don't use the same key as `ExistingWorkPicker`, which loads the same plans. Requests with the
   // same key share their data, so a click on "Find items" there would also make the fields below
@@ -31,10 +31,10 @@ export function PlanLogPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   )
   const selectPlan = (id: string) => {
     setPlanId(id)
-    setLog('')
+    setLogId('')
   }
   const linkPlanLogToGoal = () =>
-    openedGoal.runAction('link', { kind: 'plan', resource_id: planId, log_id: log }, () =>
+    openedGoal.runAction('link', { kind: 'plan', resource_id: planId, log_id: logId }, () =>
       selectPlan(''),
     )
   return (
@@ -95,10 +95,10 @@ export function PlanLogPicker({ openedGoal }: { openedGoal: OpenGoal }) {
                 label: `${title} (${formatCountWithNoun(entry_count, 'entry', 'entries')})`,
               })),
             ]}
-            value={log}
-            onChange={setLog}
+            value={logId}
+            onChange={setLogId}
           />
-          <Button disabled={busy || !log} onClick={linkPlanLogToGoal}>
+          <Button disabled={busy || !logId} onClick={linkPlanLogToGoal}>
             Use this log for progress
           </Button>
         </div>

@@ -2,7 +2,11 @@ import { Button, CheckboxGroupField, CheckboxField, ActionError } from '../../..
 import { Heading } from '../parts.tsx'
 import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import type { RelatedWorkState, Selection } from './useRelatedWorkCreation.ts'
+import {
+  RELATED_WORK_FORM,
+  type RelatedWorkState,
+  type Selection,
+} from './useRelatedWorkCreation.ts'
 
 const NOTHING_SELECTED: Selection = { plan: false, steps: [] }
 
@@ -15,15 +19,12 @@ export function RelatedWorkForm({
   creation: RelatedWorkState
 }) {
   const { steps, creation_available: canCreate } = openedGoal.goal
-  const form = useGoalForm(
-    openedGoal,
-    'related work',
-    NOTHING_SELECTED,
-    creation.createRelatedWork,
-    {
-      createsRecord: true,
-    },
-  )
+  const form = useGoalForm(openedGoal, {
+    formName: RELATED_WORK_FORM,
+    initialValues: NOTHING_SELECTED,
+    save: creation.createRelatedWork,
+    createsRecord: true,
+  })
   const isDisabled = form.saving || creation.isRetrying || openedGoal.action.busy
   const availableSteps = canCreate.daily_task
     ? steps.filter((step) => !step.completed && !step.linked_task)

@@ -6,7 +6,7 @@ import { formatKeyAsWords } from '../format.ts'
  * One of the ways in which the assistant can use a tool for a goal, such as finding replies in
  * emails.
  */
-const readUsage = object({
+const readGoalToolUsage = object({
   group: (group: unknown) => text(group) || 'Other References',
   /** Key of the tool. */
   family: textId,
@@ -17,12 +17,12 @@ const readUsage = object({
   label: text,
   description: text,
 })
-export type GoalToolUsage = Read<typeof readUsage>
+export type GoalToolUsage = Read<typeof readGoalToolUsage>
 
 export async function loadToolUsagesForGoals(signal: AbortSignal) {
   const { sources } = await goalsRequest('/sources', {
     signal,
-    read: object({ sources: list(readUsage) }),
+    read: object({ sources: list(readGoalToolUsage) }),
   })
   return sources
 }

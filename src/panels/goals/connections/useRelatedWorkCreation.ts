@@ -9,15 +9,19 @@ import type { GoalOutput, GoalStep } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import type { SaveOptions } from '../useUnsavedGoalForms.ts'
 
+/** Name of the form that selects what to create. */
+export const RELATED_WORK_FORM = 'related work'
+
 export interface Selection {
   plan: boolean
   /** Ids of the goal's steps that become daily tasks, in the order in which they were selected. */
   steps: GoalStep['id'][]
 }
 
-// The service expects the request id in the body of one request, and in a header of the other.
-const outputsClient = createIdempotentClient(goalsRequest, 'client_request_id')
-const runClient = createIdempotentClient(goalsRequest)
+// The service expects the request id in the body when outputs are registered, and in a header when
+// they are created.
+const registrationClient = createIdempotentClient(goalsRequest, 'client_request_id')
+const creationClient = createIdempotentClient(goalsRequest)
 
 /**
  * Creates a plan and daily tasks from a goal, which the service calls its outputs. The first
@@ -26,7 +30,7 @@ const runClient = createIdempotentClient(goalsRequest)
  */
 export function useRelatedWorkCreation({
   goal,
-  enqueue,
+  runAfterEarlierChanges,
   reload,
   unsavedForms,
   saveInBackground,
@@ -35,39 +39,38 @@ export function useRelatedWorkCreation({
   const [failures, setFailures] = useState('')
 
   const createRelatedWork = (selection: Selection) =>
-    runChangeAndReloadGoal(
+    saveAndReloadGoal(
       async (revision) => createOutputs(await registerOutputs(selection, revision)),
-      { submittedForm: 'related work' },
+      { submittedForm: RELATED_WORK_FORM },
     )
 
   const retryOutput = (outputId: GoalOutput['id']) =>
     void action.run('retry', () =>
-      // `createRelatedWork` doesn't need this, because its form counts as unsaved until it ends.
-      saveInBackground(() => runChangeAndReloadGoal(() => createOutputs([outputId]))),
+      // The panel has to know that a save is running. `createRelatedWork` doesn't need this, because
+      // its form already counts as unsaved until it ends.
+      saveInBackground(() => saveAndReloadGoal(() => createOutputs([outputId]))),
     )
 
   /**
-   * Runs `change` after earlier changes to the goal have been saved. Then reloads the goal, even
-   * after a failure.
+   * Asks about unsaved input in other forms, waits until earlier changes to the goal are saved, and
+   * then calls `save`. Reloads the goal even if that fails, because some outputs may exist.
    */
-  function runChangeAndReloadGoal(
-    change: (revision: number) => Promise<void>,
-    options?: SaveOptions,
-  ) {
-    const runChangeInOrder = () =>
-      enqueue(async ({ revision }) => {
-        setFailures('')
-        try {
-          await change(revision)
-        } finally {
-          await reload()
-        }
-      })
-    return unsavedForms.saveAndDiscardOtherForms(runChangeInOrder, options)
-  }
+  const saveAndReloadGoal = (save: (revision: number) => Promise<void>, options?: SaveOptions) =>
+    unsavedForms.saveAndDiscardOtherForms(
+      () =>
+        runAfterEarlierChanges(async ({ revision }) => {
+          setFailures('')
+          try {
+            await save(revision)
+          } finally {
+            await reload()
+          }
+        }),
+      options,
+    )
 
   async function registerOutputs(selection: Selection, revision: number) {
-    const { output_ids } = await outputsClient.create(path`/${goal.id}/outputs`, {
+    const { output_ids } = await registrationClient.create(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       identity: selection,
       read: object({ output_ids: list(anyId) }),
@@ -81,7 +84,7 @@ export function useRelatedWorkCreation({
       try {
         // Create the outputs one after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await runClient.create(path`/${goal.id}/outputs/${outputId}/run`)
+        await creationClient.create(path`/${goal.id}/outputs/${outputId}/run`)
       } catch (failure) {
         failed.push(getErrorMessage(failure))
       }

@@ -2,7 +2,7 @@ import { Button, ErrorNotices, IconButton, Section, Toolbar } from '../../../kit
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { GoalCheckInSettings } from '../check-ins/GoalCheckInSettings.tsx'
 import { GoalConnections } from '../connections/GoalConnections.tsx'
-import { countCompletedSteps } from '../progress/figures.ts'
+import { countCompletedSteps } from '../progress/summary.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { GoalProgressUpdateForm } from './GoalProgressUpdateForm.tsx'
 import { GoalSteps } from './GoalSteps.tsx'

@@ -9,6 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
+import type { GoalProgressSource } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { useGoalProgressForm } from './useGoalProgressForm.ts'
 
@@ -22,6 +23,12 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
   const [isDictating, setDictating] = useState(false)
   const { form, readingType, hasReadingField, readingField, canSaveInput } =
     useGoalProgressForm(openedGoal)
+  const stopReadingsFromPlan = ({ plan_id }: GoalProgressSource) => {
+    if (!confirmAction(TRACK_HERE_QUESTION)) return
+    // The Plan stays linked, but as "support" it no longer supplies the goal's readings.
+    const link = { kind: 'plan', resource_id: String(plan_id), relationship: 'support' }
+    openedGoal.runAction('link', link)
+  }
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
       <Heading
@@ -35,15 +42,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
           <Button
             size="small"
             disabled={action.busy || unsavedForms.hasUnsavedInput}
-            onClick={() => {
-              // The Plan stays linked, but as "support" it no longer supplies the goal's readings.
-              if (confirmAction(TRACK_HERE_QUESTION))
-                openedGoal.runAction('link', {
-                  kind: 'plan',
-                  resource_id: String(planLog.plan_id),
-                  relationship: 'support',
-                })
-            }}
+            onClick={() => stopReadingsFromPlan(planLog)}
           >
             Track here instead
           </Button>

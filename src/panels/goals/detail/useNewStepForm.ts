@@ -1,36 +1,36 @@
 import { useRef, type FormEvent } from 'react'
 import { useQuickAddForm } from '../../../kit/data/index.ts'
+import { useRegisterUnsavedForm } from '../unsavedFormRegistry.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import { useRegisterUnsavedForm, type FinishDiscard } from '../useUnsavedGoalForms.ts'
+import type { DiscardAfterSave } from '../useUnsavedGoalForms.ts'
 
 const FORM_NAME = 'step'
 
 /**
  * Form that adds steps to a goal. Users can submit several steps in a row without waiting for the
- * responses. If other forms of the goal have unsaved input, the user is asked on submit whether to
- * discard it, not when the queued request is sent.
+ * responses.
  */
 export function useNewStepForm({ sendAction, unsavedForms }: OpenGoal) {
   /**
-   * Each submit adds an entry for the input that the user has agreed to discard. Each step that is
-   * sent removes the first one.
+   * For each submitted step that hasn't been sent yet, the function that discards the unsaved input
+   * in the other forms of the goal once the step is saved.
    */
-  const pendingDiscards = useRef<FinishDiscard[]>([])
+  const discardsOfQueuedSteps = useRef<DiscardAfterSave[]>([])
   const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {
-    // A submit also resends steps that have failed before, so there can be more steps than entries.
-    // The remaining steps discard nothing.
-    const finishDiscard = pendingDiscards.current.shift() ?? (() => {})
-    return sendAction('add_step', { title }, { submittedForm: FORM_NAME, finishDiscard })
+    // A submit also resends steps that have failed before. There is no function left for the last
+    // ones, and they discard nothing.
+    const discardAfterSave = discardsOfQueuedSteps.current.shift() ?? (() => {})
+    return sendAction('add_step', { title }, { submittedForm: FORM_NAME, discardAfterSave })
   })
   useRegisterUnsavedForm(unsavedForms, FORM_NAME, form)
   return {
     ...form,
     async submit(event?: FormEvent) {
       event?.preventDefault()
-      const finishDiscard = unsavedForms.confirmDiscardOthers(FORM_NAME)
-      // The user wants to keep the input in the other forms.
-      if (!finishDiscard) return false
-      pendingDiscards.current.push(finishDiscard)
+      // Ask on submit, not when the step is sent, which may be later.
+      const discardAfterSave = unsavedForms.confirmDiscardOthers(FORM_NAME)
+      if (!discardAfterSave) return false
+      discardsOfQueuedSteps.current.push(discardAfterSave)
       return form.submit(event)
     },
   }

@@ -20,7 +20,7 @@ import {
   getGoalSummaryText,
   formatLatestAndTargetValues,
   isValueTracked,
-} from '../progress/figures.ts'
+} from '../progress/summary.ts'
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
 import type { Goal } from '../records.ts'
@@ -126,37 +126,50 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
 
 /** Summary of a goal in the list: its status, its latest value and its progress. */
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
-  const { tracking, outcome_percent: percent, steps, progress } = goal
-  const { latest, target } = formatLatestAndTargetValues(goal)
+  const { steps, progress } = goal
   const facts = [status, getGoalSummaryText(goal)].filter(Boolean).join(' · ')
-  const measuredPercent = percent === null ? null : Math.max(0, Math.min(100, percent))
+  const hasNoUpdates = steps.length === 0 && progress.record_count === 0
   return (
     <>
       {isValueTracked(goal) ? (
-        <p className="qv-goal-figures">
-          <span>
-            Latest <strong>{latest}</strong>
-          </span>
-          <span>
-            Target <strong>{target}</strong>
-          </span>
-        </p>
+        <TrackedValues goal={goal} />
       ) : (
-        steps.length === 0 && progress.record_count === 0 && <HintText>No updates yet</HintText>
+        <>
+          {hasNoUpdates && <HintText>No updates yet</HintText>}
+          {steps.length > 0 && <StepsBar goal={goal} />}
+        </>
       )}
-      {tracking === 'number' && measuredPercent !== null && (
-        <div className="qv-goal-measured">
-          <ProgressBar label="Measured goal progress" value={measuredPercent} />
-          <small>{measuredPercent}%</small>
-        </div>
-      )}
-      {!isValueTracked(goal) && steps.length > 0 && <StepsBar goal={goal} />}
       {progress.series
         .filter(({ points }) => points.length > 0)
         .map((series) => (
           <Sparkline key={`${series.name} ${series.unit}`} series={series} />
         ))}
       {facts && <HintText>{facts}</HintText>}
+    </>
+  )
+}
+
+/** The latest value and the target of a goal. If both are numbers, also shows the progress. */
+function TrackedValues({ goal }: { goal: Goal }) {
+  const { tracking, outcome_percent } = goal
+  const { latest, target } = formatLatestAndTargetValues(goal)
+  const percent = outcome_percent === null ? null : Math.max(0, Math.min(100, outcome_percent))
+  return (
+    <>
+      <p className="qv-goal-figures">
+        <span>
+          Latest <strong>{latest}</strong>
+        </span>
+        <span>
+          Target <strong>{target}</strong>
+        </span>
+      </p>
+      {tracking === 'number' && percent !== null && (
+        <div className="qv-goal-measured">
+          <ProgressBar label="Measured goal progress" value={percent} />
+          <small>{percent}%</small>
+        </div>
+      )}
     </>
   )
 }

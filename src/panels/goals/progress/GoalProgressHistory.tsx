@@ -11,9 +11,10 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import { loadGoalProgressHistory } from '../goals.ts'
-import type { Goal, ProgressHistory, ProgressRecord } from '../records.ts'
+import type { Goal } from '../records.ts'
 import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
+import type { ProgressHistory, ProgressRecord } from './records.ts'
 
 interface ProgressHistoryProps {
   goal: Goal
@@ -23,7 +24,7 @@ interface ProgressHistoryProps {
 /** Everything that was recorded for a goal, read-only. */
 export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useActionRunner()
-  const showEarlierProgressEntries = () =>
+  const showEarlierRecords = () =>
     void action.run('earlier', async () => {
       const previousPage = await history.waitForData()
       const earlierPage = await loadGoalProgressHistory(goal.id, { previousPage })
@@ -50,14 +51,14 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
                   <Row
                     key={record.id}
                     title={formatWithUnit(getValueOrTitle(record), record.unit)}
-                    note={getProgressEntryDetails(record)}
+                    note={getProgressRecordDetails(record)}
                   />
                 ))}
               </List>
               <ErrorNotices actionRunner={action} />
               {data.next_offset !== null && (
                 <div>
-                  <Button size="small" busy={action.busy} onClick={showEarlierProgressEntries}>
+                  <Button size="small" busy={action.busy} onClick={showEarlierRecords}>
                     Show earlier entries
                   </Button>
                 </div>
@@ -74,10 +75,9 @@ const getValueOrTitle = ({ value, title, action }: ProgressRecord) =>
   value || title || formatKeyAsWords(action)
 
 /**
- * Returns the text below an entry of the goal's history, such as "Met at the market. · Measured:
- * Nov 2, 2026, 5:30 PM".
+ * Returns the text below a record, such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM".
  */
-const getProgressEntryDetails = ({
+const getProgressRecordDetails = ({
   note,
   recorded_at,
   date_label,

@@ -3,15 +3,13 @@ import { formatDate } from '../../../lib/time.ts'
 import { HintText, ProgressBar, StatisticCard, StatisticCards } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
-import { formatLatestAndTargetValues, isValueTracked, countCompletedSteps } from './figures.ts'
+import { formatLatestAndTargetValues, isValueTracked, countCompletedSteps } from './summary.ts'
 import { StepsBar } from './StepsBar.tsx'
 
 /** Shows the latest value, the target and the progress of the opened goal. */
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'
-  // `latest` is empty if the last recorded text is empty. The value of the Plan log is then
-  // displayed instead.
   const { latest, target } = formatLatestAndTargetValues(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [
@@ -30,6 +28,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
           )}
           <StatisticCard
             label={isNumber ? 'Current value' : 'Latest entry'}
+            // If the last recorded text is empty, show the latest value of the Plan log instead.
             value={latest || goal.planLog?.latest?.value || 'Awaiting an update'}
           />
           <StatisticCard label={isNumber ? 'Target' : 'Written target'} value={target} />

@@ -2,7 +2,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime, formatDate } from '../../../lib/time.ts'
 import { memo } from 'react'
 import { HintText, ProgressBar } from '../../../kit/ui/index.ts'
-import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
+import type { GoalProgress, ProgressPoint, ProgressSeries } from './records.ts'
 import { formatSignedChange, formatWithUnit } from '../format.ts'
 import { getChartCoordinates } from './plot.ts'
 

@@ -1,4 +1,4 @@
-import type { ProgressSeries } from '../records.ts'
+import type { ProgressSeries } from './records.ts'
 import { formatWithUnit } from '../format.ts'
 import { getChartCoordinates } from './plot.ts'
 

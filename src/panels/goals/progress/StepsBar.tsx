@@ -1,6 +1,6 @@
 import { ProgressBar } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
-import { countCompletedSteps } from './figures.ts'
+import { countCompletedSteps } from './summary.ts'
 
 /** Shows how many steps are completed. This is separate from the progress toward the outcome. */
 export const StepsBar = ({ goal }: { goal: Goal }) => (

@@ -1,4 +1,4 @@
-import type { ProgressPoint } from '../records.ts'
+import type { ProgressPoint } from './records.ts'
 
 /** The area of a chart in which points are displayed, in SVG units. */
 interface Area {

@@ -1,6 +1,6 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditFormDialog } from '../../../kit/ui/index.ts'
-import type { PlanResource } from '../records.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { AttachmentFields, toLinkFields, type AttachmentValues } from './AttachmentFields.tsx'
 import { updatePlanAttachment } from './requests.ts'

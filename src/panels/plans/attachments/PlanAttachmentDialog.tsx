@@ -22,7 +22,7 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   const { target, onClose } = props
   const [kind, setKind] = useState('file')
   const [isFilePickerOpen, setFilePickerOpen] = useState(false)
-  const { form, attachLink, attachFile } = useAttachmentForm(props)
+  const { form, attachFile } = useAttachmentForm(props)
   const isFile = kind === 'file'
   const linkLabel = form.saving ? 'Attaching…' : 'Attach link'
 
@@ -35,7 +35,7 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   return (
     <>
       <EditFormDialog
-        form={{ ...form, submit: isFile ? openFilePicker : attachLink }}
+        form={isFile ? { ...form, submit: openFilePicker } : form}
         title={`Attach to ${target.label}`}
         saveLabel={isFile ? 'Choose file…' : linkLabel}
         canSave={isFile || form.values.resourceUrl.trim() !== ''}
@@ -74,7 +74,10 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   )
 }
 
-/** Returns the form, and two ways to submit it: with the link in its "URL" field, or with a file. */
+/**
+ * Submitting the form attaches the link in its "URL" field. `attachFile` also submits it, but attaches
+ * this file instead.
+ */
 function useAttachmentForm({
   openedPlan,
   target,
@@ -84,8 +87,8 @@ function useAttachmentForm({
 }: AttachmentDialogProps) {
   const { plan, resources } = openedPlan
   /**
-   * The file that is being attached, or null for a link. It's in a ref, because `form.submit` has no
-   * parameter for it, and would still use the previous state right after a change.
+   * The file that `attachFile` attaches, or null for a link. It's in a ref, because `form.submit` has
+   * no parameter for it, and would still use the previous state right after a change.
    */
   const submittedFile = useRef<FileRecord | null>(null)
   const form = useForm(
@@ -105,7 +108,6 @@ function useAttachmentForm({
   )
   return {
     form,
-    attachLink: form.submit,
     async attachFile(file: FileRecord) {
       submittedFile.current = file
       await form.submit()

@@ -4,7 +4,7 @@ import { Button, ButtonLink, List, Menu, NewTabLink, Row } from '../../../kit/ui
 import { titleCaseKey } from '../../../lib/text.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import { isPlanResourceAvailable, resourceDisplayName } from '../plans.ts'
-import type { PlanResource } from '../records.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 import { AttachmentsContext } from './PlanAttachmentsProvider.tsx'
 
 /** Files, web pages and conversations that are linked to a plan or an entry. */

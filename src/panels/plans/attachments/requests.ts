@@ -1,7 +1,7 @@
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
-import type { PlanResource } from '../records.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 
 /**
  * The part of a plan to which a file or web page is attached. It's an entry, identified by its node
@@ -23,10 +23,11 @@ export const WHOLE_PLAN: PlanAttachTarget = {
   label: 'the plan',
 }
 
+/** Accepts an entry in the plan's flat list, whose id is a number, or a node of its tree. */
 export const getAttachTargetForPlanEntry = (
   entry: { id: number; node_uuid: string; title: string } | { id: string; title: string },
 ): PlanAttachTarget => {
-  const nodeId = typeof entry.id === 'string' ? entry.id : 'node_uuid' in entry && entry.node_uuid
+  const nodeId = 'node_uuid' in entry ? entry.node_uuid : entry.id
   return {
     plan_node_uuid: nodeId || null,
     plan_item_id: nodeId ? null : Number(entry.id),

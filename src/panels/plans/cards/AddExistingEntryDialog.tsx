@@ -33,7 +33,7 @@ export function AddExistingEntryDialog({
   toast,
 }: AddExistingEntryDialogProps) {
   const { plan, sendChange } = openedPlan
-  const [chosenScope, setChosenScope] = useState<'plan' | 'all' | null>(null)
+  const [chosenBrowseMode, setChosenBrowseMode] = useState<'plan' | 'all' | null>(null)
   const [chosenPlanId, setChosenPlanId] = useState<number | null>(null)
   const [search, setSearch] = useState('')
   const action = useActionRunner()
@@ -55,14 +55,16 @@ export function AddExistingEntryDialog({
 
   const { items: entries = [], plans = [] } = library.data ?? {}
   const otherPlans = plans.filter(({ id }) => id !== plan.id)
-  const scope = chosenScope ?? (otherPlans.length > 0 ? 'plan' : 'all')
+  const browseMode = chosenBrowseMode ?? (otherPlans.length > 0 ? 'plan' : 'all')
   const matchesSearch = createSearchMatcher(search)
   const visibleEntries = entries.filter((entry) =>
-    scope === 'plan' ? entry.plan_id === chosenPlanId : matchesSearch(entry.title, entry.plan_name),
+    browseMode === 'plan'
+      ? entry.plan_id === chosenPlanId
+      : matchesSearch(entry.title, entry.plan_name),
   )
   const renderedEntries = useIncrementallyRenderedList(
     visibleEntries,
-    `${scope} ${chosenPlanId} ${search.trim()}`,
+    `${browseMode} ${chosenPlanId} ${search.trim()}`,
   )
   const planType = planTypeLabel(plan.plan_type).toLowerCase()
   return (
@@ -86,14 +88,14 @@ export function AddExistingEntryDialog({
         <div className="qv-plan-library">
           <PanelTabs
             label="Where to look"
-            value={scope}
-            onChange={setChosenScope}
+            value={browseMode}
+            onChange={setChosenBrowseMode}
             options={[
               { value: 'plan', label: 'Browse by plan' },
               { value: 'all', label: 'Browse all' },
             ]}
           />
-          {scope === 'plan' ? (
+          {browseMode === 'plan' ? (
             <SelectField
               label="Plan"
               hideLabel
@@ -118,9 +120,9 @@ export function AddExistingEntryDialog({
             />
           )}
         </div>
-        {visibleEntries.length === 0 && (scope === 'all' || chosenPlanId !== null) && (
+        {visibleEntries.length === 0 && (browseMode === 'all' || chosenPlanId !== null) && (
           <HintText>
-            {scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}
+            {browseMode === 'plan' ? 'No items in this plan.' : 'No items match your search.'}
           </HintText>
         )}
         <List>
@@ -129,7 +131,7 @@ export function AddExistingEntryDialog({
               key={id}
               title={title}
               note={[
-                scope === 'all' && plan_name,
+                browseMode === 'all' && plan_name,
                 recipe_count > 0 && formatCountWithNoun(recipe_count, 'component'),
                 ingredient_count > 0 && formatCountWithNoun(ingredient_count, 'supply', 'supplies'),
               ]

@@ -3,7 +3,7 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ErrorNotices, NewTabLink, type Tone } from '../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
-import type { Enrichment, PlanComponent, PlanNode } from '../records.ts'
+import type { Enrichment, PlanComponent, PlanNode } from '../entryRecords.ts'
 import { useCardContext } from './context.ts'
 import { SupplyChips } from './SupplyChips.tsx'
 
@@ -18,6 +18,7 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
   const action = useActionRunner()
   const { title, type, url, overview, instructions, notes, enrichment } = component
   // "Enrichment" is the service's name for fetching ingredients from the URL of a component.
+  // Without a state, nothing was fetched yet.
   const fetchState = enrichment?.state || 'ready'
   const canFetch = isEditable && url && ['ready', 'failed', 'blocked'].includes(fetchState)
   const fetchIngredients = () =>

@@ -1,7 +1,7 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { getNodeRemovalRequestBuilder } from '../changes/nodeRequests.ts'
-import { getNestedEntriesWarning } from '../nodes.ts'
-import type { PlanNode } from '../records.ts'
+import { getNestedEntriesWarning, getPlanNodeName } from '../nodes.ts'
+import type { PlanNode } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 
@@ -19,9 +19,9 @@ interface DeleteNodeDialogProps {
  */
 export function DeleteNodeDialog({ openedPlan, node, onClose, toast }: DeleteNodeDialogProps) {
   const action = useActionRunner()
-  const { title, id, kind } = node
+  const { id, kind } = node
   const isSection = kind === 'section'
-  const name = title || node.body
+  const name = getPlanNodeName(node)
   const deleteNode = () =>
     action.run('delete', name, async () => {
       await openedPlan.sendChange({

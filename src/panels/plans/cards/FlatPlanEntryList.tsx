@@ -16,7 +16,7 @@ import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../componentLabels.ts'
 import { formatEntrySchedule } from '../dates.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import { useCardContext } from './context.ts'
 import './cards.css'
 
@@ -42,7 +42,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const actionRunner = useActionRunner()
   const getComponentLabel = (isPlural = false) =>
     componentLabelForPlanType(planType, isPlural).toLowerCase()
-  const isSending = actionRunner.isBusy('shopping')
+  const isSendingToShopping = actionRunner.isBusy('shopping')
   const counts = [
     components.length > 0 && `${components.length} ${getComponentLabel(components.length > 1)}`,
     supplies.length > 0 && formatCountWithNoun(supplies.length, 'supply', 'supplies'),
@@ -92,8 +92,8 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
                   onSelect: () => actions.attachComponentToItem(item),
                 },
                 supplies.length > 0 && {
-                  label: isSending ? 'Sending…' : 'Send to shopping list',
-                  disabled: isSending,
+                  label: isSendingToShopping ? 'Sending…' : 'Send to shopping list',
+                  disabled: isSendingToShopping,
                   onSelect: () =>
                     void actionRunner.run('shopping', title, () =>
                       actions.sendItemToShopping(item),

@@ -9,8 +9,8 @@ import {
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { getMoveRequestBuilder } from '../changes/nodeRequests.ts'
-import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
-import type { PlanNode } from '../records.ts'
+import { collectDescendantIds, findPlanNode, flattenPlanTree, getPlanNodeName } from '../nodes.ts'
+import type { PlanNode } from '../entryRecords.ts'
 import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 
 interface MoveDialogProps {
@@ -49,7 +49,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
     })
   return (
     <ModalDialog
-      title={`Move “${node.title || node.body}”`}
+      title={`Move “${getPlanNodeName(node)}”`}
       backdropCloses={false}
       busy={action.busy}
       onClose={onClose}

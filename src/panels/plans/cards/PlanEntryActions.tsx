@@ -8,7 +8,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../componentLabels.ts'
-import type { PlanNode } from '../records.ts'
+import type { PlanNode } from '../entryRecords.ts'
+import { getPlanNodeName } from '../nodes.ts'
 import { useCardContext } from './context.ts'
 
 interface EntryActionsProps {
@@ -26,9 +27,9 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
   const { actions, planType, canAttach } = useCardContext()
   const isPhone = useIsPhone()
   const toast = useToast()
-  const { title, kind, entry_type } = node
-  const isSending = actionRunner.isBusy('shopping')
-  const name = title || node.body
+  const { kind, entry_type } = node
+  const isSendingToShopping = actionRunner.isBusy('shopping')
+  const name = getPlanNodeName(node)
   const isSection = kind === 'section'
   const canContainEntries = kind !== 'note'
   const canHaveComponents = !isSection && node.takes_components
@@ -67,8 +68,8 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
             onSelect: () => actions.addComponentToNode(node),
           },
           node.shopping_transferable && {
-            label: isSending ? 'Sending…' : 'Send to Shopping',
-            disabled: isSending,
+            label: isSendingToShopping ? 'Sending…' : 'Send to Shopping',
+            disabled: isSendingToShopping,
             onSelect: () =>
               void actionRunner.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },

@@ -15,8 +15,8 @@ import { ResourceList } from '../attachments/ResourceList.tsx'
 import { formatEntrySchedule } from '../dates.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
 import { getChildrenInDisplayOrder, sumLogValuesByUnit } from '../logs.ts'
-import { getPlanEntryText } from '../nodes.ts'
-import type { LogReading, PlanNode } from '../records.ts'
+import { getPlanEntryText, getPlanNodeName } from '../nodes.ts'
+import type { LogReading, PlanNode } from '../entryRecords.ts'
 import { ComponentRow } from './ComponentRow.tsx'
 import { useCardContext } from './context.ts'
 import { PlanEntryActions } from './PlanEntryActions.tsx'
@@ -36,7 +36,10 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
   const { title, kind, children } = node
   const { actions, isEditable, resources } = useCardContext()
   const canDrag = isEditable && !isOrderFixed
-  const dragState = useSortableRecord(node.id, { name: title || node.body, disabled: !canDrag })
+  const dragState = useSortableRecord(node.id, {
+    name: getPlanNodeName(node),
+    disabled: !canDrag,
+  })
   const actionRunner = useActionRunner()
   const [isOpen, setOpen] = useState(false)
   const isSection = kind === 'section'
@@ -129,7 +132,7 @@ function EntryLeadingControls(props: LeadingControlsProps) {
       {dragState && !isPhone && (
         <SortHandle
           sorted={dragState}
-          label={`Drag ${title || node.body} to reorder`}
+          label={`Drag ${getPlanNodeName(node)} to reorder`}
           title="Drag to reorder within this section"
         />
       )}

@@ -1,4 +1,4 @@
-import type { Supply } from '../records.ts'
+import type { Supply } from '../entryRecords.ts'
 
 interface SupplyChipsProps {
   title: string

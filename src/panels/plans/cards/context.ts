@@ -1,13 +1,14 @@
 import { createRequiredContext } from '../../../kit/data/index.ts'
 import type { PlanAttachTarget } from '../attachments/requests.ts'
-import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records.ts'
+import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 
 /**
  * Actions for the entries of a plan. If an action sends a request, its promise resolves when the
  * request has ended.
  */
 export interface CardActions {
-  // For plans with a tree of entries:
+  // For plans with a tree, whose entries are nodes:
   editNode: (node: PlanNode) => void
   addEntryInNode: (node: PlanNode) => void
   addComponentToNode: (node: PlanNode) => void
@@ -17,7 +18,7 @@ export interface CardActions {
   sendNodeToShopping: (node: PlanNode) => Promise<unknown>
   fetchComponentIngredients: (node: PlanNode, component: PlanComponent) => Promise<unknown>
 
-  // For legacy plans, whose entries are a flat list:
+  // For legacy plans, whose entries are items of a flat list:
   editItem: (item: PlanItem) => void
   attachComponentToItem: (item: PlanItem) => void
   sendItemToShopping: (item: PlanItem) => Promise<unknown>

@@ -25,7 +25,7 @@ export const loadReusablePlanEntries = (plan_type: string, signal?: AbortSignal)
   })
 
 /** A component of an entry in another plan, such as a recipe or booking, which can be copied. */
-const readComponent = object({
+const readReusablePlanComponent = object({
   source_item_id: id,
   recipe_id: textId,
   title: text,
@@ -33,13 +33,13 @@ const readComponent = object({
   notes: text,
   ingredient_count: number,
 })
-export type LibraryComponent = Read<typeof readComponent>
+export type ReusablePlanComponent = Read<typeof readReusablePlanComponent>
 
 export async function loadReusablePlanComponents(plan_type: string, signal?: AbortSignal) {
   const { recipes } = await plansRequest('/api/plan-items/recipes/library', {
     query: { plan_type },
     signal,
-    read: object({ recipes: list(readComponent) }),
+    read: object({ recipes: list(readReusablePlanComponent) }),
     unreachable: 'The library could not be loaded.',
   })
   return recipes

@@ -1,5 +1,6 @@
 import { hasEditableTree } from '../plans.ts'
-import type { Plan, PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { Plan } from '../records.ts'
 import { getLegacyOrderRequestBuilder, legacyRequestBuilders } from './legacyRequests.ts'
 import { getTreeOrderRequestBuilder } from './nodeRequests.ts'
 import type { EntryRequestBuilders, RequestBuilder } from './requestBuilders.ts'
@@ -20,8 +21,8 @@ export const usesLegacyRequests = (plan: Plan, item: PlanItem | null): boolean =
   !hasEditableTree(plan) || item?.node_uuid === ''
 
 /**
- * Returns the builder of the request that saves the order of a flat list of entries. The plan can
- * still be stored as a tree.
+ * Returns the builder of the request that saves the order of entries that are displayed as a flat
+ * list. Even then, the service may store the plan as a tree.
  */
 export const getItemOrderRequestBuilder = (
   plan: Plan,

@@ -1,13 +1,11 @@
 import { path } from '../../../lib/urls.ts'
-import type { Supply } from '../records.ts'
-import type {
-  EndpointRequest,
-  EntryRequestBuilders,
-  SupplyInput,
-  RequestBuilder,
-} from './requestBuilders.ts'
+import type { Supply } from '../entryRecords.ts'
+import type { EntryRequestBuilders, SupplyInput, RequestBuilder } from './requestBuilders.ts'
 
-/** For legacy plans, whose entries are a flat list. */
+/**
+ * For legacy plans, whose entries are a flat list. Unlike in trees, the requests don't depend on the
+ * latest entries. They are still functions, so that callers don't have to distinguish the formats.
+ */
 export const legacyRequestBuilders: EntryRequestBuilders = {
   save({ item, title, weekday, item_date, item_time, notes, components }) {
     const json = {
@@ -20,44 +18,59 @@ export const legacyRequestBuilders: EntryRequestBuilders = {
         type ? { ...component, type } : component,
       ),
     }
-    return item
-      ? createRequestBuilder('PATCH', path`/items/${item.id}`, json)
-      : createRequestBuilder('POST', '/items', json)
+    if (item) return () => ({ method: 'PATCH', path: path`/items/${item.id}`, json })
+    return () => ({ method: 'POST', path: '/items', json })
   },
-  remove: ({ id }) => createRequestBuilder('DELETE', path`/items/${id}`),
-  moveToWeekday: ({ id }, weekday) =>
-    createRequestBuilder('POST', path`/items/${id}/move`, { weekday }),
-  removeComponent: ({ id }, componentId) =>
-    createRequestBuilder('DELETE', path`/items/${id}/recipes/${componentId}`),
+
+  remove:
+    ({ id }) =>
+    () => ({ method: 'DELETE', path: path`/items/${id}` }),
+
+  moveToWeekday:
+    ({ id }, weekday) =>
+    () => ({ method: 'POST', path: path`/items/${id}/move`, json: { weekday } }),
+
+  removeComponent:
+    ({ id }, componentId) =>
+    () => ({ method: 'DELETE', path: path`/items/${id}/recipes/${componentId}` }),
+
   attachComponent({ id }, { source, replaceId, ...fields }) {
-    if (source)
-      return createRequestBuilder('POST', path`/items/${id}/copy-recipe`, {
-        ...source,
-        ...fields,
-      })
-    return createRequestBuilder('POST', path`/items/${id}/attach-recipe`, {
+    if (source) {
+      const json = { ...source, ...fields }
+      return () => ({ method: 'POST', path: path`/items/${id}/copy-recipe`, json })
+    }
+    const json = {
       ...fields,
       mode: replaceId ? 'replace_recipe' : 'append',
       ...(replaceId && { replace_recipe_id: replaceId }),
-    })
+    }
+    return () => ({ method: 'POST', path: path`/items/${id}/attach-recipe`, json })
   },
-  addSupply: ({ id }, supply) =>
-    createRequestBuilder('POST', path`/items/${id}/supplies`, toLegacySupplyFields(supply)),
-  changeSupply: ({ id }, supply, changes) =>
-    createRequestBuilder('PATCH', getSupplyPath(id, supply), toLegacySupplyFields(changes)),
-  removeSupply: ({ id }, supply) => createRequestBuilder('DELETE', getSupplyPath(id, supply)),
+
+  addSupply:
+    ({ id }, supply) =>
+    () => ({
+      method: 'POST',
+      path: path`/items/${id}/supplies`,
+      json: toLegacySupplyFields(supply),
+    }),
+
+  changeSupply:
+    ({ id }, supply, changes) =>
+    () => ({
+      method: 'PATCH',
+      path: getSupplyPath(id, supply),
+      json: toLegacySupplyFields(changes),
+    }),
+
+  removeSupply:
+    ({ id }, supply) =>
+    () => ({ method: 'DELETE', path: getSupplyPath(id, supply) }),
 }
 
-export const getLegacyOrderRequestBuilder = (ordered_item_ids: readonly number[]): RequestBuilder =>
-  createRequestBuilder('POST', '/items/reorder', { ordered_item_ids })
-
-/**
- * Returns a function, as for plans with a tree. But requests of legacy plans don't depend on the
- * latest entries, so it always returns the same request.
- */
-const createRequestBuilder =
-  (method: EndpointRequest['method'], address: string, json?: object): RequestBuilder =>
-  () => ({ method, path: address, ...(json && { json }) })
+export const getLegacyOrderRequestBuilder =
+  (ordered_item_ids: readonly number[]): RequestBuilder =>
+  () => ({ method: 'POST', path: '/items/reorder', json: { ordered_item_ids } })
 
 const getSupplyPath = (itemId: number, { id }: Supply) => path`/items/${itemId}/supplies/${id}`
 

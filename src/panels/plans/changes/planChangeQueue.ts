@@ -3,7 +3,8 @@ import { toObjectOrEmpty, flag, list, number, object, text, type Read } from '..
 import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { hasEditableTree, plansRequest } from '../plans.ts'
-import type { Plan, PlanEntries } from '../records.ts'
+import type { PlanEntries } from '../entryRecords.ts'
+import type { Plan } from '../records.ts'
 import type { RequestBuilder } from './requestBuilders.ts'
 
 /** Access to the opened plan, as it was loaded last. */
@@ -61,12 +62,6 @@ export interface PlanChangeResult extends PlanChangeResponse {
 }
 
 /**
- * Request ids for recognizing retries. They are kept after a plan is closed, because the user may
- * reopen it and retry.
- */
-const retryIds = createRetryIdStore()
-
-/**
  * Returns a function that sends changes of a plan one after the other. Each change is based on the
  * version that the previous one has created, and on the latest entries.
  */
@@ -77,14 +72,17 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
   let lastResponseVersion = 0
   let lastChange: Promise<unknown> = Promise.resolve()
 
+  function sendChange(change: PlanChange): Promise<PlanChangeResult> {
+    const result = lastChange.then(() => submitChangeAndReload(change))
+    lastChange = result.catch(() => {})
+    return result
+  }
+
   async function submitChangeAndReload(change: PlanChange): Promise<PlanChangeResult> {
     try {
       const { id: planId } = await store.getPlan()
-      const result = await retryIds.send(
-        getRetrySlot(planId, change),
-        change.retryKey,
-        // New records get the id of the request, so that a retry adds the same record.
-        async (requestId) => ({ ...(await submitChange(change, requestId)), newId: requestId }),
+      const result = await sendWithRetryId(planId, change, (requestId) =>
+        submitChange(change, requestId),
       )
       lastResponseVersion = result.row_version || lastResponseVersion
       await store.reload()
@@ -102,38 +100,52 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
     }
   }
 
-  async function submitChange(change: PlanChange, requestId: string): Promise<PlanChangeResponse> {
+  async function submitChange(change: PlanChange, requestId: string): Promise<PlanChangeResult> {
     const plan = await store.getPlan()
     const latestEntries = hasEditableTree(plan) ? await store.getEntries() : NO_ENTRIES
+    // New records get the id of the request, so that a retry adds the same record.
+    const newId = requestId
     const { address, ...options } = addVersionAndRequestId(
-      change.buildRequest(latestEntries, requestId),
+      change.buildRequest(latestEntries, newId),
       plan,
       Math.max(lastResponseVersion, plan.row_version),
       planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, requestId),
     )
-    return request(address, {
+    const response = await request(address, {
       ...options,
       unreachable: change.errorMessage,
       read: readChangeResponse,
     })
+    return { ...response, newId }
   }
 
-  return (change: PlanChange): Promise<PlanChangeResult> => {
-    const result = lastChange.then(() => submitChangeAndReload(change))
-    lastChange = result.catch(() => {})
-    return result
-  }
+  return sendChange
 }
 
 const NO_ENTRIES: PlanEntries = { items: [], view: null }
 
 /**
- * Returns the slot in which `retryIds` stores the id of a change. Each addition has its own slot, so
- * that later changes don't replace its id. Other changes of the same kind share one.
+ * Ids of the requests without a response. They are kept after a plan is closed, because the user may
+ * reopen it and retry.
  */
-const getRetrySlot = (planId: number, { retryKey, isAddition }: PlanChange) =>
-  JSON.stringify([planId, isAddition ? retryKey : retryKey[0]])
+const retryIds = createRetryIdStore()
 
+/**
+ * Calls `send` with a new request id. If an earlier attempt to send the same change got no response,
+ * uses the id of that attempt instead.
+ */
+function sendWithRetryId(
+  planId: number,
+  { retryKey, isAddition }: PlanChange,
+  send: (requestId: string) => Promise<PlanChangeResult>,
+) {
+  // Each slot only remembers the last id. Additions have a slot of their own, so that later changes
+  // don't replace their id. Other changes of the same kind share one.
+  const slot = JSON.stringify([planId, isAddition ? retryKey : retryKey[0]])
+  return retryIds.send(slot, retryKey, send)
+}
+
+/** Returns the request id in the format of the service, which stores at most 100 characters. */
 const planRequestId = (prefix: string, requestId: string): string =>
   `${prefix}-${requestId}`.slice(0, 100)
 

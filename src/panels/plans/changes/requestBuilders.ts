@@ -1,5 +1,5 @@
 import type { PlanEntryType } from '../kinds.ts'
-import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../records.ts'
+import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../entryRecords.ts'
 
 /**
  * Functions that build the requests for changing the entries of a plan. There are two versions, one
@@ -31,7 +31,7 @@ export type RequestBuilder = (
 export interface ChangeSet {
   operations: readonly Operation[]
   /** The expected results of the operations. The service has to verify them. */
-  outcomes?: readonly Operation[]
+  outcomes?: readonly ExpectedOutcome[]
 }
 
 export interface Operation {
@@ -39,7 +39,13 @@ export interface Operation {
   [field: string]: unknown
 }
 
-export interface EndpointRequest {
+interface ExpectedOutcome {
+  type: string
+  [field: string]: unknown
+}
+
+/** A request to an endpoint of its own, instead of operations. */
+interface EndpointRequest {
   method: 'POST' | 'PATCH' | 'DELETE'
   /** Path of the request, relative to the URL of the plan. */
   path: string
@@ -62,7 +68,7 @@ export interface EntryInput {
   log: LogReading | null
 }
 
-interface ComponentInput {
+export interface ComponentInput {
   title: string
   url: string
   notes: string

@@ -1,15 +1,15 @@
 import { path } from '../../../lib/urls.ts'
 import { componentKindOfItem } from '../componentLabels.ts'
 import { entryNodeTypeName, isCompletedEntryStatus, isTextEntryType } from '../kinds.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../records.ts'
-import {
-  buildNodeAddition,
-  buildNodeUpdate,
-  findNodeInEntries,
-  getNodeRemovalRequestBuilder,
-  getOperationRequestBuilder,
-} from './nodeRequests.ts'
-import type { EntryInput, EntryRequestBuilders, SupplyInput } from './requestBuilders.ts'
+import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import { createNodeAddition, createNodeUpdate, findNodeInEntries } from './nodeChangeSets.ts'
+import { getNodeRemovalRequestBuilder } from './nodeRequests.ts'
+import type {
+  ComponentInput,
+  EntryInput,
+  EntryRequestBuilders,
+  RequestBuilder,
+} from './requestBuilders.ts'
 
 /**
  * For plans whose entries are stored as the nodes of a tree. Each function returns a
@@ -19,63 +19,47 @@ export const treeRequestBuilders: EntryRequestBuilders = {
   save: (entry) => (latestEntries, newId) => {
     const { item, entryType, parentId } = entry
     if (!item?.node_uuid)
-      return buildNodeAddition(latestEntries, newId, parentId, {
+      return createNodeAddition(latestEntries, newId, parentId, {
         kind: entryType.type === 'note' ? 'note' : 'item',
         body: null,
         ...getNodeFieldsOfEntry(entry, null),
       })
     const node = findNodeInEntries(latestEntries, item.node_uuid)
-    return buildNodeUpdate(latestEntries, item.node_uuid, getNodeFieldsOfEntry(entry, node), {
+    return createNodeUpdate(latestEntries, item.node_uuid, getNodeFieldsOfEntry(entry, node), {
       from: node?.parent_id ?? (item.parent_node_uuid || null),
       to: parentId,
     })
   },
+
   remove: ({ node_uuid }) => getNodeRemovalRequestBuilder(node_uuid),
-  moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
-    getOperationRequestBuilder({
-      type: 'update_node',
-      node_id: node_uuid,
-      changes: {
-        schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
-      },
-    }),
-  removeComponent: ({ node_uuid }, component_id) =>
-    getOperationRequestBuilder({ type: 'remove_component', node_id: node_uuid, component_id }),
-  attachComponent(item, { source, replaceId, ...input }) {
-    if (source)
-      return () => ({
-        method: 'POST',
-        path: path`/items/${item.id}/copy-recipe`,
-        json: { ...source, ...input, replace_component_id: replaceId },
-      })
-    const { node_uuid: node_id } = item
-    const componentFields = {
-      type: componentKindOfItem(item),
-      ...input,
-      enrichment: { state: input.url ? 'ready' : 'not_applicable' },
-      fields: {},
-    }
-    if (replaceId)
-      return getOperationRequestBuilder({
-        type: 'update_component',
-        node_id,
-        component_id: replaceId,
-        changes: componentFields,
-      })
-    const blank = { overview: '', instructions: '', is_placeholder: false }
-    return (_, newId) => ({
+
+  moveToWeekday:
+    ({ node_uuid, item_date, item_time }, weekday) =>
+    () => ({
       operations: [
         {
-          type: 'add_component',
-          node_id,
-          component: { id: `c-${newId}`, ...blank, ...componentFields },
+          type: 'update_node',
+          node_id: node_uuid,
+          changes: {
+            schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
+          },
         },
       ],
-    })
+    }),
+
+  attachComponent(item, input) {
+    if (input.source) return copyComponent(item, input)
+    if (input.replaceId) return replaceComponent(item, input)
+    return addComponent(item, input)
   },
+
+  removeComponent:
+    ({ node_uuid }, component_id) =>
+    () => ({ operations: [{ type: 'remove_component', node_id: node_uuid, component_id }] }),
+
   addSupply:
     ({ node_uuid }, { name, quantity, unit, component_id }) =>
-    (_, newId) => ({
+    (_latestEntries, newId) => ({
       operations: [
         {
           type: 'add_supply',
@@ -94,19 +78,23 @@ export const treeRequestBuilders: EntryRequestBuilders = {
         },
       ],
     }),
-  changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
-    getOperationRequestBuilder({
-      type: 'update_supply',
-      node_id: node_uuid,
-      supply_id: requireSupplyId(supply_uuid),
-      changes: toSupplyRequestFields(changes),
-    }),
-  removeSupply: ({ node_uuid }, { supply_uuid }) =>
-    getOperationRequestBuilder({
-      type: 'remove_supply',
-      node_id: node_uuid,
-      supply_id: requireSupplyId(supply_uuid),
-    }),
+
+  changeSupply({ node_uuid }, { supply_uuid }, { component_id, unit, ...otherChanges }) {
+    const supply_id = requireSupplyId(supply_uuid)
+    const changes = {
+      ...otherChanges,
+      ...(component_id !== undefined && { component_id: component_id || null }),
+      ...(unit !== undefined && { unit: unit || null }),
+    }
+    return () => ({
+      operations: [{ type: 'update_supply', node_id: node_uuid, supply_id, changes }],
+    })
+  },
+
+  removeSupply({ node_uuid }, { supply_uuid }) {
+    const supply_id = requireSupplyId(supply_uuid)
+    return () => ({ operations: [{ type: 'remove_supply', node_id: node_uuid, supply_id }] })
+  },
 }
 
 /** `node` is the stored version of the entry, or null for a new one. */
@@ -142,15 +130,15 @@ function getTextFields(
 ): { notes: unknown; body?: string | null } {
   const text = notes || null
   if (isTextEntryType(entryType.type)) {
-    // Keep notes that were stored in addition to the body, but not those that only repeat it.
     const storedNotes = node?.fields['notes']
-    return { body: text, notes: storedNotes && storedNotes !== node?.body ? storedNotes : null }
+    const areNotesCopyOfBody = storedNotes === node?.body
+    return { body: text, notes: areNotesCopyOfBody ? null : storedNotes || null }
   }
-  // If the notes were a copy of the body, also delete the body when they change. Otherwise, its text
-  // would reappear when the user deletes the notes.
-  const wereNotesCopiedFromBody = Boolean(item?.notes) && item?.notes === node?.body
+  // If the body is a copy of the old notes, delete it. Otherwise, the old text would reappear when
+  // the user deletes the notes.
+  const isBodyCopyOfNotes = Boolean(item?.notes) && item?.notes === node?.body
   const haveNotesChanged = item?.notes !== notes
-  return wereNotesCopiedFromBody && haveNotesChanged ? { notes: text, body: null } : { notes: text }
+  return isBodyCopyOfNotes && haveNotesChanged ? { notes: text, body: null } : { notes: text }
 }
 
 const getCompletedStatusOrPending = (node: PlanNode | null) =>
@@ -176,13 +164,53 @@ function toStoredComponent(
   }
 }
 
-function toSupplyRequestFields({ component_id, unit, ...changes }: Partial<SupplyInput>) {
-  return {
-    ...changes,
-    ...(component_id !== undefined && { component_id: component_id || null }),
-    ...(unit !== undefined && { unit: unit || null }),
-  }
-}
+const copyComponent =
+  ({ id }: PlanItem, { source, replaceId, ...fields }: ComponentInput): RequestBuilder =>
+  () => ({
+    method: 'POST',
+    path: path`/items/${id}/copy-recipe`,
+    json: { ...source, ...fields, replace_component_id: replaceId },
+  })
+
+const replaceComponent =
+  (item: PlanItem, input: ComponentInput): RequestBuilder =>
+  () => ({
+    operations: [
+      {
+        type: 'update_component',
+        node_id: item.node_uuid,
+        component_id: input.replaceId,
+        changes: toComponentFields(item, input),
+      },
+    ],
+  })
+
+const addComponent =
+  (item: PlanItem, input: ComponentInput): RequestBuilder =>
+  (_latestEntries, newId) => ({
+    operations: [
+      {
+        type: 'add_component',
+        node_id: item.node_uuid,
+        component: {
+          id: `c-${newId}`,
+          overview: '',
+          instructions: '',
+          is_placeholder: false,
+          ...toComponentFields(item, input),
+        },
+      },
+    ],
+  })
+
+const toComponentFields = (item: PlanItem, { title, url, notes }: ComponentInput) => ({
+  type: componentKindOfItem(item),
+  title,
+  url,
+  notes,
+  enrichment: { state: url ? 'ready' : 'not_applicable' },
+  fields: {},
+})
 
 function requireSupplyId(supplyId: string): string {
   if (supplyId) return supplyId

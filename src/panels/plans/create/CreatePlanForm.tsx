@@ -131,6 +131,9 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   )
 }
 
+/** Counts as the unsaved work while the request is pending, in place of the input. */
+const PLAN_REQUEST = Symbol('request that creates a plan')
+
 /** Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. */
 function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
   const userId = useSession(({ user }) => user?.id ?? 0)
@@ -138,7 +141,7 @@ function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
   const action = useActionRunner()
   // Only a pending request counts as unsaved, so that users who leave the form still find out if
   // the request fails. The input itself is stored as a draft.
-  const unsaved = useUnsavedWorkTracker(action.busy)
+  const unsaved = useUnsavedWorkTracker(action.busy && PLAN_REQUEST)
   const firstError = useFocusFirstError()
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
@@ -162,8 +165,8 @@ function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
   }
   const savePlan = () =>
     action.run('create', async () => {
-      // Pass the new value of `action.busy`, which the tracker only gets with the next render.
-      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), true)
+      // Pass `PLAN_REQUEST`, because the tracker only gets it with the next render.
+      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), PLAN_REQUEST)
       draft.clear()
       // If the user has left the form in the meantime, don't open the plan.
       if (unsaved.isFormOpen()) onCreated(plan_id)

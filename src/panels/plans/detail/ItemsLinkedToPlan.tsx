@@ -6,7 +6,7 @@ import {
   type LinkedGroup,
   type PlanLinkedAction,
   type PlanLinkedActions,
-} from '../records.ts'
+} from '../linkedRecords.ts'
 
 const LABELS: Record<LinkedGroup, string> = {
   calendar: 'Calendar Events',

@@ -86,8 +86,8 @@ export function PlanDetail(props: PlanDetailProps) {
 
 /** Explains why a plan can't be edited in its current format. */
 function PlanFormatNotice({ capabilities }: { capabilities: PlanCapabilities }) {
-  const { mode, isSourceOnly, isUnsupported, message } = capabilities
-  if (mode === 'legacy' || mode === 'canonical_v2') return null
+  const { mode, isEditableFormat, isSourceOnly, isUnsupported, message } = capabilities
+  if (isEditableFormat) return null
   // Several of these can apply to a plan.
   const reasons = [
     isSourceOnly && 'Saved text — not yet organized',

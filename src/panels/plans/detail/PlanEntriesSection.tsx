@@ -50,17 +50,6 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       isTree ? reorderPlanTree(openedPlan, drop, toast) : reorderFlatPlan(openedPlan, drop),
     )
 
-  const noEntriesMessage = (
-    <EmptyState
-      title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
-      text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
-    />
-  )
-  const entryList = isTree ? (
-    <PlanTreeLevel nodes={tree} label="Entries" />
-  ) : (
-    <FlatPlanEntryList items={items} />
-  )
   return (
     <section className="qv-plan-entries" aria-label="Entries">
       <header>
@@ -102,7 +91,9 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           {!isUnsupported && !isSourceOnly && (
             <CardContext value={cardContext}>
               <DragSortArea onDrop={handleEntryDrop}>
-                {isEmpty ? noEntriesMessage : entryList}
+                {isEmpty && <NoEntriesMessage isTree={isTree} />}
+                {!isEmpty && isTree && <PlanTreeLevel nodes={tree} label="Entries" />}
+                {!isEmpty && !isTree && <FlatPlanEntryList items={items} />}
               </DragSortArea>
             </CardContext>
           )}
@@ -120,6 +111,14 @@ export function PlanEntriesSection(props: PlanDetailProps) {
   )
 }
 
+const NoEntriesMessage = ({ isTree }: { isTree: boolean }) => (
+  <EmptyState
+    title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
+    text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
+  />
+)
+
+/** The text of a plan that hasn't been converted into entries yet. */
 const SourceText = ({ text }: { text: string }) => (
   <>
     <HintText>

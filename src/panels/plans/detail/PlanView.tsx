@@ -33,7 +33,7 @@ interface PlanViewProps {
   scrollPositions: Map<string, number>
   host: OwnHost<'plans'>
   threadId: number | null
-  record: Loaded<Plan> & { data: Plan }
+  loadedPlan: Loaded<Plan> & { data: Plan }
   folders: readonly PlanFolder[]
   onBack: () => void
   /** Reloads the list of plans, which shows some of the settings of this plan. */
@@ -43,8 +43,9 @@ interface PlanViewProps {
 
 /** An opened plan, or the editor of one of its entries. */
 export function PlanView(props: PlanViewProps) {
-  const { frame, scrollPositions, host, threadId, record, folders, onChanged, onDeleted } = props
-  const openedPlan = useOpenedPlan(record)
+  const { frame, scrollPositions, host, threadId, loadedPlan, folders, onChanged, onDeleted } =
+    props
+  const openedPlan = useOpenedPlan(loadedPlan)
   const { plan } = openedPlan
   const [editedEntry, setEditedEntry] = useState<OpenedEntry | null>(null)
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'delete'>()
@@ -79,6 +80,29 @@ export function PlanView(props: PlanViewProps) {
       await requestPlanDocumentInChat(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
       frame.onClose()
     })
+  const getEditorHeader = ({ item, type }: OpenedEntry) => ({
+    title: `${item ? 'Edit' : 'Add'} ${ENTRY_LABELS[type] ?? 'entry'}`,
+    scrollKey: ENTRY_VIEW_KEY,
+    backLabel: 'Back to plan',
+    onBack: () => editorInput.confirmLeave(closeEditor),
+  })
+  const planHeader = {
+    title: plan.name,
+    note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
+    noteLabel: 'Plan information',
+    scrollKey: `plan ${plan.id}`,
+    backLabel: 'Back to Plans',
+    onBack: () => confirmLeavePlan(props.onBack),
+    actions: (
+      <PlanOptionsMenu
+        isBusy={action.busy}
+        onRefresh={() => void openedPlan.reloadAll()}
+        onShare={() => setDialog('share')}
+        onCreateDocument={() => void requestPlanDocument()}
+        onDelete={() => setDialog('delete')}
+      />
+    ),
+  }
   return (
     <PanelFrame
       {...frame}
@@ -87,30 +111,7 @@ export function PlanView(props: PlanViewProps) {
       icon="clipboard"
       scrollPositions={scrollPositions}
       closeLabel="Close Plans"
-      {...(editedEntry
-        ? {
-            title: `${editedEntry.item ? 'Edit' : 'Add'} ${ENTRY_LABELS[editedEntry.type] ?? 'entry'}`,
-            scrollKey: ENTRY_VIEW_KEY,
-            backLabel: 'Back to plan',
-            onBack: () => editorInput.confirmLeave(closeEditor),
-          }
-        : {
-            title: plan.name,
-            note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
-            noteLabel: 'Plan information',
-            scrollKey: `plan ${plan.id}`,
-            backLabel: 'Back to Plans',
-            onBack: () => confirmLeavePlan(props.onBack),
-            actions: (
-              <PlanOptionsMenu
-                isBusy={action.busy}
-                onRefresh={() => void openedPlan.reloadAll()}
-                onShare={() => setDialog('share')}
-                onCreateDocument={() => void requestPlanDocument()}
-                onDelete={() => setDialog('delete')}
-              />
-            ),
-          })}
+      {...(editedEntry ? getEditorHeader(editedEntry) : planHeader)}
       // Show the error in the footer, where it doesn't move a checkbox that the user is about to
       // click.
       footer={action.error && <ErrorNotices actionRunner={action} />}

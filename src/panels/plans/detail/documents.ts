@@ -1,7 +1,7 @@
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 
 interface DocumentOptions {
   /** Id of the conversation in which the assistant creates the document. */

@@ -1,7 +1,7 @@
 import type { SortDrop } from '../../../kit/ui/index.ts'
 import { getLevelOrderRequestBuilder } from '../changes/nodeRequests.ts'
 import { getIdOrderAfterDrop, reorderPlanSiblings, sortItemsByIdOrder } from '../entryOrder.ts'
-import { findPlanNode, planLevelChildren, updateTree } from '../nodes.ts'
+import { findPlanNode, planLevelChildren, changeTreeOfEntries, getPlanNodeName } from '../nodes.ts'
 import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getItemOrderRequestBuilder } from '../changes/getEntryRequestBuilders.ts'
 
@@ -34,9 +34,10 @@ export async function reorderPlanTree(
         buildRequest: getLevelOrderRequestBuilder(newOrder, parentId),
         errorMessage: 'Failed to reorder the plan structure.',
       }),
-    (current) => updateTree(current, (nodes) => reorderPlanSiblings(nodes, parentId, newOrder)),
+    (current) =>
+      changeTreeOfEntries(current, (nodes) => reorderPlanSiblings(nodes, parentId, newOrder)),
   )
-  toast(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`)
+  toast(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${getPlanNodeName(node)}”.`)
 }
 
 /** Saves the new order of entries that are displayed as a flat list, as in legacy plans. */

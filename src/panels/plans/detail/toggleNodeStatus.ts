@@ -1,7 +1,7 @@
 import { getStatusRequestBuilder } from '../changes/nodeRequests.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
-import { changeNodeInTree, updateTree } from '../nodes.ts'
-import type { PlanEntries, PlanNode } from '../records.ts'
+import { changeNodeInTree, changeTreeOfEntries } from '../nodes.ts'
+import type { PlanEntries, PlanNode } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 
 /**
@@ -22,7 +22,7 @@ export async function toggleNodeStatus(
         'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
     })
   const applyStatus = (current: PlanEntries) =>
-    updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status }))
+    changeTreeOfEntries(current, (nodes) => changeNodeInTree(nodes, id, { status }))
   await entries.changeOptimistically(sendStatus, applyStatus, title)
   toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
 }

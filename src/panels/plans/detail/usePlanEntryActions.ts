@@ -4,7 +4,7 @@ import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import type { CardActions } from '../cards/context.ts'
 import { getEntryType } from '../kinds.ts'
 import { nearestLogAncestorId } from '../logs.ts'
-import type { PlanItem, PlanNode } from '../records.ts'
+import type { PlanItem, PlanNode } from '../entryRecords.ts'
 import { getPlanTree } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
@@ -65,7 +65,7 @@ export function usePlanEntryActions(
     deleteNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
-    // The button already runs this in an action of its own.
+    // `getItemOfNode` can throw here, because the component's card shows the errors of this action.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 

@@ -2,7 +2,7 @@ import { use } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 
 export function AttachToPlanItemButton({ item }: { item: PlanItem }) {
   const actions = use(AttachmentsContext)

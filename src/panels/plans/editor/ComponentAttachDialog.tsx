@@ -10,9 +10,9 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { loadReusablePlanComponents, type LibraryComponent } from '../cards/library.ts'
+import { loadReusablePlanComponents, type ReusablePlanComponent } from '../cards/library.ts'
 import { componentLabel } from '../componentLabels.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { usesLegacyRequests, getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
@@ -59,19 +59,14 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     })
     const successText = `Attached “${title}” to “${item.title}”`
     // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
-    if (source && replaceId && usesLegacyRequests(plan, item)) {
-      const isRemoved = await removeReplacedComponent(replaceId)
-      if (!isRemoved) {
-        toast(
-          `${successText}, but the old ${componentNoun} couldn’t be removed.`,
-          'warning',
-          'until-dismissed',
-        )
-        return BLANK
-      }
-    }
-    toast(`${successText}.`)
-    return BLANK
+    const shouldRemoveOldComponent = source && replaceId && usesLegacyRequests(plan, item)
+    if (shouldRemoveOldComponent && !(await removeReplacedComponent(replaceId)))
+      toast(
+        `${successText}, but the old ${componentNoun} couldn’t be removed.`,
+        'warning',
+        'until-dismissed',
+      )
+    else toast(`${successText}.`)
   }
   /** Returns whether the component was removed. */
   const removeReplacedComponent = (id: string) =>
@@ -84,15 +79,22 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       () => false,
     )
 
-  const form = useForm(BLANK, attachComponent, {
-    createsRecord: true,
-    checks: {
-      attachTitle: `${label} title is required`,
-      attachReplaceId: (id, { attachMode }) =>
-        attachMode === 'replace_recipe' && !id && `Pick which ${componentNoun} to replace`,
+  const form = useForm(
+    BLANK,
+    async (input) => {
+      await attachComponent(input)
+      return BLANK
     },
-    onSaved: onClose,
-  })
+    {
+      createsRecord: true,
+      checks: {
+        attachTitle: `${label} title is required`,
+        attachReplaceId: (id, { attachMode }) =>
+          attachMode === 'replace_recipe' && !id && `Pick which ${componentNoun} to replace`,
+      },
+      onSaved: onClose,
+    },
+  )
   const { values, change, saving } = form
   const selectLibraryComponent = (attachPickValue: string) => {
     const component = findLibraryComponent(attachPickValue)
@@ -180,7 +182,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
 }
 
 /** `source` is the component that the user has chosen to copy. */
-const toComponentInput = (input: typeof BLANK, source: LibraryComponent | undefined) => ({
+const toComponentInput = (input: typeof BLANK, source: ReusablePlanComponent | undefined) => ({
   title: input.attachTitle.trim(),
   url: input.attachUrl.trim(),
   notes: input.attachNotes.trim(),
@@ -188,5 +190,5 @@ const toComponentInput = (input: typeof BLANK, source: LibraryComponent | undefi
   source: source ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id } : null,
 })
 
-const getLibraryComponentKey = ({ source_item_id, recipe_id }: LibraryComponent) =>
+const getLibraryComponentKey = ({ source_item_id, recipe_id }: ReusablePlanComponent) =>
   `${source_item_id}:${recipe_id}`

@@ -2,7 +2,7 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
 import { componentLabel } from '../componentLabels.ts'
 import { findPlanNode, getNestedEntriesWarning } from '../nodes.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
@@ -44,8 +44,8 @@ export function DeleteEntryDialog({
       onClose={onClose}
     >
       <p>
-        This removes the item and its {componentLabel(plan, item, true).toLowerCase()} and supplies
-        from the plan. {node && getNestedEntriesWarning(node)}
+        This removes the item and its {componentLabel(plan, item, { isPlural: true }).toLowerCase()}{' '}
+        and supplies from the plan. {node && getNestedEntriesWarning(node)}
         Linked calendar events, reminders, and documents are not touched.
       </p>
     </DeleteConfirmationDialog>

@@ -9,7 +9,7 @@ import {
   TextField,
   type MenuEntry,
 } from '../../../kit/ui/index.ts'
-import type { PlanComponent } from '../records.ts'
+import type { PlanComponent } from '../entryRecords.ts'
 
 interface EntryComponentCardProps {
   component: PlanComponent
@@ -23,6 +23,7 @@ interface EntryComponentCardProps {
 export function EntryComponentCard(props: EntryComponentCardProps) {
   const { component, isOpen, onToggle, onChange, options } = props
   const { title } = component
+  // The assistant knows the fields by names that start with "r."
   const field = bindFields(component, onChange)
   return (
     <div className="qv-plan-component">

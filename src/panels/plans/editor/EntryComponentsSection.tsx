@@ -1,23 +1,22 @@
-import { use, useState } from 'react'
+import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
   HelpTrigger,
   HintText,
-  Menu,
   Section,
   useAnnounceNewPosition,
   type MenuEntry,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
-import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../componentLabels.ts'
-import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
+import type { PlanComponent, PlanItem } from '../entryRecords.ts'
+import type { PlanResource } from '../linkedRecords.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
+import { AddComponentMenu } from './AddComponentMenu.tsx'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import type { ComponentEdits } from './componentEdits.ts'
 import { deleteStoredComponent } from './deleteStoredComponent.ts'
@@ -51,7 +50,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
   const action = useActionRunner()
   const announceMove = useAnnounceNewPosition()
   const { sendItemToShopping } = usePlanShoppingActions(openedPlan, toast)
-  const pluralLabel = componentLabel(plan, item, true)
+  const pluralLabel = componentLabel(plan, item, { isPlural: true })
   const componentNoun = componentLabel(plan, item).toLowerCase()
 
   const addComponent = () => {
@@ -71,13 +70,14 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     onChange({ order: ids.toSpliced(index, 1).toSpliced(index + offset, 0, id) })
     announceMove(index + offset, ids.length)
   }
+  /** Deletes a stored component immediately. Others are only removed from the form. */
   const removeEntryComponent = (component: PlanComponent) => {
     const { id } = component
     const added = edits.added.filter((other) => other.id !== id)
     const isStored = item?.components.some((other) => other.id === id)
     if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
-    // When the user removes the last component, also remove the entry's own text. Otherwise, it
-    // would be displayed as a component instead.
+    // Without any components, the entry's own text would be displayed as one, so also remove that
+    // from the form.
     const ownTextIds = components.length === 1 ? getOwnTextComponentIds(item) : []
     onChange({ added, removed: [...edits.removed, ...ownTextIds] })
     void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))
@@ -176,42 +176,3 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
 /** Returns the ids of the components that display the entry's own text if it has no others. */
 const getOwnTextComponentIds = (item: PlanItem) =>
   getEntryComponents({ ...item, components: [] }, null).map(({ id }) => id)
-
-interface AddComponentMenuProps {
-  item: PlanItem
-  /** Word for a component of this entry, such as "recipe." */
-  componentNoun: string
-  canAttachFiles: boolean
-  onAdd: () => void
-  /** Opens the dialog that adds a component from a URL, or a copy of an existing one. */
-  onAttach: () => void
-}
-
-function AddComponentMenu({
-  item,
-  componentNoun,
-  canAttachFiles,
-  onAdd,
-  onAttach,
-}: AddComponentMenuProps) {
-  const attachments = use(AttachmentsContext)
-  return (
-    <Menu
-      label={`Add a ${componentNoun}`}
-      trigger={(trigger) => (
-        <Button {...trigger} size="small" icon="add" data-panel-field="addRecipeAction">
-          Add
-        </Button>
-      )}
-      items={[
-        { label: `Add new ${componentNoun}`, onSelect: onAdd },
-        { label: `Attach ${componentNoun} from URL`, onSelect: onAttach },
-        { label: `Add from existing ${componentNoun}s`, onSelect: onAttach },
-        canAttachFiles && {
-          label: 'Attach document or file',
-          onSelect: () => attachments?.attach(getAttachTargetForPlanEntry(item)),
-        },
-      ]}
-    />
-  )
-}

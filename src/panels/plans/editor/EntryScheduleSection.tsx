@@ -2,7 +2,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import { FieldGrid, Section, SelectField, SelectMenu, TextField } from '../../../kit/ui/index.ts'
 import { formatEntrySchedule } from '../dates.ts'
 import { isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { EntryDraft } from './entryDraft.ts'
 import type { WeekdayMove } from './useMoveEntryToWeekday.ts'
 
@@ -24,6 +24,7 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
     ...form.field(name),
     assistantFieldName: `itemForm.${name}`,
   })
+  const showWeekdayInForm = (weekday: string) => change({ weekday })
   return (
     <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>
       <FieldGrid columns={3}>
@@ -40,7 +41,7 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
           label="Move to weekday"
           value={item.weekday}
           onChange={(newWeekday) =>
-            weekdayMove.moveEntryToWeekday(item, newWeekday, (weekday) => change({ weekday }))
+            weekdayMove.moveEntryToWeekday(item, newWeekday, showWeekdayInForm)
           }
           disabled={saving}
           busy={weekdayMove.isMoving}

@@ -6,24 +6,19 @@ import {
   TextAreaWithDictation,
   ErrorNotices,
   FormFooter,
-  Section,
   TextField,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { ResourceList } from '../attachments/ResourceList.tsx'
-import type { PlanItem } from '../records.ts'
-import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
-import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
-import { EntryComponentsSection } from './EntryComponentsSection.tsx'
+import type { PlanItem } from '../entryRecords.ts'
+import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
-import { applyComponentEdits } from './componentEdits.ts'
 import { DICTATION_TEXTS } from './dictationTexts.ts'
 import type { EntryDraft, OpenedEntry } from './entryDraft.ts'
+import { EntryContentSections } from './EntryContentSections.tsx'
 import { EntryScheduleSection } from './EntryScheduleSection.tsx'
 import { getLatestEntryData } from './getLatestEntryData.ts'
 import { PlanEntrySettings } from './PlanEntrySettings.tsx'
 import { LogEntryFields } from './LogEntryFields.tsx'
-import { PlanEntrySupplies } from './PlanEntrySupplies.tsx'
 import { usePlanEntryForm } from './usePlanEntryForm.ts'
 import './editor.css'
 
@@ -52,24 +47,19 @@ export interface EntryEditorProps {
  */
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
-  const { capabilities, resources } = openedPlan
   const latestData = getLatestEntryData(openedPlan, entry)
   // `item` and `node` are the same entry, in the plan's list of entries and in its tree.
-  const { item, node, storedComponents, attachments } = latestData
+  const { item, node } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
-  const editorTracker = useUnsavedWorkTracker(isDictating)
-  // All unsaved input in the editor. This includes the fields for adding a supply, which have a form
-  // of their own.
-  const editorInput = use(UnsavedInputContext)
-  // `weekdayMove` is for the "Move to weekday" menu, which saves immediately, without the form.
+  const { isFormOpen: isEditorOpen } = useUnsavedWorkTracker(isDictating)
   const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
     entry,
     latestData,
     onAdded(addedItem) {
       // Do nothing if the user has left this editor during the save.
-      if (editorTracker.isFormOpen()) onAdded(addedItem)
+      if (isEditorOpen()) onAdded(addedItem)
     },
     onSaved,
     toast,
@@ -80,8 +70,10 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     change(part)
     if (part.type) onTypeChange(part.type)
   }
+  // This includes the fields for adding a supply, which have a form of their own.
+  const allUnsavedInput = use(UnsavedInputContext)
   const discardInputAndClose = () => {
-    editorInput.discard()
+    allUnsavedInput.discard()
     onClose()
   }
   const handleDeleted = (deletedItem: PlanItem) => {
@@ -91,15 +83,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   }
 
   // In other formats, the user can't choose the type or parent of an entry.
-  const hasSettings = capabilities.mode === 'canonical_v2'
-  // Existing components and supplies are always displayed, even if this type of entry usually has
-  // none.
-  const entryType = findPlanEntryType(openedPlan, values.type)
-  const components = applyComponentEdits(storedComponents, values.componentEdits)
-  const hasComponents = entryType.components || components.length > 0
-  const canHaveSupplies = entryType.shopping_fallback || (item !== null && item.supplies.length > 0)
-  const canAttach = resources.data?.available === true
-
+  const hasSettings = openedPlan.capabilities.mode === 'canonical_v2'
   const saveLabel = item ? 'Save Entry' : 'Add Entry'
   return (
     <>
@@ -137,27 +121,14 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           />
         )}
         <EntryScheduleSection form={form} item={item} weekdayMove={weekdayMove} />
-        {hasComponents && (
-          <EntryComponentsSection
-            openedPlan={openedPlan}
-            item={item}
-            components={components}
-            edits={values.componentEdits}
-            onChange={(part) => change({ componentEdits: { ...values.componentEdits, ...part } })}
-            canAttach={canAttach}
-            links={attachments}
-            toast={toast}
-          />
-        )}
-        {!hasComponents && item && canAttach && (
-          <Section title="Attachments" icon="link" count={attachments?.length}>
-            <ResourceList resources={attachments} />
-            <AttachToPlanItemButton item={item} />
-          </Section>
-        )}
-        {item && canHaveSupplies && (
-          <PlanEntrySupplies openedPlan={openedPlan} item={item} components={components} />
-        )}
+        <EntryContentSections
+          openedPlan={openedPlan}
+          latestData={latestData}
+          typeName={values.type}
+          componentEdits={values.componentEdits}
+          onComponentEditsChange={(componentEdits) => change({ componentEdits })}
+          toast={toast}
+        />
         <FormFooter
           form={form}
           saveLabel={saving ? 'Saving…' : saveLabel}

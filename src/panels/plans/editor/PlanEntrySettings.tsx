@@ -1,6 +1,6 @@
 import { HelpTrigger, HintText, Section, SelectField } from '../../../kit/ui/index.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
-import type { PlanItem, PlanNode } from '../records.ts'
+import type { PlanItem, PlanNode } from '../entryRecords.ts'
 import { getEntryTypeOptions, getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import type { EntryDraft } from './entryDraft.ts'
 

@@ -17,7 +17,7 @@ import {
 import { parseNumber } from '../../../lib/numbers.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { componentLabel } from '../componentLabels.ts'
-import type { PlanComponent, PlanItem, Supply } from '../records.ts'
+import type { PlanComponent, PlanItem, Supply } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import type { SupplyInput } from '../changes/requestBuilders.ts'
 import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
@@ -128,7 +128,9 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
                 componentOptions={componentOptions}
                 isMoving={action.isBusy(getSupplyFieldKey(supply, 'component_id'))}
                 isDeleting={action.isBusy(`supply ${supply.id}`)}
-                onChange={(...changed) => changeSupply(supply, ...changed)}
+                onChange={(field, text, changeDescription) =>
+                  changeSupply(supply, field, text, changeDescription)
+                }
                 onRemove={() => void removeSupply(supply)}
               />
             ))}

@@ -1,5 +1,5 @@
 import { sortItemsByIdOrder } from '../entryOrder.ts'
-import type { PlanComponent } from '../records.ts'
+import type { PlanComponent } from '../entryRecords.ts'
 
 /**
  * Unsaved changes to the components of an entry, such as its recipes. They are stored separately
@@ -8,8 +8,8 @@ import type { PlanComponent } from '../records.ts'
 export interface ComponentEdits {
   changes: Record<string, Partial<PlanComponent>>
   /**
-   * Components that were added in the editor. They stay in this list even after they were saved, if
-   * the user was still typing.
+   * Components that were added in the editor. If the user was still typing during a save, the form
+   * stays open, and they stay in this list. `applyComponentEdits` ignores those that are stored.
    */
   added: PlanComponent[]
   /**

@@ -1,5 +1,5 @@
 import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
-import type { PlanComponent, PlanEntries, PlanItem } from '../records.ts'
+import type { PlanComponent, PlanEntries, PlanItem } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 
 /**

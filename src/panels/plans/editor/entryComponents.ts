@@ -1,6 +1,6 @@
 import { componentKindOfItem } from '../componentLabels.ts'
 import { isTextEntry } from '../kinds.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../records.ts'
+import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
 import { filterRedundantPlanResources } from './filterRedundantPlanResources.ts'
 
 /**
@@ -15,8 +15,8 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
   }))
   // Some components of notes only repeat the note's own text.
   if (item.node_kind === 'note') return filterRedundantPlanResources(item, components)
-  const isNoteOrLog = isTextEntry(item, node)
-  if (isNoteOrLog || components.some(hasText)) return components
+  const hasOwnTextField = isTextEntry(item, node)
+  if (hasOwnTextField || components.some(hasText)) return components
   return addOwnTexts(item, components)
 }
 

@@ -9,7 +9,7 @@ import {
 import { getEntryType, isTextEntry } from '../kinds.ts'
 import { parseNonNegativeNumber } from '../logs.ts'
 import { findPlanNode } from '../nodes.ts'
-import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../records.ts'
+import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
 import type { EntryInput } from '../changes/requestBuilders.ts'
 import { applyComponentEdits, NO_EDITS, type ComponentEdits } from './componentEdits.ts'
 

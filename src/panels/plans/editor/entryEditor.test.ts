@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../../kit/data/index.ts'
 import { formatLinkedItemCount } from '../list/DeletePlanDialog.tsx'
-import { readPlanEntries, type PlanItem } from '../records.ts'
+import { readPlanEntries, type PlanItem } from '../entryRecords.ts'
 import { findComponentWithUrlToFetch, getSentToShoppingMessage } from '../usePlanShoppingActions.ts'
 import { applyComponentEdits, NO_EDITS } from './componentEdits.ts'
 import { getEntryComponents } from './entryComponents.ts'

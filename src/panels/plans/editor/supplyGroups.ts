@@ -1,4 +1,4 @@
-import type { PlanComponent, Supply } from '../records.ts'
+import type { PlanComponent, Supply } from '../entryRecords.ts'
 
 export interface SupplyGroup {
   /**

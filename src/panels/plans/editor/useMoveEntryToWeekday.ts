@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { useActionRunner, useBackgroundSaveTracker } from '../../../kit/data/index.ts'
 import type { ShowToast } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import type { PlanItem } from '../records.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
 
@@ -34,10 +34,12 @@ export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: S
     moveEntryToWeekday(
       item: PlanItem,
       weekday: string,
-      changeWeekdayField: (weekday: string) => void,
+      /** Changes the form's own "Weekday" field. */
+      showWeekdayInForm: (weekday: string) => void,
     ) {
-      // The move replaces what the user may have selected in the field, so discard that.
-      changeWeekdayField(item.weekday)
+      // Until the move has succeeded, the field shows the saved weekday. What the user may have
+      // selected there is discarded.
+      showWeekdayInForm(item.weekday)
       void action.run('weekday', async () => {
         const request = backgroundSaves.trackSave(() => sendMove(item, weekday))
         const move: PendingMove = { weekday, request, isFormSaveWaiting: false }
@@ -48,13 +50,13 @@ export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: S
           pendingMove.current = null
         }
         // If the form is being saved with the new weekday, that save also updates the field.
-        if (!move.isFormSaveWaiting) changeWeekdayField(weekday)
+        if (!move.isFormSaveWaiting) showWeekdayInForm(weekday)
         toast(`Moved to ${weekday}.`)
       })
     },
 
     /** Call this before saving the form. If the entry is being moved, returns the new weekday. */
-    async waitForMovedWeekday(): Promise<string | undefined> {
+    async finishMoveBeforeFormSave(): Promise<string | undefined> {
       const move = pendingMove.current
       if (!move) return undefined
       move.isFormSaveWaiting = true

@@ -1,10 +1,18 @@
-import { useForm } from '../../../kit/data/index.ts'
+import { useState } from 'react'
+import { useClock, useForm } from '../../../kit/data/index.ts'
 import type { ShowToast } from '../../../kit/ui/index.ts'
-import type { PlanItem } from '../records.ts'
-import type { OpenedPlan } from '../useOpenedPlan.ts'
-import { ENTRY_CHECKS, type OpenedEntry } from './entryDraft.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
+import { NO_EDITS } from './componentEdits.ts'
+import { createBlankPlanComponent } from './entryComponents.ts'
+import {
+  ENTRY_CHECKS,
+  getEntryDraft,
+  getNewEntryDraft,
+  type EntryDraft,
+  type OpenedEntry,
+} from './entryDraft.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
-import { useInitialEntryValues } from './useInitialEntryValues.ts'
 import { useMoveEntryToWeekday } from './useMoveEntryToWeekday.ts'
 import { useSavePlanEntry } from './useSavePlanEntry.ts'
 
@@ -18,29 +26,47 @@ interface EntryFormOptions {
   toast: ShowToast
 }
 
+const HOUR_MS = 3_600_000
+
 /**
  * Returns the form for editing an entry, and `weekdayMove` for the "Move to weekday" menu, which saves
  * the weekday immediately, without the rest of the form.
  */
 export function usePlanEntryForm(options: EntryFormOptions) {
   const { openedPlan, entry, latestData, onAdded, onSaved, toast } = options
-  const { initialValues, updateDefaultTime } = useInitialEntryValues(openedPlan, entry, latestData)
+  const { item, node } = latestData
+
+  // Log entries that have no time yet start with the current one.
+  const currentTime = useClock(HOUR_MS, (now) => now)
+  const createDefaults = () => {
+    const time = new Date(currentTime)
+    return { time, newEntry: getNewEntryDraft(entry, getPlanTree(openedPlan), time) }
+  }
+  const [defaults, setDefaults] = useState(createDefaults)
+  const [componentEdits] = useState(() =>
+    entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
+  )
+  const savedOrDefaultValues = item ? getEntryDraft(item, node, defaults.time) : defaults.newEntry
+  const initialValues: EntryDraft = { ...savedOrDefaultValues, componentEdits }
+
   const weekdayMove = useMoveEntryToWeekday(openedPlan, toast)
   const saveEntry = useSavePlanEntry({ openedPlan, latestData, onAdded, toast })
   const form = useForm(
     initialValues,
     async (values, changed) => {
-      const movedWeekday = await weekdayMove.waitForMovedWeekday()
+      const movedWeekday = await weekdayMove.finishMoveBeforeFormSave()
       return saveEntry(movedWeekday ? { ...values, weekday: movedWeekday } : values, changed)
     },
     { checks: ENTRY_CHECKS, onSaved },
   )
 
-  // A new log entry contains the current time. Keep it up to date until the user changes or submits
-  // the form. Don't change it after a failed save either, because the entry may have been added.
-  // This sets a state during rendering, so that the form never displays the outdated time.
+  // `currentTime` changes once an hour, and when the user returns to the page. Update the time in the
+  // form until the user changes or submits it. Don't do this after a failed save either, because the
+  // entry may have been added.
   const isUntouched = !form.dirty && !form.saving && !form.error
-  if (isUntouched) updateDefaultTime()
+  const isDefaultTimeOutdated = currentTime !== defaults.time.getTime()
+  // This sets the state during rendering, so that the form never displays the outdated time.
+  if (isUntouched && isDefaultTimeOutdated) setDefaults(createDefaults())
 
   return { form, weekdayMove }
 }

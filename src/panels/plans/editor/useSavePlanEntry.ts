@@ -1,11 +1,12 @@
 import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
 import type { PlanChange } from '../changes/planChangeQueue.ts'
-import type { PlanComponent, PlanItem } from '../records.ts'
+import type { PlanComponent, PlanItem } from '../entryRecords.ts'
 import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders, usesLegacyRequests } from '../changes/getEntryRequestBuilders.ts'
 import { getEntryComponents } from './entryComponents.ts'
 import { getEntryDraft, toEntryInput, type EntryDraft } from './entryDraft.ts'
+import { findAddedItem, type AddedEntry } from './findAddedItem.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
 
 interface SaveOptions {
@@ -25,23 +26,23 @@ interface SaveOptions {
 export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: SaveOptions) {
   const { plan, entries, sendChange } = openedPlan
   /**
-   * Identifies the entry that an earlier save of this form has added. The response doesn't contain
-   * the new item, so if it hasn't loaded yet, the next save has to find it first.
+   * The entry that an earlier save of this form has added. Its item may not have loaded yet, and the
+   * next save then has to find it first.
    */
   const addedEntry = useRef<AddedEntry | null>(null)
 
   return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {
-    const savedItem = latestData.item ?? (await findItemAddedBefore())
-    if (savedItem) await updateEntry(savedItem, values, changed)
+    const storedItem = latestData.item ?? (await findItemOfPreviousSaveOrThrow())
+    if (storedItem) await updateEntry(storedItem, values, changed)
     else await addEntry(values)
     return values
   }
 
-  /** Throws an error if the item can't be found, because saving would then add the entry again. */
-  async function findItemAddedBefore(): Promise<PlanItem | null> {
+  async function findItemOfPreviousSaveOrThrow(): Promise<PlanItem | null> {
     if (!addedEntry.current) return null
     const item = await findAddedItem(entries, addedEntry.current)
     if (item) return item
+    // Without its item, saving would add the entry again.
     throw new Error(RELOAD_FAILED)
   }
 
@@ -96,43 +97,15 @@ interface EntryContent {
 /** Loads the latest version of an entry, and applies the user's changes to it. */
 async function mergeIntoLatestVersion(
   entries: OpenedPlan['entries'],
-  savedItem: PlanItem,
+  editedItem: PlanItem,
   { componentEdits }: EntryDraft,
   changed: Partial<EntryDraft>,
 ): Promise<EntryContent> {
   const latestItem = await reloadAndFindItem(entries, ({ items }) =>
-    items.find(({ id }) => id === savedItem.id),
+    items.find(({ id }) => id === editedItem.id),
   )
   return {
     values: { ...getEntryDraft(latestItem, null), ...changed, componentEdits },
     storedComponents: getEntryComponents(latestItem, null),
   }
 }
-
-interface AddedEntry {
-  /** Id of the entry in the plan's tree. */
-  nodeId: string
-  title: string
-  /** Ids of the items that were in the plan before. */
-  previousItemIds: ReadonlySet<number>
-}
-
-/**
- * Returns the item of an entry that was added. The response to the request doesn't contain it, so
- * look for it in the plan's entries, and reload them if necessary.
- */
-async function findAddedItem(
-  entries: OpenedPlan['entries'],
-  added: AddedEntry,
-): Promise<PlanItem | null> {
-  const findLoadedItem = async () =>
-    (await entries.waitForData()).items.find((item) => isAddedItem(item, added))
-  const loadedItem = await findLoadedItem()
-  if (loadedItem) return loadedItem
-  await entries.reload()
-  return (await findLoadedItem()) ?? null
-}
-
-/** Items of legacy plans have no `node_uuid`, so the new one is recognized by its title. */
-const isAddedItem = ({ id, node_uuid, title }: PlanItem, added: AddedEntry): boolean =>
-  node_uuid ? node_uuid === added.nodeId : !added.previousItemIds.has(id) && title === added.title

@@ -6,17 +6,18 @@ import {
   appendTranscribedText,
   Button,
   canRecordAudio,
-  Notice,
   ActionError,
   TextAreaField,
   Toolbar,
   useDictation,
 } from '../../../kit/ui/index.ts'
 import { shortenText } from '../../../lib/text.ts'
-import { isRequestLongEnough, MAX_LENGTH, type Suggestion } from './suggestions.ts'
+import { SuggestedPlanTexts } from './SuggestedPlanTexts.tsx'
+import { isRequestLongEnough, MAX_LENGTH } from './suggestions.ts'
 import { usePlanTextSuggestions, type HelpedForm } from './usePlanTextSuggestions.ts'
 
 interface PlanHelperProps extends HelpedForm {
+  /** Whether the plan's form is being saved. */
   disabled: boolean
   /** Replaces the text in the form field with the suggested one. */
   onUse: (text: string) => void
@@ -55,14 +56,14 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const [idea, setIdea] = useState('')
   const [confirmation, setConfirmation] = useState<string | null>(null)
   const suggestions = usePlanTextSuggestions(form)
-  const { action, prompt, draft, isStale, clear } = suggestions
-  const changePromptText = (text: string) => {
+  const { action, prompt } = suggestions
+  const changeIdea = (text: string) => {
     setIdea(shortenText(text, MAX_LENGTH))
     setConfirmation(null)
-    clear()
+    suggestions.clear()
   }
   const dictation = useDictation({
-    onText: (transcript) => changePromptText(appendTranscribedText(idea, transcript, '\n')),
+    onText: (transcript) => changeIdea(appendTranscribedText(idea, transcript, '\n')),
     fileName: 'plan-idea',
     messages: DICTATION_TEXTS,
   })
@@ -71,14 +72,11 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   // apply while the plan's form is being saved, because the text isn't needed after that.
   useUnsavedWorkTracker(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
-  const isDisabled = isBusy || isStale
-  const result = field === 'content' ? draft : prompt
   const status = getWritingHelperStatus(action.running, dictation.phase)
-  const insertSuggestedText = () => {
-    if (!result || isDisabled) return
-    onUse(result.text)
+  const insertSuggestedText = (text: string) => {
+    onUse(text)
     setIdea('')
-    clear()
+    suggestions.clear()
     setOpen(false)
     setConfirmation(texts.used)
   }
@@ -103,7 +101,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             help={texts.help}
             placeholder={texts.example}
             value={idea}
-            onChange={changePromptText}
+            onChange={changeIdea}
             disabled={isBusy}
             maxLength={MAX_LENGTH}
           />
@@ -138,7 +136,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               )
             )}
             {value.trim() !== '' && (
-              <Button size="small" disabled={isBusy} onClick={() => changePromptText(value)}>
+              <Button size="small" disabled={isBusy} onClick={() => changeIdea(value)}>
                 Start with current text
               </Button>
             )}
@@ -148,65 +146,14 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
           )}
           {status && <p role="status">{status}</p>}
           <ActionError>{action.error ?? dictation.error}</ActionError>
-          {isStale && (
-            <Notice tone="error">
-              Your plan fields have changed. Choose Suggest again before using this result.
-            </Notice>
-          )}
-          {prompt && (
-            <>
-              <TextAreaField
-                label={texts.review}
-                rows={5}
-                value={prompt.text}
-                onChange={suggestions.changePrompt}
-                disabled={isDisabled}
-                maxLength={MAX_LENGTH}
-              />
-              <PlanHelperNotes value={prompt} />
-            </>
-          )}
-          {prompt && field === 'content' && (
-            <Toolbar>
-              <Button
-                tone={draft ? 'secondary' : 'primary'}
-                size="small"
-                busy={action.isBusy('draft')}
-                disabled={isDisabled || !isRequestLongEnough(prompt.text)}
-                onClick={() => void suggestions.writeDraft()}
-              >
-                Generate plan draft
-              </Button>
-            </Toolbar>
-          )}
-          {draft && (
-            <>
-              <TextAreaField
-                label="Review your plan draft"
-                rows={12}
-                value={draft.text}
-                onChange={suggestions.changeDraft}
-                disabled={isDisabled}
-                maxLength={MAX_LENGTH}
-              />
-              <PlanHelperNotes value={draft} />
-            </>
-          )}
-          {result && (
-            <Toolbar>
-              <Button
-                tone="primary"
-                size="small"
-                disabled={isDisabled || result.text.trim() === ''}
-                onClick={insertSuggestedText}
-              >
-                {texts.use}
-              </Button>
-              <Button size="small" disabled={isBusy} onClick={clear}>
-                Discard suggestion
-              </Button>
-            </Toolbar>
-          )}
+          <SuggestedPlanTexts
+            field={field}
+            suggestions={suggestions}
+            promptLabel={texts.review}
+            useLabel={texts.use}
+            isBusy={isBusy}
+            onUse={insertSuggestedText}
+          />
           <p>Nothing is saved or scheduled here. “Use” replaces only this field in your form.</p>
         </div>
       </AnimatedCollapse>
@@ -238,23 +185,3 @@ function DictationTimer() {
   const [startTime] = useState(() => Date.now())
   return useClock(1000, (now) => `${Math.max(0, Math.floor((now - startTime) / 1000))}s`)
 }
-
-const PlanHelperNotes = ({ value: { questions, notes } }: { value: Suggestion }) => (
-  <>
-    {questions.length > 0 && (
-      <Notice>
-        <strong>Details to confirm</strong>
-        <Lines lines={questions} />
-      </Notice>
-    )}
-    {notes.length > 0 && <Lines lines={notes} />}
-  </>
-)
-
-const Lines = ({ lines }: { lines: readonly string[] }) => (
-  <ul>
-    {lines.map((line) => (
-      <li key={line}>{line}</li>
-    ))}
-  </ul>
-)

@@ -26,6 +26,8 @@ interface FormSuggestion {
   draft: Suggestion | null
 }
 
+export type PlanTextSuggestions = ReturnType<typeof usePlanTextSuggestions>
+
 /**
  * Requests suggestions for a long text of a plan, in two steps: `suggestPrompt` turns the user's
  * idea into a clear `prompt`, and `writeDraft` turns this prompt into a `draft` of the text. A
@@ -40,7 +42,7 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
   useEffect(() => () => abortController.abort(), [abortController])
   const isStale = suggestion !== null && suggestion.formSnapshot !== formSnapshot
 
-  const requestSuggestedText = (kind: 'prompt' | 'draft', request: string) =>
+  const requestSuggestion = (kind: 'prompt' | 'draft', request: string) =>
     action.run(kind, async () => {
       const newSuggestion = await requestPlanTextSuggestion(
         { field, action: kind, request, context, plan_id: planId, row_version: rowVersion },
@@ -59,13 +61,9 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
     prompt: suggestion?.prompt ?? null,
     draft: suggestion?.draft ?? null,
     isStale,
-    suggestPrompt: (idea: string) => requestSuggestedText('prompt', idea),
-    writeDraft: () =>
-      suggestion && !isStale && requestSuggestedText('draft', suggestion.prompt.text),
-    /**
-     * Changes the suggested request to the assistant (`prompt`), and removes the draft that was
-     * based on the old one.
-     */
+    suggestPrompt: (idea: string) => requestSuggestion('prompt', idea),
+    writeDraft: () => suggestion && !isStale && requestSuggestion('draft', suggestion.prompt.text),
+    /** Changes the text of the prompt, and removes the draft that was based on the old one. */
     changePrompt: (text: string) =>
       setSuggestion(
         (current) => current && { ...current, prompt: { ...current.prompt, text }, draft: null },

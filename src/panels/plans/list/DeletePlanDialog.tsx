@@ -6,7 +6,7 @@ import { parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
 import { loadItemsLinkedToPlan, plansRequest } from '../plans.ts'
-import { LINKED_GROUPS, type LinkedGroup, type PlanLinkedAction } from '../records.ts'
+import { LINKED_GROUPS, type LinkedGroup, type PlanLinkedAction } from '../linkedRecords.ts'
 
 interface DeletePlanDialogProps {
   plan: { id: number; name: string }

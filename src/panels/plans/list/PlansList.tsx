@@ -25,7 +25,8 @@ import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatPlanDate } from '../dates.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import { getPlanStatusTone, planTypeLabel } from '../kinds.ts'
-import { LINKED_GROUPS, type LinkedGroup, type ListedPlan } from '../records.ts'
+import { LINKED_GROUPS, type LinkedGroup } from '../linkedRecords.ts'
+import type { ListedPlan } from '../records.ts'
 import { DeletePlanDialog } from './DeletePlanDialog.tsx'
 import { withoutPlan, type PlanListing } from './planListing.ts'
 import { SharePlanDialog } from './SharePlanDialog.tsx'
@@ -156,7 +157,7 @@ interface PlanCardProps {
 const PlanCard = memo(function PlanCard(props: PlanCardProps) {
   const { plan, isOpening, onOpen, onShare, onDelete } = props
   const { id, name, plan_type, status, structure_mode, item_count, linked_counts } = plan
-  const formatBadge = FORMAT_BADGES[structure_mode]
+  const structureBadge = STRUCTURE_BADGES[structure_mode]
   const dates = [plan.start_date, plan.end_date].filter(Boolean).map(formatPlanDate).join(' → ')
   const facts = [
     planTypeLabel(plan_type),
@@ -201,9 +202,9 @@ const PlanCard = memo(function PlanCard(props: PlanCardProps) {
             Opening…
           </span>
         )}
-        {formatBadge && (
-          <Badge tone="warning" title={formatBadge.title}>
-            {formatBadge.label}
+        {structureBadge && (
+          <Badge tone="warning" title={structureBadge.title}>
+            {structureBadge.label}
           </Badge>
         )}
         {LINKED_GROUPS.filter((group) => linked_counts[group] > 0).map((group) => (
@@ -219,7 +220,7 @@ const PlanCard = memo(function PlanCard(props: PlanCardProps) {
 })
 
 /** Badges for plans whose format can't be edited yet, by `structure_mode`. */
-const FORMAT_BADGES: Partial<Record<string, { label: string; title: string }>> = {
+const STRUCTURE_BADGES: Partial<Record<string, { label: string; title: string }>> = {
   source_only: {
     label: 'Unstructured',
     title: 'Source text is preserved, but this plan is not yet structured into editable items.',

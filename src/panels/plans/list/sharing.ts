@@ -26,7 +26,8 @@ export async function sharePlan(id: number, emails: string, message: string) {
     unreachable: 'Failed to send.',
   })
   const { sent, failed, invalid } = response
-  if (sent.length + failed.length + invalid.length === 0 && !response.success)
-    throw new Error(response.message || 'Failed to send.')
+  // If there are results for single addresses, the dialog lists them.
+  const hasResults = sent.length + failed.length + invalid.length > 0
+  if (!hasResults && !response.success) throw new Error(response.message || 'Failed to send.')
   return response
 }

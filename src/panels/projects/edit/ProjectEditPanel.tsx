@@ -8,6 +8,7 @@ import { ProjectForm } from './ProjectForm.tsx'
 
 interface ProjectEditPanelProps extends PanelProps {
   projectId: number | 'new' | null
+  /** Called when all input is saved. Not called if the user has typed more during the save. */
   onSaved: () => void
 }
 

@@ -1,10 +1,6 @@
 import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  createNotesConflictCheck,
-  useVersionedForm,
-  useStableCallback,
-} from '../../../kit/data/index.ts'
+import { useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   InlineConfirmation,
@@ -16,23 +12,21 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { emitAppEvent } from '../../../lib/events.ts'
 import { archiveProject, PROJECT_STATUSES } from '../projects.ts'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { ProjectSection } from '../view/ProjectSection.tsx'
 import {
   sortNumbersAscending,
-  createProject,
-  getProjectDraft,
   getMembersAfterCompanyChange,
-  saveProject,
   type ProjectDraft,
   type ProjectEditData,
 } from './draft.ts'
 import { TeamMembers } from './TeamMembers.tsx'
+import { useProjectForm } from './useProjectForm.ts'
 
 interface ProjectFormProps {
   data: ProjectEditData
+  /** Called when all input is saved. Not called if the user has typed more during the save. */
   onSaved: () => void
   /** Called with the project's current values after it was created, saved or archived. */
   onChanged: (draft: ProjectDraft) => void
@@ -42,47 +36,10 @@ interface ProjectFormProps {
 const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
 
 export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
+  // `project` is null in a form for a new project, even after the project was created.
   const { project, users, companies, project_lead_id: leadId } = data
-  const [id, setId] = useState(project?.id ?? null)
-  const [wasSaved, setWasSaved] = useState(false)
+  const { form, isCreated, wasSaved } = useProjectForm(data, { onSaved, onChanged })
   const [isArchiving, setArchiving] = useState(false)
-  const saved = useMemo(() => getProjectDraft(data), [data])
-  const [checkNotesConflict] = useState(createNotesConflictCheck)
-  const { form } = useVersionedForm(
-    saved,
-    (project) => project,
-    async (draft, initialDraft, changed) => {
-      setWasSaved(false)
-      let savedDraft = draft
-      if (id === null) {
-        const createdId = await createProject(draft)
-        setId(createdId)
-        const name = draft.project_name.trim()
-        emitAppEvent('quorvin:record-made', { resource: 'projects', id: createdId, name })
-      } else {
-        savedDraft = await saveProject(id, initialDraft, changed, (latestNotes) =>
-          checkNotesConflict(latestNotes, draft.notes, initialDraft.notes),
-        )
-      }
-      setWasSaved(true)
-      onChanged(savedDraft)
-      return savedDraft
-    },
-    {
-      // This stays false even for a new project. If the user keeps typing while it is created, the
-      // new text becomes an unsaved change to this project.
-      createsRecord: false,
-      onSaved,
-      checks: {
-        project_name: 'Project name is required.',
-        budget: (budget) => Number(budget) < 0 && 'Budget can’t be less than 0.',
-        due_date: (due, { start_date: start }) =>
-          Boolean(due && start) &&
-          String(due) < String(start) &&
-          'Must be on or after the start date.',
-      },
-    },
-  )
   usePanelAdapter({
     view: isArchiving ? 'edit:archive_confirmation' : 'edit',
     dirty: !project || form.saving || isArchiving,
@@ -207,7 +164,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         ))}
       <FormFooter
         form={form}
-        saveLabel={id === null ? 'Create Project' : 'Save Changes'}
+        saveLabel={isCreated ? 'Save Changes' : 'Create Project'}
         canSave={!isArchiving}
         // Hide the form's "Cancel" button while the user is asked whether to archive the project,
         // because that question has its own "Cancel" button.

@@ -4,7 +4,7 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, optional, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { loadProject, readProject, request, type Project } from '../projects.ts'
+import { loadProject, readProject, projectsRequest } from '../projects.ts'
 
 const readUser = object({
   id,
@@ -72,14 +72,14 @@ export async function loadProjectEditData(
   signal?: AbortSignal,
 ): Promise<ProjectEditData> {
   if (projectId === 'new')
-    return request('/new/full', {
+    return projectsRequest('/new/full', {
       signal,
       read: readEditData,
       fallbackMessage: 'Failed to load form data',
     })
   const { can_edit } = await loadProject(projectId, signal)
   if (!can_edit) throw new Error("You don't have permission to edit this project.")
-  return request(path`/${projectId}/full`, {
+  return projectsRequest(path`/${projectId}/full`, {
     read: readEditData,
     query: { for: 'edit' },
     signal,
@@ -92,12 +92,20 @@ export function getProjectDraft({
   project_members,
 }: Pick<ProjectEditData, 'project' | 'project_members'>): ProjectDraft {
   if (!project) return EMPTY_PROJECT
-  const fields = Object.keys(EMPTY_PROJECT).map((name) => [
-    name,
-    project[name as keyof Project] || EMPTY_PROJECT[name as keyof ProjectDraft],
-  ])
   return {
-    ...(Object.fromEntries(fields) as unknown as ProjectDraft),
+    project_name: project.project_name,
+    company_id: project.company_id,
+    type: project.type,
+    tech_type: project.tech_type,
+    description: project.description,
+    jira_link: project.jira_link,
+    git_repo: project.git_repo,
+    google_doc: project.google_doc,
+    start_date: project.start_date,
+    due_date: project.due_date,
+    budget: project.budget,
+    status: project.status || EMPTY_PROJECT.status,
+    notes: project.notes,
     members: sortNumbersAscending(project_members),
   }
 }
@@ -122,7 +130,7 @@ export function getProjectRequestBody({
   }
 }
 
-const idempotentRequest = createIdempotentClient(request)
+const idempotentRequest = createIdempotentClient(projectsRequest)
 const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 /** Creates a project, and returns its id. */
@@ -157,7 +165,7 @@ export function saveProject(
     return { ...changed, members: sortNumbersAscending(members) }
   }
   const sendDraft = async (draft: ProjectDraft) => {
-    await request(path`/${projectId}/save-json`, {
+    await projectsRequest(path`/${projectId}/save-json`, {
       method: 'POST',
       json: getProjectRequestBody(draft),
       ...SAVE_ERROR,

@@ -16,7 +16,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import type { BrandFile } from './brand.ts'
-import { toPreviewFile, loadSharedDesignOrBrand, type SharedCreative } from './resources.ts'
+import { toPreviewFile, loadSharedCreative, type SharedCreative } from './resources.ts'
 import { getFilePreviewUrl, isImageFile } from './ResourceThumbnail.tsx'
 import './resources.css'
 
@@ -31,7 +31,7 @@ interface ProjectResourceViewerProps {
 export default function ProjectResourceViewer({ selection, onClose }: ProjectResourceViewerProps) {
   const { projectId, kind, id } = selection
   const load = useLoadRecord(['project creative', projectId, kind, id], (signal) =>
-    loadSharedDesignOrBrand(projectId, { kind, id }, signal),
+    loadSharedCreative(projectId, { kind, id }, signal),
   )
   return (
     <PanelFrame
@@ -44,14 +44,14 @@ export default function ProjectResourceViewer({ selection, onClose }: ProjectRes
       onClose={onClose}
     >
       <RecordStates loadState={load}>
-        {(item) => <SharedDesignOrBrandContent key={item.id} item={item} />}
+        {(creative) => <SharedCreativeContent key={creative.id} creative={creative} />}
       </RecordStates>
     </PanelFrame>
   )
 }
 
-function SharedDesignOrBrandContent({ item }: { item: SharedCreative }) {
-  const { kind, name, revision, preview_url, snapshot } = item
+function SharedCreativeContent({ creative }: { creative: SharedCreative }) {
+  const { kind, name, revision, preview_url, snapshot } = creative
   const kindLabel = kind === 'brand' ? 'Brand kit' : 'Design'
   return (
     <>
@@ -62,9 +62,9 @@ function SharedDesignOrBrandContent({ item }: { item: SharedCreative }) {
         </HintText>
       </div>
       {kind === 'design' &&
-        (item.can_review ? (
+        (creative.can_review ? (
           // `DesignReview` displays the design itself, so no preview image is needed.
-          <DesignReview handoffId={item.id} revision={revision ?? 1} />
+          <DesignReview handoffId={creative.id} revision={revision ?? 1} />
         ) : (
           preview_url && (
             <ArtworkImage className="qv-resource-artwork" src={preview_url} alt={name} />

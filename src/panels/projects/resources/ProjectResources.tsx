@@ -23,6 +23,7 @@ import {
   removeResourceFromProject,
   shareResourceWithProject,
   type ProjectResource,
+  type ResourceChangeEvent,
   type ResourceKind,
 } from './resources.ts'
 import { ResourceThumbnail } from './ResourceThumbnail.tsx'
@@ -46,16 +47,10 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [pickerState, setPickerState] = useState(INITIAL_PICKER_STATE)
-  const [previewedItem, setPreviewedItem] = useState<ProjectResource | null>(null)
+  const [previewedResource, setPreviewedResource] = useState<ProjectResource | null>(null)
   const action = useActionRunner()
   const toast = useToast()
-  const list = useLoad(
-    ['project resources', projectId],
-    (signal) => loadProjectResources(projectId, signal),
-    { enabled: isOpen, reloadOnPageReturn: true },
-  )
-  useProjectResourceChangeListener(isOpen, () => void list.reload())
-  useRefreshOnWindowFocus(list.refreshInBackground, isOpen)
+  const list = useProjectResources(projectId, isOpen)
 
   const shareItem = (kind: ResourceKind, id: number, name: string | undefined) =>
     action.run('change', name, async () => {
@@ -64,11 +59,11 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
       else toast(message, 'warning', 'until-dismissed')
       await list.reload()
     })
-  const confirmAndRemoveResource = (item: ProjectResource) => {
-    const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
+  const confirmAndRemoveResource = (resource: ProjectResource) => {
+    const question = `Remove “${resource.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
-    void action.run(`remove ${getResourceKey(item)}`, item.name, async () => {
-      await removeResourceFromProject(projectId, item)
+    void action.run(`remove ${getResourceKey(resource)}`, resource.name, async () => {
+      await removeResourceFromProject(projectId, resource)
       await list.reload()
     })
   }
@@ -134,67 +129,79 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
         }}
       >
         <List>
-          {list.data?.map((item) => (
+          {list.data?.map((resource) => (
             <SharedResourceRow
-              key={getResourceKey(item)}
-              item={item}
+              key={getResourceKey(resource)}
+              resource={resource}
               onOpen={() =>
-                item.kind === 'file'
-                  ? setPreviewedItem(item)
+                resource.kind === 'file'
+                  ? setPreviewedResource(resource)
                   : emitAppEvent('quorvin:open-project-creative', {
                       projectId,
-                      kind: item.kind,
-                      id: item.id,
+                      kind: resource.kind,
+                      id: resource.id,
                     })
               }
               onRemove={
-                canManage && item.can_remove ? () => confirmAndRemoveResource(item) : undefined
+                canManage && resource.can_remove
+                  ? () => confirmAndRemoveResource(resource)
+                  : undefined
               }
-              isRemoving={action.isBusy(`remove ${getResourceKey(item)}`)}
+              isRemoving={action.isBusy(`remove ${getResourceKey(resource)}`)}
             />
           ))}
         </List>
       </ListStatusMessages>
-      {previewedItem && (
-        <FilePreview file={toPreviewFile(previewedItem)} onClose={() => setPreviewedItem(null)} />
+      {previewedResource && (
+        <FilePreview
+          file={toPreviewFile(previewedResource)}
+          onClose={() => setPreviewedResource(null)}
+        />
       )}
     </Section>
   )
 }
 
 /**
- * While the section is open, calls `onChange` when the items that are shared with a project may
- * have changed, for example because another user has shared one.
+ * Loads what is shared with a project. While the section is open, reloads it when the user returns to
+ * the page, or when another user may have shared something.
  */
-function useProjectResourceChangeListener(isOpen: boolean, onChange: () => void) {
-  const handleChange = useEffectEvent(onChange)
-  useEffect(() => {
-    if (!isOpen) return undefined
-    return onAppEvent('quorvin:resource-changed', (detail) => {
-      if (affectsProjectResources(detail)) handleChange()
-    })
-  }, [isOpen])
+function useProjectResources(projectId: number, isOpen: boolean) {
+  const list = useLoad(
+    ['project resources', projectId],
+    (signal) => loadProjectResources(projectId, signal),
+    { enabled: isOpen, reloadOnPageReturn: true },
+  )
+  const reloadIfAffected = useEffectEvent((changeEvent: ResourceChangeEvent) => {
+    if (affectsProjectResources(changeEvent)) void list.reload()
+  })
+  useEffect(
+    () => (isOpen ? onAppEvent('quorvin:resource-changed', reloadIfAffected) : undefined),
+    [isOpen],
+  )
+  useRefreshOnWindowFocus(list.refreshInBackground, isOpen)
+  return list
 }
 
 interface ResourceRowProps {
-  item: ProjectResource
-  /** Whether the shared item is being removed from the project. */
+  resource: ProjectResource
+  /** Whether the resource is being removed from the project. */
   isRemoving: boolean
   onOpen: () => void
   onRemove: (() => void) | undefined
 }
 
-function SharedResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
-  const { kind, name, url, snapshot } = item
+function SharedResourceRow({ resource, isRemoving, onOpen, onRemove }: ResourceRowProps) {
+  const { kind, name, url, snapshot } = resource
   return (
     <Row
       startContent={
         <span className="qv-resource-picture">
-          <ResourceThumbnail item={item} />
+          <ResourceThumbnail resource={resource} />
         </span>
       }
       title={name}
-      note={getSharedResourceDescription(item)}
+      note={getSharedResourceDescription(resource)}
       onOpen={onOpen}
       actions={
         <>

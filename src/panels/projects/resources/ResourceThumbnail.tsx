@@ -10,14 +10,14 @@ export const isImageFile = ({ mime }: { mime: string }) => mime.startsWith('imag
 export const getFilePreviewUrl = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
 
 /**
- * Preview image of a shared item. It has no alternative text, because the name is displayed next to
- * it.
+ * Preview image of a shared resource. It has no alternative text, because the name is displayed next
+ * to it.
  */
-export function ResourceThumbnail({ item }: { item: ProjectResource }) {
-  const { kind, snapshot } = item
+export function ResourceThumbnail({ resource }: { resource: ProjectResource }) {
+  const { kind, snapshot } = resource
   const logo = kind === 'brand' ? snapshot?.files.find(isImageFile) : undefined
-  const address = logo ? getFilePreviewUrl(logo) : item.preview_url
-  if (address && (kind !== 'file' || isImageFile(item)))
+  const address = logo ? getFilePreviewUrl(logo) : resource.preview_url
+  if (address && (kind !== 'file' || isImageFile(resource)))
     return <ArtworkImage src={address} alt="" loading="lazy" />
   if (kind === 'brand')
     return (

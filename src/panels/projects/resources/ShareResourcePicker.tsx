@@ -8,15 +8,15 @@ import {
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import {
-  CHOICES_PER_PAGE,
+  SHAREABLE_ITEMS_PER_PAGE,
   loadShareableItems,
   RESOURCE_KINDS,
-  type ChoiceQuery,
+  type ShareableItemQuery,
   type ResourceKind,
 } from './resources.ts'
 
 export interface PickerState {
-  query: ChoiceQuery
+  query: ShareableItemQuery
   selectedId: number | null
 }
 
@@ -53,7 +53,7 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
     query.search,
     more,
   )
-  const changeSearchAndDeselect = (changes: Partial<ChoiceQuery>) =>
+  const changeQueryAndDeselect = (changes: Partial<ShareableItemQuery>) =>
     onPickerStateChange({ query: { ...query, offset: 0, ...changes }, selectedId: null })
   const shareSelectedItem = async () => {
     const name = items.find(({ id }) => id === selectedId)?.name
@@ -68,7 +68,7 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
           options={RESOURCE_KINDS}
           disabled={busy}
           value={query.kind}
-          onChange={(kind) => changeSearchAndDeselect({ kind })}
+          onChange={(kind) => changeQueryAndDeselect({ kind })}
         />
         <SearchField
           label="Search by name"
@@ -76,7 +76,7 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
           debounceMs={150}
           disabled={busy}
           value={query.search}
-          onChange={(search) => changeSearchAndDeselect({ search })}
+          onChange={(search) => changeQueryAndDeselect({ search })}
         />
         <SelectField<number | null>
           label="Saved item"
@@ -100,7 +100,9 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
           <Button
             size="small"
             onClick={() =>
-              changeSearchAndDeselect({ offset: Math.max(0, query.offset - CHOICES_PER_PAGE) })
+              changeQueryAndDeselect({
+                offset: Math.max(0, query.offset - SHAREABLE_ITEMS_PER_PAGE),
+              })
             }
           >
             Previous
@@ -109,7 +111,9 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
         {more && (
           <Button
             size="small"
-            onClick={() => changeSearchAndDeselect({ offset: query.offset + CHOICES_PER_PAGE })}
+            onClick={() =>
+              changeQueryAndDeselect({ offset: query.offset + SHAREABLE_ITEMS_PER_PAGE })
+            }
           >
             More
           </Button>
@@ -128,5 +132,5 @@ export function ShareResourcePicker(props: ResourcePickerProps) {
   )
 }
 
-const getNoItemsText = ({ search }: ChoiceQuery) =>
+const getNoItemsText = ({ search }: ShareableItemQuery) =>
   search ? 'Nothing matches.' : 'There’s nothing to share yet.'

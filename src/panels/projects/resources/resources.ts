@@ -9,7 +9,7 @@ const KINDS = ['file', 'brand', 'design'] as const
 
 export type ResourceKind = (typeof KINDS)[number]
 
-const resource = {
+const RESOURCE_FIELDS = {
   kind: (value: unknown) => KINDS.find((kind) => kind === value),
   id,
   name: text,
@@ -26,15 +26,15 @@ const resource = {
   snapshot: optional(readBrandSnapshot),
 }
 
-/** An item that its owner has shared with everyone in a project. */
-const readResource = object(resource)
+/** A file, design or brand kit that its owner has shared with everyone in a project. */
+const readProjectResource = object(RESOURCE_FIELDS)
 
-export type ProjectResource = Read<typeof readResource>
+export type ProjectResource = Read<typeof readProjectResource>
 
-/** A shared design or brand kit, with the additional data for the panel that displays it. */
-const readCreative = object({ ...resource, project_name: text, can_review: flag })
+/** A creative (a design or brand kit), with the additional data for the panel that displays it. */
+const readSharedCreative = object({ ...RESOURCE_FIELDS, project_name: text, can_review: flag })
 
-export type SharedCreative = Read<typeof readCreative>
+export type SharedCreative = Read<typeof readSharedCreative>
 
 interface StoredFile {
   id: number
@@ -51,7 +51,8 @@ export const toPreviewFile = ({ id, name, mime, size }: StoredFile) => ({
   size: size ?? 0,
 })
 
-const readChoice = object({ id, name: text, revision: optional(number) })
+/** One of the user's items that can be shared with a project. */
+const readShareableItem = object({ id, name: text, revision: optional(number) })
 
 export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] = [
   { value: 'file', label: 'Files · documents, images & videos' },
@@ -68,34 +69,38 @@ const request = createHttpClient({
 export async function loadProjectResources(projectId: number, signal: AbortSignal) {
   const { resources } = await request(path`/${projectId}/resources`, {
     signal,
-    read: object({ resources: list(readResource) }),
+    read: object({ resources: list(readProjectResource) }),
   })
   return resources
 }
 
-export const loadSharedDesignOrBrand = (
+export const loadSharedCreative = (
   projectId: number,
   creative: Pick<ProjectResource, 'kind' | 'id'>,
   signal: AbortSignal,
 ): Promise<SharedCreative> =>
   request(path`/${projectId}/resources/${creative.kind}/${creative.id}`, {
     signal,
-    read: readCreative,
+    read: readSharedCreative,
   })
 
-export interface ChoiceQuery {
+export interface ShareableItemQuery {
   kind: ResourceKind
   search: string
   offset: number
 }
 
-export const CHOICES_PER_PAGE = 30
+export const SHAREABLE_ITEMS_PER_PAGE = 30
 
-export const loadShareableItems = (projectId: number, query: ChoiceQuery, signal: AbortSignal) =>
+export const loadShareableItems = (
+  projectId: number,
+  query: ShareableItemQuery,
+  signal: AbortSignal,
+) =>
   request(path`/${projectId}/resource-choices`, {
     query: { ...query },
     signal,
-    read: object({ items: list(readChoice), more: flag }),
+    read: object({ items: list(readShareableItem), more: flag }),
   })
 
 const idempotentRequest = createIdempotentClient(request, 'client_request_id')
@@ -139,7 +144,7 @@ const notifyPanelsOfProjectChange = (projectId: number) =>
     resource_id: projectId,
   })
 
-interface Change {
+export interface ResourceChangeEvent {
   event?: object
   domain?: unknown
   panels?: unknown
@@ -149,7 +154,7 @@ interface Change {
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
 /** Returns whether a realtime event can mean that the items shared with a project have changed. */
-export function affectsProjectResources(changeEvent: Change): boolean {
-  const { domain, panels }: Change = changeEvent.event ?? changeEvent
+export function affectsProjectResources(changeEvent: ResourceChangeEvent): boolean {
+  const { domain, panels }: ResourceChangeEvent = changeEvent.event ?? changeEvent
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))
 }

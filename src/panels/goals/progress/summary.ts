@@ -18,6 +18,7 @@ export function formatLatestAndTargetValues(goal: Goal): { latest: string; targe
       target: formatWithUnit(formatCount(goal.metric_target), metric_unit),
     }
   return {
+    // An empty text was recorded as progress, so it isn't replaced. Null means that none was.
     latest: goal.text_current ?? (planLog?.latest?.value || 'Awaiting an update'),
     target: goal.text_target || 'Not set',
   }
