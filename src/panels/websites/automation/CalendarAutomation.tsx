@@ -4,12 +4,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useLoad,
-  useRunWithAlertAfterLeaving,
-  usePoll,
-} from '../../../kit/data/index.ts'
+import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -20,6 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { isWorkflowRunning, loadAutomationStatus, type ImportedEventFilter } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
+import { useRecordActions } from './useRecordActions.ts'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
 import './automation.css'
@@ -31,25 +27,6 @@ interface CalendarAutomationProps {
   /** Shows a toast that confirms a completed action. */
   toast: (text: string) => void
 }
-
-/** Runs an action of a workflow or an event. If it fails, the error is displayed next to that. */
-export type RunRecordAction = (
-  /** Key of the workflow or event next to which errors are displayed, for example "event 12". */
-  recordKey: string,
-  actionName: string,
-  ...runArguments: Parameters<RunAndReload>
-) => Promise<boolean>
-
-/**
- * Like `RunRecordAction`, but doesn't display errors next to the workflow or event. For
- * `InlineConfirmation`, which displays them itself.
- */
-export type RunAndReload = (
-  /** Name of the workflow or event, for an alert if the work fails after the user has left. */
-  name: string,
-  message: string,
-  work: () => Promise<unknown>,
-) => Promise<void>
 
 const RUNNING_POLL_MS = 15_000
 const IDLE_POLL_MS = 60_000
@@ -85,12 +62,6 @@ function CalendarAutomationContent({
   const [openSignal, setOpenSignal] = useState(0)
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
-  const action = useActionRunner()
-  /**
-   * Key of the workflow or event that was clicked last, for example "event 12". Errors are
-   * displayed next to it.
-   */
-  const [lastClicked, setLastClicked] = useState('')
   const unsavedInput = useUnsavedInputTracker()
   const status = useLoad(
     ['calendar automation', siteId, filter, page],
@@ -101,9 +72,10 @@ function CalendarAutomationContent({
   // page of events fails to load.
   const [lastStatus, setLastStatus] = useState(status.data)
   if (status.data && status.data !== lastStatus) setLastStatus(status.data)
-  const workflows = status.data?.workflows ?? []
+  const { workflows = [], importedEvents = [] } = status.data ?? {}
+  const recordActions = useRecordActions(status.reload, toast)
   const reloadStatusUnlessBusy = async () => {
-    if (!action.busy) await status.reload()
+    if (!recordActions.isBusy) await status.reload()
   }
   usePoll(reloadStatusUnlessBusy, {
     everyMs: workflows.some(isWorkflowRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
@@ -115,25 +87,6 @@ function CalendarAutomationContent({
     loading: isOpen && status.loading,
   })
 
-  const runWithAlert = useRunWithAlertAfterLeaving()
-  /** Runs a change to a workflow or event, confirms it with a toast, and reloads the status. */
-  const runAndReload: RunAndReload = async (name, message, work) => {
-    await runWithAlert(name, work)
-    toast(message)
-    await status.reload()
-  }
-  const runRecordAction: RunRecordAction = (recordKey, actionName, ...runArguments) => {
-    // Clear the error of the previous workflow or event. Otherwise, it would be shown next to this
-    // one.
-    action.clearError()
-    setLastClicked(recordKey)
-    return action.run(`${recordKey} ${actionName}`, () => runAndReload(...runArguments))
-  }
-  const isErrorListed = [
-    ...workflows.map(({ id }) => `workflow ${id}`),
-    ...(status.data?.importedEvents ?? []).map(({ id }) => `event ${id}`),
-  ].includes(lastClicked)
-  const getRecordError = (recordKey: string) => (recordKey === lastClicked ? action.error : null)
   const filterEvents = (newFilter: ImportedEventFilter) => {
     setFilter(newFilter)
     setPage(1)
@@ -162,7 +115,7 @@ function CalendarAutomationContent({
       <div className="qv-automation-buttons">
         <Button
           icon="add"
-          disabled={action.busy || !status.data}
+          disabled={recordActions.isBusy || !status.data}
           onClick={() => openWorkflowEditor('new')}
         >
           Add calendar workflow
@@ -193,8 +146,12 @@ function CalendarAutomationContent({
           </p>
         </HelpTrigger>
       </div>
-      {/* Show the error here if the workflow or event that it belongs to is no longer listed. */}
-      <ActionError>{!isErrorListed && action.error}</ActionError>
+      <ActionError>
+        {recordActions.getErrorOfUnlistedRecord([
+          ...workflows.map(({ id }) => `workflow ${id}`),
+          ...importedEvents.map(({ id }) => `event ${id}`),
+        ])}
+      </ActionError>
       <RecordStates loadState={{ ...status, data: status.data ?? lastStatus }}>
         {(data) => (
           <UnsavedInputContext value={unsavedInput}>
@@ -214,11 +171,8 @@ function CalendarAutomationContent({
                 siteId={siteId}
                 workflow={workflow}
                 connections={data.connections}
-                isBusy={action.busy}
-                error={getRecordError(`workflow ${workflow.id}`)}
+                recordActions={recordActions}
                 isEdited={editedId === workflow.id}
-                runRecordAction={runRecordAction}
-                runAndReload={runAndReload}
                 onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
                 onShowEvents={filterAndExpandEvents}
               >
@@ -241,9 +195,7 @@ function CalendarAutomationContent({
                 filter={filter}
                 openSignal={openSignal}
                 isPageLoading={status.isPreviousData}
-                action={action}
-                getError={getRecordError}
-                runRecordAction={runRecordAction}
+                recordActions={recordActions}
                 onFilter={filterEvents}
                 onPage={setPage}
               />
