@@ -20,7 +20,7 @@ import {
   FILTERS,
   getPageCount,
   type CalendarAutomationStatus,
-  type ImportedEvent,
+  type CalendarImportItem,
   type ImportedEventAction,
   type ImportedEventFilter,
 } from './automation.ts'
@@ -43,7 +43,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
   const { siteId, status, filter, openSignal, isPageLoading, recordActions } = props
   const { importedEvents, total, page, workflows } = status
   const pageCount = getPageCount(total)
-  const getEventTimeZone = ({ source_id: id }: ImportedEvent) =>
+  const getEventTimeZone = ({ source_id: id }: CalendarImportItem) =>
     workflows.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
     <Section title={`Imported events (${total})`} openSignal={openSignal} hidesTitleFromAssistant>
@@ -103,7 +103,7 @@ const MAX_ERROR_LENGTH = 160
 
 interface ImportedEventCardProps {
   siteId: number | string
-  importedEvent: ImportedEvent
+  importedEvent: CalendarImportItem
   zone: string
   /** Whether the list shows all events, so that this one stays in it after any action. */
   staysListed: boolean
@@ -248,7 +248,7 @@ function ImportedEventCard(props: ImportedEventCardProps) {
 function ImportedEventError({
   importedEvent: { state, error, operation_id: reference },
 }: {
-  importedEvent: ImportedEvent
+  importedEvent: CalendarImportItem
 }) {
   let message = error.length > MAX_ERROR_LENGTH ? 'This event needs attention.' : error
   if (state === 'uncertain') message = 'Publication could not be verified.'

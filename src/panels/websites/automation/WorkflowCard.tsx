@@ -16,7 +16,7 @@ import {
   type CalendarWorkflow,
   type ImportedEventFilter,
 } from './automation.ts'
-import { CancelledWorkflowSettings } from './CancelledWorkflowSettings.tsx'
+import { CalendarWorkflowSummary } from './CalendarWorkflowSummary.tsx'
 import type { RecordActions } from './useRecordActions.ts'
 import { createWorkflowAction } from './workflowActions.ts'
 import { PendingUpdatesOfPublishedEvents, WorkflowButtons } from './WorkflowButtons.tsx'
@@ -56,7 +56,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
         )}
       </header>
       {isCancelled ? (
-        <CancelledWorkflowSettings
+        <CalendarWorkflowSummary
           workflow={workflow}
           connections={connections}
           disabled={recordActions.isBusy}

@@ -98,7 +98,7 @@ const readImportedEvent = object({
 })
 
 /** An event that was imported from a calendar. */
-export type ImportedEvent = Read<typeof readImportedEvent>
+export type CalendarImportItem = Read<typeof readImportedEvent>
 
 const readStatus = object({
   sources: list(withSent(readWorkflow)),
@@ -190,7 +190,7 @@ export type ImportedEventAction =
 
 export const applyImportedEventAction = (
   siteId: number | string,
-  { id: itemId, source_id: source, review_token }: ImportedEvent,
+  { id: itemId, source_id: source, review_token }: CalendarImportItem,
   action: ImportedEventAction,
   image_format: ImageFormat,
 ) =>

@@ -22,7 +22,7 @@ const IMAGE_LABELS = {
 }
 const FORMAT_LABELS = { png: 'PNG', original: 'Original', jpeg: 'JPG' }
 
-interface CancelledWorkflowSettingsProps {
+interface CalendarWorkflowSummaryProps {
   workflow: CalendarWorkflow
   connections: CalendarAutomationStatus['connections']
   disabled: boolean
@@ -30,7 +30,7 @@ interface CancelledWorkflowSettingsProps {
 }
 
 /** Settings of a cancelled workflow, with a button to restart it. */
-export function CancelledWorkflowSettings(props: CancelledWorkflowSettingsProps) {
+export function CalendarWorkflowSummary(props: CalendarWorkflowSummaryProps) {
   const { workflow, connections, disabled, onRestart } = props
   const { policy, source_kind: source, connection_uuid: uuid, calendar_id: calendar } = workflow
   const imageOptions = readImageOptions(getUnparsedPolicy(workflow))
