@@ -56,7 +56,7 @@ const readScreening = object({
   owner_user_id: optional(anyId),
 })
 
-export type Messages = Read<typeof readMessages>
+export type MessagesResponse = Read<typeof readMessages>
 export const readMessages = object({
   ...LIST_FIELDS,
   items: list(readMessage),
