@@ -1,7 +1,7 @@
 import { createUuid } from '../../../lib/ids.ts'
 import { addDaysToIsoDate } from '../../../lib/timeZones.ts'
 import type { ImageFormat } from '../../../publishing/index.ts'
-import { isLocalDateTime } from '../times/times.ts'
+import { isLocalDateTime, toServiceDateTime } from '../times/times.ts'
 import type { WordPressEvent } from './requests.ts'
 
 /** An event that the user is writing. */
@@ -188,7 +188,6 @@ export function createEventPayload(
   mediaId: number,
 ) {
   const isAiCopy = draft.copy_mode === 'ai'
-  const toServiceDateTime = (time: string) => time && `${time.replace('T', ' ')}:00`
   return {
     title: draft.title,
     description: isAiCopy ? draft.copy_text : draft.description,

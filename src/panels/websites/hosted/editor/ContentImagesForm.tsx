@@ -7,15 +7,13 @@ import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publi
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import {
   getHtmlFieldName,
-  getChangedDetailsAfterEdit,
-  getCurrentDetails,
   KINDS,
   getSectionName,
   canHaveImages,
-  type ContentDraft,
   type ContentKind,
   type PageSection,
 } from './content.ts'
+import { getChangedDetailsAfterEdit, getCurrentDetails, type ContentDraft } from './contentDraft.ts'
 import { replaceCoverImage } from './html.ts'
 
 interface ContentImagesProps {

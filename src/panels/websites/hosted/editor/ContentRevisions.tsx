@@ -13,7 +13,6 @@ import {
 } from '../../../../kit/ui/index.ts'
 import {
   readAnyValue,
-  toObjectOrEmpty,
   id,
   list,
   optional,
@@ -24,7 +23,7 @@ import {
 } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { readContent, type SiteContent } from './content.ts'
+import { readContent, readSavedContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
 
 const readRevisions = object({
@@ -81,10 +80,7 @@ export function ContentRevisions(props: RevisionsProps) {
         expected_head: head,
       }
       const restored = await runWithAlert(current.title, () =>
-        connection.changeContent('revisions.restore', values, (data) => {
-          const content = readContent(toObjectOrEmpty(data)['record'])
-          return content?.id ? content : undefined
-        }),
+        connection.changeContent('revisions.restore', values, readSavedContent),
       )
       setSelectedRevisionId(0)
       onRestored(restored)
