@@ -24,7 +24,7 @@ import {
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, readSavedContent, type SiteContent } from './content.ts'
-import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
+import { buildPreviewDocument, REVISION_POLICY } from './preview.ts'
 
 const readRevisions = object({
   items: list(object({ id, created_at: text })),
@@ -33,7 +33,7 @@ const readRevisions = object({
   current: readContent,
   /**
    * Version of the record that has to be sent back unchanged when the user restores an earlier
-   * copy.
+   * revision.
    */
   head: readAnyValue,
 })
@@ -46,14 +46,14 @@ interface RevisionsProps {
   kind: string
   id: number
   /**
-   * Runs the request that restores an earlier copy. The record can't be edited while the request is
+   * Runs the request that restores a revision. The record can't be edited while the request is
    * pending.
    */
   action: Action
   onRestored: (record: SiteContent) => void
 }
 
-/** Earlier copies of a record, to compare and restore. */
+/** Earlier revisions of a record, to compare and restore. */
 export function ContentRevisions(props: RevisionsProps) {
   const { site, connection, kind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
@@ -94,31 +94,31 @@ export function ContentRevisions(props: RevisionsProps) {
         the restore.
       </HintText>
       <RecordStates loadState={load}>
-        {(copies) => (
+        {(response) => (
           <>
-            {copies.items.length === 0 && (
+            {response.items.length === 0 && (
               <HintText>
                 No earlier saved copies exist for this item. Unsaved changes and versions never
                 recorded cannot be recovered.
               </HintText>
             )}
             <Chips>
-              {copies.items.map((copy) => (
+              {response.items.map((revision) => (
                 <Chip
-                  key={copy.id}
-                  label={`Saved ${copy.created_at}`}
-                  pressed={copy.id === selectedRevisionId}
+                  key={revision.id}
+                  label={`Saved ${revision.created_at}`}
+                  pressed={revision.id === selectedRevisionId}
                   disabled={action.busy}
-                  onClick={() => setSelectedRevisionId(copy.id)}
+                  onClick={() => setSelectedRevisionId(revision.id)}
                 />
               ))}
             </Chips>
-            {copies.pages > 1 && (
+            {response.pages > 1 && (
               <Pagination
                 label="Saved copies"
                 page={page}
-                pages={copies.pages}
-                summary={`${page} / ${copies.pages}`}
+                pages={response.pages}
+                summary={`${page} / ${response.pages}`}
                 buttonTexts={['Newer', 'Older']}
                 disabled={disabled}
                 onChange={(next) => {
@@ -127,16 +127,16 @@ export function ContentRevisions(props: RevisionsProps) {
                 }}
               />
             )}
-            {copies.selected && selectedRevisionId !== 0 && (
+            {response.selected && selectedRevisionId !== 0 && (
               <RevisionComparison
                 key={selectedRevisionId}
                 site={site}
-                copies={copies}
-                copy={copies.selected.payload}
+                current={response.current}
+                revision={response.selected.payload}
                 isEvent={kind === 'event'}
                 busy={action.busy}
                 disabled={load.isPreviousData}
-                onRestore={() => void restoreRevision(copies)}
+                onRestore={() => void restoreRevision(response)}
               />
             )}
           </>
@@ -158,8 +158,9 @@ export function ContentRevisions(props: RevisionsProps) {
 
 interface ComparisonProps {
   site: HostedSite
-  copies: RevisionsResponse
-  copy: SiteContent
+  /** The content that is saved now. */
+  current: SiteContent
+  revision: SiteContent
   isEvent: boolean
   busy: boolean
   disabled: boolean
@@ -167,10 +168,9 @@ interface ComparisonProps {
 }
 
 function RevisionComparison(props: ComparisonProps) {
-  const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
-  const { current } = copies
+  const { site, current, revision, isEvent, busy, disabled, onRestore } = props
   /**
-   * Hash of the saved version that the user has agreed to replace by an earlier copy. If the saved
+   * Hash of the saved version that the user has agreed to replace by an earlier revision. If the saved
    * version changes, they have to agree again.
    */
   const [agreedHash, setAgreedHash] = useState<typeof current.content_hash>()
@@ -178,8 +178,8 @@ function RevisionComparison(props: ComparisonProps) {
   return (
     <>
       <div className="qv-site-comparison">
-        <CopyPreview site={site} name="Current saved content" content={current} />
-        <CopyPreview site={site} name="Selected saved copy" content={copy} />
+        <ContentPreview site={site} name="Current saved content" content={current} />
+        <ContentPreview site={site} name="Selected saved copy" content={revision} />
       </div>
       <p>
         {`Restores the title and saved content${isEvent ? ', event dates and venue' : ', including saved SEO fields'}. The current URL, publication status, navigation and article publication schedule stay unchanged.`}
@@ -202,7 +202,7 @@ function RevisionComparison(props: ComparisonProps) {
   )
 }
 
-const CopyPreview = ({
+const ContentPreview = ({
   site,
   name,
   content,
@@ -217,7 +217,7 @@ const CopyPreview = ({
     <HtmlDocumentFrame
       title={name}
       html={buildPreviewDocument(site, content)}
-      policy={COPY_POLICY}
+      policy={REVISION_POLICY}
     />
   </figure>
 )

@@ -94,7 +94,7 @@ interface SiteContentFormProps extends RecordEditorProps {
 function SiteContentForm(props: SiteContentFormProps) {
   const { site, connection, kind, content, toast, renderApprovalForm, onRecordSaved, onClose } =
     props
-  const { noun, copies } = KINDS[kind]
+  const { noun, revisionKind } = KINDS[kind]
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const [isImagePending, setImagePending] = useState(false)
   const restoreAction = useActionRunner()
@@ -139,7 +139,7 @@ function SiteContentForm(props: SiteContentFormProps) {
           <ContentRevisions
             site={site}
             connection={connection}
-            kind={copies}
+            kind={revisionKind}
             id={id}
             action={restoreAction}
             onRestored={(next) => {
@@ -153,7 +153,7 @@ function SiteContentForm(props: SiteContentFormProps) {
       )}
       {/*
         Fields are disabled while a new record is created, because later input couldn't be assigned
-        to it yet. Restoring an earlier copy would replace all input.
+        to it yet. Restoring a revision would replace all input.
       */}
       <div className="qv-site-fields" inert={(isNew && form.saving) || restoreAction.busy}>
         <ContentBasicFields form={form} kind={kind} />

@@ -18,16 +18,16 @@ export type ContentKind = 'pages' | 'blog' | 'events'
 interface KindWords {
   noun: string
   back: string
-  /** Name of this kind of content in requests for earlier copies of a record. */
-  copies: string
+  /** Name of this kind of content in requests for earlier revisions of a record. */
+  revisionKind: string
   /** Tells the image chooser for which kind of content an image is generated. */
   purpose: 'page' | 'post' | 'event'
 }
 
 export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
-  pages: { noun: 'page', back: 'Back to Pages', copies: 'page', purpose: 'page' },
-  blog: { noun: 'article', back: 'Back to Articles', copies: 'blog', purpose: 'post' },
-  events: { noun: 'event', back: 'Back to Events', copies: 'event', purpose: 'event' },
+  pages: { noun: 'page', back: 'Back to Pages', revisionKind: 'page', purpose: 'page' },
+  blog: { noun: 'article', back: 'Back to Articles', revisionKind: 'blog', purpose: 'post' },
+  events: { noun: 'event', back: 'Back to Events', revisionKind: 'event', purpose: 'event' },
 }
 
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)

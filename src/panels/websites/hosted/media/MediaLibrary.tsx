@@ -129,7 +129,7 @@ export function MediaLibrary(props: SectionProps) {
         >
           Upload image
         </SelectFilesButton>
-        <Button icon="sparkles" aria-expanded={generation.isOpen} onClick={generation.toggle}>
+        <Button icon="sparkles" aria-expanded={generation.isOpen} onClick={generation.toggleForm}>
           Create image
         </Button>
         <SearchField label="Search images" value={search} onChange={setSearch} />

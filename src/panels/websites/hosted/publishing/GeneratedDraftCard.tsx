@@ -38,8 +38,12 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   const { load, isRunning, mightBeRunning } = useGeneratedDraft(props)
   const reportGenerating = useEffectEvent(generation.reportGenerating)
   const card = useRef<HTMLElement>(null)
-  // `displayedDraft` also changes when the user opens the same draft again.
-  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.displayedDraft])
+  // `displayedDraft` also changes when the user opens the same draft again. `showDraft` has then
+  // reset the reported state, so report it again.
+  useEffect(
+    () => reportGenerating(jobId, mightBeRunning),
+    [jobId, mightBeRunning, generation.displayedDraft],
+  )
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
   const name = `import ${jobId}`

@@ -19,8 +19,8 @@ import type { Generation } from './useDraftGeneration.ts'
 import './publishing.css'
 
 /** Button that opens and closes the form for generating a draft. */
-export const GenerateButton = ({ isOpen, toggle }: Generation) => (
-  <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggle}>
+export const GenerateButton = ({ isOpen, toggleForm }: Generation) => (
+  <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggleForm}>
     Create with Quorvin
   </Button>
 )
