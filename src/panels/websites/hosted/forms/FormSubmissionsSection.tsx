@@ -5,7 +5,8 @@ import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../..
 import { idAsIs, optional, object, type Reader } from '../../../../lib/read.ts'
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSiteSectionRows, type SectionProps, type SpamMark } from '../workspace/sections.ts'
+import type { SectionProps, SpamMark } from '../workspace/sections.ts'
+import { useSiteSectionRows } from '../workspace/siteRows.ts'
 import { FormMessageCard } from './FormMessageCard.tsx'
 import {
   getLeadCaptureMessage,

@@ -12,7 +12,7 @@ import {
   parseJsonIfText,
   type Read,
 } from '../../../../lib/read.ts'
-import { LIST_FIELDS } from '../workspace/sections.ts'
+import { LIST_FIELDS } from '../workspace/siteRows.ts'
 
 /** Reads the result of screening a message. */
 export const readModeration = object({

@@ -22,7 +22,8 @@ import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { WebsiteDraftGenerator } from '../publishing/WebsiteDraftGenerator.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { useSiteSectionRows } from '../workspace/siteRows.ts'
 import { WebsiteImageDetails } from './WebsiteImageDetails.tsx'
 import {
   IMAGE_KINDS,

@@ -2,12 +2,8 @@ import { usePoll } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import {
-  readRows,
-  getSiteRecordTitle,
-  useSiteSectionRows,
-  type SectionProps,
-} from '../workspace/sections.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { readRows, getSiteRecordTitle, useSiteSectionRows } from '../workspace/siteRows.ts'
 import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
 import { isDraftBeingGenerated, getGeneratedContentTypeLabel } from './generatedDrafts.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'

@@ -52,6 +52,7 @@ export function WebsiteDraftGenerator({ generation, ...props }: GenerateDraftPro
 }
 
 function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: GenerateDraftProps) {
+  // This isn't a field of the form, because the sections share the form, but not the kind.
   const [kind, setKind] = useState(generation.kind)
   const [lastSubmittedKind, setLastSubmittedKind] = useState(kind)
   const form = useSectionForm(

@@ -15,7 +15,8 @@ import { readAnyValue, id, list, optional, number, object, text } from '../../..
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.ts'
+import type { SectionProps } from './sections.ts'
+import { LIST_FIELDS, useSiteSectionRows } from './siteRows.ts'
 
 const readMenu = object({
   ...LIST_FIELDS,
