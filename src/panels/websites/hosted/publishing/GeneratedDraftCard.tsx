@@ -106,7 +106,7 @@ function useGeneratedDraft({ site, connection, jobId }: GeneratedDraftCardProps)
     connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
   )
   const [hasLostConnection, setLostConnection] = useState(false)
-  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data)
+  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data.state)
   const canRecoverFromError = load.error !== null && !load.isLost
   usePoll(
     async () => {

@@ -10,12 +10,11 @@ import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
 export function GeneratedSiteDrafts(props: SectionProps) {
+  // The form creates an article, unless the user selects another type of content.
   const generation = useDraftGeneration(props.site.id, 'blog', props.openJobId)
   const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
-  const isRunning = list.items.some(({ status, state }) =>
-    isDraftBeingGenerated({ state: status || state }),
-  )
+  const isRunning = list.items.some(({ status, state }) => isDraftBeingGenerated(status || state))
   usePoll(list.reload, { everyMs: 10_000, enabled: isRunning })
   return (
     <>

@@ -45,9 +45,6 @@ export function HostedSites(props: ScreenProps) {
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
-  const activeRequests = requests.filter(isActiveRequest)
-  /** Displayed next to the title of the collapsed form, once the sites have loaded. */
-  const collapsedFormHint = list.data && (sites.length > 0 ? 'Expand' : 'Required')
   const openedSite = sites.find(({ id }) => id === openId)
   if (openedSite)
     return (
@@ -59,6 +56,9 @@ export function HostedSites(props: ScreenProps) {
         onBack={() => setOpenId(null)}
       />
     )
+  const activeRequests = requests.filter(isActiveRequest)
+  /** Displayed next to the title of the collapsed form, once the sites have loaded. */
+  const collapsedFormHint = list.data && (sites.length > 0 ? 'Expand' : 'Required')
   return (
     <WebsiteManagerFrame
       {...frame}

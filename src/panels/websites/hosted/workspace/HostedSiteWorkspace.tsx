@@ -29,7 +29,7 @@ import {
 } from './sections.ts'
 import { OpenedRecordEditor, getRecordEditorFrameProps } from './OpenedRecordEditor.tsx'
 import { SeoSettingsList } from './SeoSettingsList.tsx'
-import { SiteTemplateList } from './SiteTemplateList.tsx'
+import { SiteTemplateSection } from './SiteTemplateSection.tsx'
 import { useOpenedRecord, useOpenSection, type SectionView } from './workspaceNavigation.ts'
 import './workspace.css'
 
@@ -52,7 +52,7 @@ const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>
   forms: FormSubmissionsSection,
   navigation: SiteMenuEditor,
   seo: SeoSettingsList,
-  templates: SiteTemplateList,
+  templates: SiteTemplateSection,
   jobs: GeneratedSiteDrafts,
   activity: SiteActivityLog,
 }

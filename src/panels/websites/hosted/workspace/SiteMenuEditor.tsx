@@ -104,7 +104,9 @@ export function SiteMenuEditor(props: SectionProps) {
                       <MoveMenuLinkForm
                         link={link}
                         links={links}
-                        onMove={(place) => moveLink(link, place)}
+                        onMove={(position) => moveLink(link, position)}
+                        // Unlike `show`, `leave` asks nothing, because the input was saved or
+                        // discarded.
                         onClose={() => linkEditor.leave(null)}
                       />
                     )
@@ -128,7 +130,7 @@ type MenuPosition = Pick<MenuLink, 'parent_id' | 'sort_order'>
 interface MoveLinkProps {
   link: MenuLink
   links: readonly MenuLink[]
-  onMove: (place: MenuPosition) => Promise<void>
+  onMove: (position: MenuPosition) => Promise<void>
   onClose: () => void
 }
 
