@@ -6,12 +6,11 @@ import { readContent, type PageSection, type SiteContent } from './content.ts'
 export interface ContentDraft extends SiteContent {
   /** Only the details that the user has changed, so that changes by others to the rest are kept. */
   changed_details: Fields
-  /** The latest sections that are saved on the site, also by others. */
+  /** The sections as they are saved on the site, including changes by others. */
   saved_sections: PageSection[]
   /**
-   * The saved sections on which the user's changes are based. `mergeSavedSectionsIntoDraft` compares
-   * `saved_sections` with them to find out what others have changed. Null if the user hasn't changed
-   * any sections.
+   * The `saved_sections` of the first edit, or of the last merge. `mergeSavedSectionsIntoDraft` needs
+   * them to find out what others have changed since. Null if the user hasn't changed any sections.
    */
   base_sections: PageSection[] | null
 }

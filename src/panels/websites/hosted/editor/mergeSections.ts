@@ -5,13 +5,13 @@ import type { ContentDraft } from './contentDraft.ts'
 
 /**
  * Merges sections that others have saved into the user's unsaved ones, because all sections are
- * saved together. Returns the fields of the draft that have to be updated, or null if there are
- * none.
+ * saved together. `base_sections` remembers which saved sections the user's changes are based on.
+ * Returns the fields of the draft that have to be updated, or null if there are none.
  */
 export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
   const { sections, saved_sections: savedSections, base_sections: baseSections } = draft
-  if (sameJsonContent(sections, savedSections))
-    return baseSections === null ? null : { base_sections: null }
+  const hasEdits = !sameJsonContent(sections, savedSections)
+  if (!hasEdits) return baseSections === null ? null : { base_sections: null }
 
   const isFirstEdit = baseSections === null
   if (isFirstEdit) return { base_sections: savedSections }

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { isContentKind } from '../editor/content.ts'
-import type { OpenRecord } from '../workspace/sections.ts'
+import type { OpenedRecord } from '../workspace/sections.ts'
 import type { PublishingEntry } from './calendar.ts'
 
 /** Holds the planned publication that the user has selected in the calendar. A card shows it. */
-export function useSelectedPublication(openRecord: (record: OpenRecord) => void) {
+export function useSelectedPublication(openRecord: (record: OpenedRecord) => void) {
   const [publication, setPublication] = useState<PublishingEntry | null>(null)
   /** Tracks unsaved input in the card, for example a new date. */
   const unsavedInput = useUnsavedInputTracker()
@@ -53,7 +53,7 @@ const hasCard = ({ occurrence_id, record_id, status, error_message }: Publishing
  * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved` is
  * called when the user has approved its publication.
  */
-function getRecordOfEntry(entry: PublishingEntry, onApproved: () => void): OpenRecord | null {
+function getRecordOfEntry(entry: PublishingEntry, onApproved: () => void): OpenedRecord | null {
   const { occurrence_id: occurrenceId, record_id: id, resource: section, status } = entry
   if (id === null || !isContentKind(section)) return null
   const needsApproval = occurrenceId !== null && status === 'awaiting_approval'

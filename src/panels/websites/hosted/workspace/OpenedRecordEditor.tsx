@@ -4,10 +4,10 @@ import { SeoEditor } from '../editor/SeoEditor.tsx'
 import { PublicationApprovalForm } from '../publishing/PublicationApprovalForm.tsx'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import type { OpenRecord } from './sections.ts'
+import type { OpenedRecord } from './sections.ts'
 
 /** Props for the panel's header while a record is open. */
-export const getRecordEditorFrameProps = (record: OpenRecord, site: HostedSite) => ({
+export const getRecordEditorFrameProps = (record: OpenedRecord, site: HostedSite) => ({
   title:
     record.section === 'seo'
       ? 'Edit SEO settings'
@@ -19,7 +19,7 @@ export const getRecordEditorFrameProps = (record: OpenRecord, site: HostedSite) 
 })
 
 interface OpenedRecordProps {
-  record: OpenRecord
+  record: OpenedRecord
   site: HostedSite
   connection: SiteConnection
   toast: (text: string) => void

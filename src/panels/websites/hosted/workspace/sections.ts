@@ -23,7 +23,7 @@ export const getSectionLabel = (key: string): string =>
   SECTIONS.find(({ value }) => value === key)?.label ?? key
 
 /** A record that is being edited. It is displayed in place of the sections. */
-export type OpenRecord =
+export type OpenedRecord =
   | {
       section: ContentKind
       /** Null for a new record. */
@@ -64,7 +64,7 @@ export interface SectionProps {
   openJobId: string | number | null
   /** Whether the workspace has this section. If it doesn't, there should be no link to it. */
   hasSection: (section: string) => boolean
-  openRecord: (record: OpenRecord) => void
+  openRecord: (record: OpenedRecord) => void
   forms: SectionForms
   /** The message that was marked as spam last, so that this can be undone. */
   lastSpam: SpamMark | null

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { useStableCallback } from '../../../../kit/data/index.ts'
-import type { OpenRecord, SectionKey } from './sections.ts'
+import type { OpenedRecord, SectionKey } from './sections.ts'
 
 const DISCARD_QUESTION = 'Discard unsaved changes?'
 
@@ -33,7 +33,7 @@ export function useOpenSection(onLeave: () => void) {
  * that end with `IfOpen`: if the user has opened another record in the meantime, it stays open.
  */
 export function useOpenedRecord() {
-  const [record, setRecord] = useState<OpenRecord | null>(null)
+  const [record, setRecord] = useState<OpenedRecord | null>(null)
   const unsavedInput = useUnsavedInputTracker()
   /** Asks about unsaved input first. */
   const confirmAndClose = () => unsavedInput.confirmLeave(() => setRecord(null), DISCARD_QUESTION)
@@ -42,11 +42,11 @@ export function useOpenedRecord() {
     unsavedInput,
     open: setRecord,
     confirmAndClose,
-    confirmAndCloseIfOpen: useStableCallback((opened: OpenRecord) => {
+    confirmAndCloseIfOpen: useStableCallback((opened: OpenedRecord) => {
       if (opened === record) confirmAndClose()
     }),
     /** Doesn't ask about unsaved input. */
-    closeIfOpen: (opened: OpenRecord) =>
+    closeIfOpen: (opened: OpenedRecord) =>
       setRecord((current) => (current === opened ? null : current)),
   }
 }
