@@ -145,6 +145,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
         type="submit"
         tone="primary"
         busy={form.saving}
+        // Submitting the same values again would create a duplicate.
         disabled={sameJsonContent(forms.lastAutomations.get(kind), values)}
       >
         Create automation

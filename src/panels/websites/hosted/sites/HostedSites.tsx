@@ -70,6 +70,7 @@ export function HostedSites(props: ScreenProps) {
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
+      {/* No message is needed if there are no sites, because the form below asks for the first one. */}
       <ListStatusMessages loadState={list} count={sites.length} shape="cards" empty={<></>}>
         <Cards size="wide" aria-label="Quorvin Sites">
           {sites.map((site) => (
