@@ -13,7 +13,13 @@ import {
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { isWorkflowRunning, loadAutomationStatus, type ImportedEventFilter } from './automation.ts'
+import {
+  isWorkflowRunning,
+  loadAutomationStatus,
+  type CalendarAutomationStatus,
+  type CalendarWorkflow,
+  type ImportedEventFilter,
+} from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
 import { useRecordActions } from './useRecordActions.ts'
 import { WorkflowCard } from './WorkflowCard.tsx'
@@ -63,19 +69,19 @@ function CalendarAutomationContent({
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
   const unsavedInput = useUnsavedInputTracker()
-  const status = useLoad(
+  const load = useLoad(
     ['calendar automation', siteId, filter, page],
     (signal) => loadAutomationStatus(siteId, page, filter, signal),
     { enabled: isOpen, keepPreviousData: true, reloadOn: ['websites'] },
   )
   // Keep the last status that was loaded. Otherwise, the settings form would unmount if another
   // page of events fails to load.
-  const [lastStatus, setLastStatus] = useState(status.data)
-  if (status.data && status.data !== lastStatus) setLastStatus(status.data)
-  const { workflows = [], importedEvents = [] } = status.data ?? {}
-  const recordActions = useRecordActions(status.reload, toast)
+  const [lastStatus, setLastStatus] = useState(load.data)
+  if (load.data && load.data !== lastStatus) setLastStatus(load.data)
+  const { workflows = [], importedEvents = [] } = load.data ?? {}
+  const recordActions = useRecordActions(load.reload, toast)
   const reloadStatusUnlessBusy = async () => {
-    if (!recordActions.isBusy) await status.reload()
+    if (!recordActions.isBusy) await load.reload()
   }
   usePoll(reloadStatusUnlessBusy, {
     everyMs: workflows.some(isWorkflowRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
@@ -84,7 +90,7 @@ function CalendarAutomationContent({
   usePanelAdapter({
     view: `website:calendar-automation${isOpen ? '' : ':closed'}`,
     filters: { page, filter },
-    loading: isOpen && status.loading,
+    loading: isOpen && load.loading,
   })
 
   const filterEvents = (newFilter: ImportedEventFilter) => {
@@ -105,17 +111,29 @@ function CalendarAutomationContent({
   const openWorkflowEditor = (workflowId: typeof editedId) => {
     if (workflowId !== editedId) unsavedInput.confirmLeave(() => setEditedId(workflowId))
   }
-  const handleWorkflowSaved = (message: string) => {
-    setEditedId(null)
-    toast(message)
-    void status.reload()
-  }
+  const renderWorkflowEditor = (
+    status: CalendarAutomationStatus,
+    savedWorkflow: CalendarWorkflow | null,
+  ) => (
+    <WorkflowEditor
+      siteId={siteId}
+      status={status}
+      saved={savedWorkflow}
+      refresh={load.reload}
+      onSaved={(message) => {
+        setEditedId(null)
+        toast(message)
+        void load.reload()
+      }}
+      onClose={() => setEditedId(null)}
+    />
+  )
   return (
     <div className="qv-automation">
       <div className="qv-automation-buttons">
         <Button
           icon="add"
-          disabled={recordActions.isBusy || !status.data}
+          disabled={recordActions.isBusy || !load.data}
           onClick={() => openWorkflowEditor('new')}
         >
           Add calendar workflow
@@ -123,10 +141,10 @@ function CalendarAutomationContent({
         <Button
           tone="quiet"
           icon="refresh"
-          busy={status.refreshing}
-          onClick={() => void status.reload()}
+          busy={load.refreshing}
+          onClick={() => void load.reload()}
         >
-          {status.refreshing ? 'Refreshing…' : 'Refresh status'}
+          {load.refreshing ? 'Refreshing…' : 'Refresh status'}
         </Button>
         <HelpTrigger variant="assistant-help" title="Calendar automation">
           <p>
@@ -152,49 +170,31 @@ function CalendarAutomationContent({
           ...importedEvents.map(({ id }) => `event ${id}`),
         ])}
       </ActionError>
-      <RecordStates loadState={{ ...status, data: status.data ?? lastStatus }}>
-        {(data) => (
+      <RecordStates loadState={{ ...load, data: load.data ?? lastStatus }}>
+        {(status) => (
           <UnsavedInputContext value={unsavedInput}>
-            {editedId === 'new' && (
-              <WorkflowEditor
-                siteId={siteId}
-                status={data}
-                saved={null}
-                refresh={status.reload}
-                onSaved={handleWorkflowSaved}
-                onClose={() => setEditedId(null)}
-              />
-            )}
-            {data.workflows.map((workflow) => (
+            {editedId === 'new' && renderWorkflowEditor(status, null)}
+            {status.workflows.map((workflow) => (
               <WorkflowCard
                 key={workflow.id}
                 siteId={siteId}
                 workflow={workflow}
-                connections={data.connections}
+                connections={status.connections}
                 recordActions={recordActions}
                 isEdited={editedId === workflow.id}
                 onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
                 onShowEvents={filterAndExpandEvents}
               >
-                {editedId === workflow.id && (
-                  <WorkflowEditor
-                    siteId={siteId}
-                    status={data}
-                    saved={workflow}
-                    refresh={status.reload}
-                    onSaved={handleWorkflowSaved}
-                    onClose={() => setEditedId(null)}
-                  />
-                )}
+                {editedId === workflow.id && renderWorkflowEditor(status, workflow)}
               </WorkflowCard>
             ))}
-            {(data.importedEvents.length > 0 || filter !== 'attention') && (
+            {(status.importedEvents.length > 0 || filter !== 'attention') && (
               <ImportedEvents
                 siteId={siteId}
-                status={data}
+                status={status}
                 filter={filter}
                 openSignal={openSignal}
-                isPageLoading={status.isPreviousData}
+                isPageLoading={load.isPreviousData}
                 recordActions={recordActions}
                 onFilter={filterEvents}
                 onPage={setPage}

@@ -46,9 +46,9 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   )
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const name = `import ${jobId}`
+  const saveActionName = `import ${jobId}`
   const saveDraftToSite = (draft: GeneratedDraft) =>
-    action.run(name, async () => {
+    action.run(saveActionName, async () => {
       await runWithAlert(getDraftTitle(draft), () =>
         connection.create('import', { job_id: jobId }, ignoreResponseData),
       )
@@ -83,7 +83,7 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
                   <Button
                     size="small"
                     icon="save"
-                    busy={action.isBusy(name)}
+                    busy={action.isBusy(saveActionName)}
                     disabled={action.busy}
                     onClick={() => void saveDraftToSite(draft)}
                   >
@@ -95,7 +95,7 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
           </>
         )}
       </RecordStates>
-      <ActionError>{action.getError(name)}</ActionError>
+      <ActionError>{action.getError(saveActionName)}</ActionError>
     </section>
   )
 }
