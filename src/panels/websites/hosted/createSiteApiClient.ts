@@ -114,8 +114,8 @@ const hasVersionField = (json: object) => {
 }
 
 /**
- * Creates a reader for the `data` of a response. It returns undefined, which is an error, if
- * `success` is missing. `isSuccessResponse` would accept such a response.
+ * Creates a reader for the `data` of a response. Responses without `success: true` are errors, also
+ * those that `isSuccessResponse` accepts.
  */
 const createDataReader =
   <Data>(read: Reader<Data>): Reader<Data | undefined> =>

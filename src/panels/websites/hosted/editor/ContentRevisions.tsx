@@ -170,8 +170,8 @@ interface ComparisonProps {
 function RevisionComparison(props: ComparisonProps) {
   const { site, current, revision, isEvent, busy, disabled, onRestore } = props
   /**
-   * Hash of the saved version that the user has agreed to replace by an earlier revision. If the saved
-   * version changes, they have to agree again.
+   * Hash of the saved version that the user has agreed to replace by an earlier revision. If the
+   * saved version changes, they have to agree again.
    */
   const [agreedHash, setAgreedHash] = useState<typeof current.content_hash>()
   const isAgreed = agreedHash === current.content_hash

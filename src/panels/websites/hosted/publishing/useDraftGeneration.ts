@@ -45,7 +45,8 @@ export function useDraftGeneration(
     isOpen,
     toggleForm() {
       setOpen(!isOpen)
-      // Replace a finished draft below the form with the latest unfinished one, if there is one.
+      // Remove a finished draft below the form, and show the latest unfinished one instead, if there
+      // is one.
       if (!isGenerating) showDraft(findUnfinishedJobId(section))
     },
     displayedDraft,

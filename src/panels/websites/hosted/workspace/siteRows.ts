@@ -66,9 +66,7 @@ interface SectionResponse {
   has_more: boolean
 }
 
-/**
- * Data fields that all sections with a list have in common. Each section adds its own fields.
- */
+/** Data fields that all sections with a list have in common. Each section adds its own fields. */
 export const LIST_FIELDS = { total: optional(number), has_more: flag }
 
 export const readRows = object({ ...LIST_FIELDS, items: list(readSiteRow) })
