@@ -62,6 +62,7 @@ const readStats = object({
   relayed: number,
 })
 
+/** Whether the user can dismiss conversations and edit notes. */
 const readCanWork = withDefault(flag, true)
 
 const readList = object({
@@ -193,13 +194,11 @@ const STATUS_TONES: Record<string, Tone> = {
 }
 export const getChatStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
 
-/** Treat times from the chat as local times if they don't contain a time zone. */
-const ifNoZone = 'local'
-
 /** Formats a date and time, for example as "Mar 5, 3:07 PM". */
-export const formatChatTimestamp = (time: string) => formatDateTime(time, { year: false, ifNoZone })
+export const formatChatTimestamp = (time: string) =>
+  formatDateTime(time, { year: false, ifNoZone: 'local' })
 
 export function formatChatAge(time: string, now = Date.now()): string {
-  const date = parseTimeFromService(time, { ifNoZone })
+  const date = parseTimeFromService(time, { ifNoZone: 'local' })
   return date ? formatTimeAgo(date, new Date(now)) : ''
 }

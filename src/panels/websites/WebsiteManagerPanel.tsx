@@ -62,9 +62,10 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const unsavedInput = useUnsavedInputTracker()
   const keptForms = useKeptForms()
-  // Subscribe to both lists, so that their data stays cached while another screen is displayed.
-  useWordPressSites(false)
-  useHostedSites(false)
+  // Subscribe to both lists without loading them, so that their data stays cached while another
+  // screen is displayed.
+  useWordPressSites({ enabled: false })
+  useHostedSites({ enabled: false })
   const screenProps: ScreenProps = {
     frame,
     host,

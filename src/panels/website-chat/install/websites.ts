@@ -101,6 +101,7 @@ export function getBusinessOptions(
         ]
       : []),
     { value: PRIMARY_VALUE, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
+    // This includes the primary company, because a website may also have its ID instead of null.
     ...businesses.map((business) => ({
       value: toBusinessOptionValue(business.id),
       label: business.name,

@@ -51,10 +51,10 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const chats = useWebsiteChats()
   // Every page of the list also contains the current totals and the settings for the widget.
   const { meta } = chats.data?.lastResponse ?? {}
-  const isInstallGuideVisible = isInstallGuideOpen && Boolean(meta?.embed)
+  const displayedEmbed = isInstallGuideOpen ? meta?.embed : null
 
   usePanelAdapter({
-    view: isInstallGuideVisible ? `website_conversations:embed:${method}` : 'website_conversations',
+    view: displayedEmbed ? `website_conversations:embed:${method}` : 'website_conversations',
     loading: chats.loading,
   })
 
@@ -109,10 +109,10 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
             <Toolbar>{installButtons}</Toolbar>
           </Section>
         )}
-        {isInstallGuideVisible && meta?.embed && (
+        {displayedEmbed && (
           <UnsavedInputContext value={unsavedInput}>
             <ChatWidgetInstall
-              embed={meta.embed}
+              embed={displayedEmbed}
               method={method}
               onMethodChange={setMethod}
               onClose={toggleInstallGuide}

@@ -200,6 +200,7 @@ interface NotesProps {
 
 function ChatNotesForm({ chat, canWork, onSaved }: NotesProps) {
   const [savedMessage, flashMessage] = useFlashMessage(2500)
+  // Keep the same check, because it remembers the notes about which the user has been warned.
   const [checkNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     chat.admin_notes,

@@ -4,12 +4,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useLoad,
-  useRunWithAlertAfterLeaving,
-  usePoll,
-} from '../../../kit/data/index.ts'
+import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -18,8 +13,15 @@ import {
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { isWorkflowRunning, loadAutomationStatus, type ImportedEventFilter } from './automation.ts'
+import {
+  isWorkflowRunning,
+  loadAutomationStatus,
+  type CalendarAutomationStatus,
+  type CalendarWorkflow,
+  type ImportedEventFilter,
+} from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
+import { useRecordActions } from './useRecordActions.ts'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
 import './automation.css'
@@ -31,25 +33,6 @@ interface CalendarAutomationProps {
   /** Shows a toast that confirms a completed action. */
   toast: (text: string) => void
 }
-
-/** Runs an action of a workflow or an event. If it fails, the error is displayed next to that. */
-export type RunRecordAction = (
-  /** Key of the workflow or event next to which errors are displayed, for example "event 12". */
-  recordKey: string,
-  actionName: string,
-  ...runArguments: Parameters<RunAndReload>
-) => Promise<boolean>
-
-/**
- * Like `RunRecordAction`, but doesn't display errors next to the workflow or event. For
- * `InlineConfirmation`, which displays them itself.
- */
-export type RunAndReload = (
-  /** Name of the workflow or event, for an alert if the work fails after the user has left. */
-  name: string,
-  message: string,
-  work: () => Promise<unknown>,
-) => Promise<void>
 
 const RUNNING_POLL_MS = 15_000
 const IDLE_POLL_MS = 60_000
@@ -85,25 +68,20 @@ function CalendarAutomationContent({
   const [openSignal, setOpenSignal] = useState(0)
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
-  const action = useActionRunner()
-  /**
-   * Key of the workflow or event that was clicked last, for example "event 12". Errors are
-   * displayed next to it.
-   */
-  const [lastClicked, setLastClicked] = useState('')
   const unsavedInput = useUnsavedInputTracker()
-  const status = useLoad(
+  const load = useLoad(
     ['calendar automation', siteId, filter, page],
     (signal) => loadAutomationStatus(siteId, page, filter, signal),
     { enabled: isOpen, keepPreviousData: true, reloadOn: ['websites'] },
   )
   // Keep the last status that was loaded. Otherwise, the settings form would unmount if another
   // page of events fails to load.
-  const [lastStatus, setLastStatus] = useState(status.data)
-  if (status.data && status.data !== lastStatus) setLastStatus(status.data)
-  const workflows = status.data?.workflows ?? []
+  const [lastStatus, setLastStatus] = useState(load.data)
+  if (load.data && load.data !== lastStatus) setLastStatus(load.data)
+  const { workflows = [], importedEvents = [] } = load.data ?? {}
+  const recordActions = useRecordActions(load.reload, toast)
   const reloadStatusUnlessBusy = async () => {
-    if (!action.busy) await status.reload()
+    if (!recordActions.isBusy) await load.reload()
   }
   usePoll(reloadStatusUnlessBusy, {
     everyMs: workflows.some(isWorkflowRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
@@ -112,28 +90,9 @@ function CalendarAutomationContent({
   usePanelAdapter({
     view: `website:calendar-automation${isOpen ? '' : ':closed'}`,
     filters: { page, filter },
-    loading: isOpen && status.loading,
+    loading: isOpen && load.loading,
   })
 
-  const runWithAlert = useRunWithAlertAfterLeaving()
-  /** Runs a change to a workflow or event, confirms it with a toast, and reloads the status. */
-  const runAndReload: RunAndReload = async (name, message, work) => {
-    await runWithAlert(name, work)
-    toast(message)
-    await status.reload()
-  }
-  const runRecordAction: RunRecordAction = (recordKey, actionName, ...runArguments) => {
-    // Clear the error of the previous workflow or event. Otherwise, it would be shown next to this
-    // one.
-    action.clearError()
-    setLastClicked(recordKey)
-    return action.run(`${recordKey} ${actionName}`, () => runAndReload(...runArguments))
-  }
-  const isErrorListed = [
-    ...workflows.map(({ id }) => `workflow ${id}`),
-    ...(status.data?.importedEvents ?? []).map(({ id }) => `event ${id}`),
-  ].includes(lastClicked)
-  const getRecordError = (recordKey: string) => (recordKey === lastClicked ? action.error : null)
   const filterEvents = (newFilter: ImportedEventFilter) => {
     setFilter(newFilter)
     setPage(1)
@@ -152,17 +111,29 @@ function CalendarAutomationContent({
   const openWorkflowEditor = (workflowId: typeof editedId) => {
     if (workflowId !== editedId) unsavedInput.confirmLeave(() => setEditedId(workflowId))
   }
-  const handleWorkflowSaved = (message: string) => {
-    setEditedId(null)
-    toast(message)
-    void status.reload()
-  }
+  const renderWorkflowEditor = (
+    status: CalendarAutomationStatus,
+    savedWorkflow: CalendarWorkflow | null,
+  ) => (
+    <WorkflowEditor
+      siteId={siteId}
+      status={status}
+      saved={savedWorkflow}
+      refresh={load.reload}
+      onSaved={(message) => {
+        setEditedId(null)
+        toast(message)
+        void load.reload()
+      }}
+      onClose={() => setEditedId(null)}
+    />
+  )
   return (
     <div className="qv-automation">
       <div className="qv-automation-buttons">
         <Button
           icon="add"
-          disabled={action.busy || !status.data}
+          disabled={recordActions.isBusy || !load.data}
           onClick={() => openWorkflowEditor('new')}
         >
           Add calendar workflow
@@ -170,10 +141,10 @@ function CalendarAutomationContent({
         <Button
           tone="quiet"
           icon="refresh"
-          busy={status.refreshing}
-          onClick={() => void status.reload()}
+          busy={load.refreshing}
+          onClick={() => void load.reload()}
         >
-          {status.refreshing ? 'Refreshing…' : 'Refresh status'}
+          {load.refreshing ? 'Refreshing…' : 'Refresh status'}
         </Button>
         <HelpTrigger variant="assistant-help" title="Calendar automation">
           <p>
@@ -193,57 +164,38 @@ function CalendarAutomationContent({
           </p>
         </HelpTrigger>
       </div>
-      {/* Show the error here if the workflow or event that it belongs to is no longer listed. */}
-      <ActionError>{!isErrorListed && action.error}</ActionError>
-      <RecordStates loadState={{ ...status, data: status.data ?? lastStatus }}>
-        {(data) => (
+      <ActionError>
+        {recordActions.getErrorOfUnlistedRecord([
+          ...workflows.map(({ id }) => `workflow ${id}`),
+          ...importedEvents.map(({ id }) => `event ${id}`),
+        ])}
+      </ActionError>
+      <RecordStates loadState={{ ...load, data: load.data ?? lastStatus }}>
+        {(status) => (
           <UnsavedInputContext value={unsavedInput}>
-            {editedId === 'new' && (
-              <WorkflowEditor
-                siteId={siteId}
-                status={data}
-                saved={null}
-                refresh={status.reload}
-                onSaved={handleWorkflowSaved}
-                onClose={() => setEditedId(null)}
-              />
-            )}
-            {data.workflows.map((workflow) => (
+            {editedId === 'new' && renderWorkflowEditor(status, null)}
+            {status.workflows.map((workflow) => (
               <WorkflowCard
                 key={workflow.id}
                 siteId={siteId}
                 workflow={workflow}
-                connections={data.connections}
-                isBusy={action.busy}
-                error={getRecordError(`workflow ${workflow.id}`)}
+                connections={status.connections}
+                recordActions={recordActions}
                 isEdited={editedId === workflow.id}
-                runRecordAction={runRecordAction}
-                runAndReload={runAndReload}
                 onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
                 onShowEvents={filterAndExpandEvents}
               >
-                {editedId === workflow.id && (
-                  <WorkflowEditor
-                    siteId={siteId}
-                    status={data}
-                    saved={workflow}
-                    refresh={status.reload}
-                    onSaved={handleWorkflowSaved}
-                    onClose={() => setEditedId(null)}
-                  />
-                )}
+                {editedId === workflow.id && renderWorkflowEditor(status, workflow)}
               </WorkflowCard>
             ))}
-            {(data.importedEvents.length > 0 || filter !== 'attention') && (
+            {(status.importedEvents.length > 0 || filter !== 'attention') && (
               <ImportedEvents
                 siteId={siteId}
-                status={data}
+                status={status}
                 filter={filter}
                 openSignal={openSignal}
-                isPageLoading={status.isPreviousData}
-                action={action}
-                getError={getRecordError}
-                runRecordAction={runRecordAction}
+                isPageLoading={load.isPreviousData}
+                recordActions={recordActions}
                 onFilter={filterEvents}
                 onPage={setPage}
               />

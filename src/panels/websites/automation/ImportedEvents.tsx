@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Action } from '../../../kit/data/index.ts'
 import {
   AuthImage,
   Button,
@@ -25,7 +24,7 @@ import {
   type ImportedEventAction,
   type ImportedEventFilter,
 } from './automation.ts'
-import type { RunRecordAction } from './CalendarAutomation.tsx'
+import type { RecordActions } from './useRecordActions.ts'
 
 interface ImportedEventsProps {
   siteId: number | string
@@ -34,17 +33,14 @@ interface ImportedEventsProps {
   /** The list expands whenever this increases. */
   openSignal: number
   isPageLoading: boolean
-  action: Action
-  getError: (recordKey: string) => string | null
-  runRecordAction: RunRecordAction
+  recordActions: RecordActions
   onFilter: (filter: ImportedEventFilter) => void
   onPage: (page: number) => void
 }
 
 /** Events that were imported from calendars, including those that need the user's attention. */
 export function ImportedEvents(props: ImportedEventsProps) {
-  const { siteId, status, filter, openSignal, isPageLoading, action, getError, runRecordAction } =
-    props
+  const { siteId, status, filter, openSignal, isPageLoading, recordActions } = props
   const { importedEvents, total, page, workflows } = status
   const pageCount = getPageCount(total)
   const getEventTimeZone = ({ source_id: id }: CalendarImportItem) =>
@@ -60,10 +56,8 @@ export function ImportedEvents(props: ImportedEventsProps) {
             siteId={siteId}
             importedEvent={importedEvent}
             zone={getEventTimeZone(importedEvent)}
-            action={action}
-            error={getError(`event ${importedEvent.id}`)}
             staysListed={filter === 'all'}
-            runRecordAction={runRecordAction}
+            recordActions={recordActions}
           />
         ))}
       </PlainList>
@@ -100,55 +94,57 @@ const PENDING_MESSAGES: Record<ImportedEventAction, string> = {
   dismiss: 'Dismissing event…',
 }
 
+const EVENT_ACTIONS = Object.keys(PENDING_MESSAGES) as ImportedEventAction[]
+
 /** Actions after which an event is only listed under "All imported events". */
 const FINAL_ACTIONS: readonly ImportedEventAction[] = ['cancel', 'dismiss']
 
 const MAX_ERROR_LENGTH = 160
 
-interface ImportedEventCardProps extends Pick<
-  ImportedEventsProps,
-  'siteId' | 'action' | 'runRecordAction'
-> {
+interface ImportedEventCardProps {
+  siteId: number | string
   importedEvent: CalendarImportItem
   zone: string
-  error: string | null
   /** Whether the list shows all events, so that this one stays in it after any action. */
   staysListed: boolean
+  recordActions: RecordActions
 }
 
 function ImportedEventCard(props: ImportedEventCardProps) {
-  const { siteId, importedEvent, zone, action, error, staysListed, runRecordAction } = props
+  const { siteId, importedEvent, zone, staysListed, recordActions } = props
   const { id, event, state, can_resend: canResend, wp_event_id: eventId } = importedEvent
   const [format, setFormat] = useState<ImageFormat>('jpeg')
   const isRemovedFromCalendar = event.cancelled || state === 'missing'
-  const runningAction = (Object.keys(PENDING_MESSAGES) as ImportedEventAction[]).find((each) =>
-    action.isBusy(`event ${id} ${each}`),
-  )
+  const recordKey = `event ${id}`
+  const runningAction = EVENT_ACTIONS.find((each) => recordActions.isRunning(recordKey, each))
   const runEventAction = (eventAction: ImportedEventAction) => {
+    if (recordActions.isBusy) return
     const isUncertain = eventAction === 'dismiss' && state === 'uncertain'
-    const message = isUncertain
-      ? 'Dismissed. Automatic retries stopped.'
-      : DONE_MESSAGES[eventAction]
-    if (!action.busy)
-      void runRecordAction(`event ${id}`, eventAction, event.title, message, () =>
-        applyImportedEventAction(siteId, importedEvent, eventAction, format),
-      )
+    void recordActions.runAndShowError({
+      recordKey,
+      actionName: eventAction,
+      recordTitle: event.title,
+      doneMessage: isUncertain
+        ? 'Dismissed. Automatic retries stopped.'
+        : DONE_MESSAGES[eventAction],
+      send: () => applyImportedEventAction(siteId, importedEvent, eventAction, format),
+    })
   }
   const renderEventActionButton = (
     eventAction: ImportedEventAction,
     label: string,
-    isPrimary = false,
+    tone: 'secondary' | 'quiet' = 'quiet',
   ) => {
     const removesEvent = !staysListed && FINAL_ACTIONS.includes(eventAction)
     return (
       <Button
         size="small"
-        tone={isPrimary ? 'secondary' : 'quiet'}
-        // A busy button hides the event (`hidesRow`). The progress of other actions is displayed
-        // above the buttons.
-        busy={runningAction === eventAction && removesEvent}
+        tone={tone}
+        // `hidesRow` hides the event while this button is busy, so it is only busy if the action
+        // removes the event from the list. Other actions display their progress above the buttons.
         hidesRow
-        disabled={action.busy}
+        busy={removesEvent && runningAction === eventAction}
+        disabled={recordActions.isBusy}
         onClick={() => runEventAction(eventAction)}
       >
         {label}
@@ -191,7 +187,7 @@ function ImportedEventCard(props: ImportedEventCardProps) {
               Uses your saved copy and image with a fresh upload copy.
             </HelpTrigger>
           </HintText>
-          <ImageFormatSelect value={format} disabled={action.busy} onChange={setFormat} />
+          <ImageFormatSelect value={format} disabled={recordActions.isBusy} onChange={setFormat} />
         </>
       )}
       {importedEvent.error && !canResend && <ImportedEventError importedEvent={importedEvent} />}
@@ -205,16 +201,16 @@ function ImportedEventCard(props: ImportedEventCardProps) {
         />
       )}
       <div className="qv-automation-buttons">
-        {canResend && renderEventActionButton('resend', 'Resend saved event', true)}
+        {canResend && renderEventActionButton('resend', 'Resend saved event', 'secondary')}
         {['review', 'missing'].includes(state) &&
           renderEventActionButton(
             'approve',
             isRemovedFromCalendar ? 'Approve moving to draft' : 'Approve & publish',
-            true,
+            'secondary',
           )}
         {state === 'failed' &&
           !canResend &&
-          renderEventActionButton('retry', 'Retry this item', true)}
+          renderEventActionButton('retry', 'Retry this item', 'secondary')}
         {eventId &&
           state === 'uncertain' &&
           renderEventActionButton('recheck', 'Recheck saved WordPress event')}
@@ -244,7 +240,7 @@ function ImportedEventCard(props: ImportedEventCardProps) {
           </>
         )}
       </div>
-      <ActionError>{error}</ActionError>
+      <ActionError>{recordActions.getError(recordKey)}</ActionError>
     </li>
   )
 }

@@ -1,42 +1,34 @@
 import { useEffect, useRef } from 'react'
-import { FilesImagePicker } from '../../../files/index.ts'
-import { bindFields, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import {
-  AuthImage,
   Button,
   CheckboxField,
   FieldGrid,
   HelpTrigger,
   HintText,
-  Notice,
   NumberField,
   ActionError,
   Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { path } from '../../../lib/urls.ts'
-import {
-  EVENT_WORDS,
-  ImageFormatSelect,
-  ImageOptionsEditor,
-  readImageOptions,
-  TimezoneSelect,
-} from '../../../publishing/index.ts'
+import { TimezoneSelect } from '../../../publishing/index.ts'
 import { TimeOfDaySelect } from '../times/TimeOfDaySelect.tsx'
 import {
-  loadCalendars,
   saveCalendarWorkflow,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
 } from './automation.ts'
+import { ConnectedCalendarFields } from './ConnectedCalendarFields.tsx'
+import { useCalendarChoice } from './useCalendarChoice.ts'
 import {
   getWorkflowDraft,
   hasDifferentCalendar,
   newCalendarWorkflowDraft,
   type CalendarWorkflowDraft,
 } from './workflowDraft.ts'
+import { WorkflowImageSettings } from './WorkflowImageSettings.tsx'
 
 interface WorkflowEditorProps {
   siteId: number | string
@@ -77,14 +69,17 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
     },
   )
   const { values, saving } = form
-  /** Changes settings, and resets the user's consent, because it doesn't cover the new values. */
-  const changeSettingsAndResetConfirmation = (changes: Partial<CalendarWorkflowDraft>) =>
+  /**
+   * Changes settings, and resets the user's consent (`confirmed`), because it doesn't cover the new
+   * values.
+   */
+  const changeSettingsAndResetConsent = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
-  const bindField = bindFields(values, changeSettingsAndResetConfirmation)
   /** Like `form.field`, but a change also resets the user's consent. */
   const getFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...form.field(name),
-    ...bindField(name),
+    onChange: (value: CalendarWorkflowDraft[Name]) =>
+      changeSettingsAndResetConsent({ [name]: value }),
   })
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
@@ -93,15 +88,10 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   }, [])
 
   const isFeed = values.source_kind === 'feed'
-  const calendars = useLoad(
-    ['site calendars', siteId, values.connection_uuid],
-    (signal) => loadCalendars(siteId, values.connection_uuid, signal),
-    { enabled: !isFeed && values.connection_uuid !== '' },
-  )
-  const isListed = calendars.data?.some(({ id }) => id === values.calendar_id) ?? false
+  const calendarChoice = useCalendarChoice(siteId, values)
   const hasCalendar = isFeed
     ? values.feed_url.trim() !== '' || saved?.source_kind === 'feed'
-    : isListed && !calendars.error && !calendars.refreshing
+    : calendarChoice.isAvailable
   const hasImage = values.image_mode !== 'library' || values.image_file_id !== null
   const isAuto = values.approval_mode === 'auto'
   function getSubmitLabel() {
@@ -121,7 +111,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           options={SOURCES}
           {...getFieldProps('source_kind')}
           onChange={(source_kind) =>
-            changeSettingsAndResetConfirmation({
+            changeSettingsAndResetConsent({
               source_kind,
               connection_uuid: '',
               calendar_id: '',
@@ -147,13 +137,12 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             {...getFieldProps('feed_url')}
           />
         ) : (
-          <CalendarSourceFields
-            status={status}
+          <ConnectedCalendarFields
+            connections={status.connections}
             values={values}
-            calendars={calendars}
-            isListed={isListed}
+            calendarChoice={calendarChoice}
             disabled={saving}
-            change={changeSettingsAndResetConfirmation}
+            change={changeSettingsAndResetConsent}
           />
         )}
       </FieldGrid>
@@ -187,11 +176,12 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         />
       </FieldGrid>
       <WorkflowImageSettings
-        {...props}
+        isNew={!saved}
+        guidance={status.image_guidance}
         values={values}
         disabled={saving}
-        change={changeSettingsAndResetConfirmation}
-        refresh={refresh}
+        change={changeSettingsAndResetConsent}
+        onRefreshGuidance={refresh}
       />
       <Section
         title="Advanced schedule settings"
@@ -214,14 +204,14 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
               label="Daily check"
               value={values.run_time}
               disabled={saving}
-              onChange={(run_time) => changeSettingsAndResetConfirmation({ run_time })}
+              onChange={(run_time) => changeSettingsAndResetConsent({ run_time })}
             />
           </div>
           <TimezoneSelect
             value={values.timezone}
             zones={status.timezones}
             disabled={saving}
-            onChange={(timezone) => changeSettingsAndResetConfirmation({ timezone })}
+            onChange={(timezone) => changeSettingsAndResetConsent({ timezone })}
           />
           <NumberField label="Days ahead" min={7} max={365} {...getFieldProps('horizon_days')} />
           <SelectField
@@ -283,174 +273,4 @@ function getWorkflowSavedMessage(saved: CalendarWorkflow | null): string {
   if (saved?.policy.cancelled_at) return 'Settings saved. Workflow remains cancelled.'
   if (saved && !saved.enabled) return 'Settings saved. Workflow remains paused.'
   return 'Settings saved for future processing. Published events are unchanged.'
-}
-
-interface EditorPartProps {
-  status: CalendarAutomationStatus
-  values: CalendarWorkflowDraft
-  disabled: boolean
-  change: (changes: Partial<CalendarWorkflowDraft>) => void
-}
-
-interface CalendarFieldsProps extends EditorPartProps {
-  calendars: {
-    data: { id: string; name: string }[] | undefined
-    error: string | null
-    refreshing: boolean
-    reload: () => Promise<boolean>
-  }
-  isListed: boolean
-}
-
-function CalendarSourceFields(props: CalendarFieldsProps) {
-  const { status, values, calendars, isListed, disabled, change } = props
-  const { connection_uuid: account, calendar_id: calendar, source_kind: source } = values
-  const connections = status.connections.filter(({ provider }) => provider === source)
-  const { data = [], error, refreshing } = calendars
-  const isCalendarMissing = calendar !== '' && !isListed
-  const missingLabel = refreshing
-    ? 'Loading saved calendar…'
-    : error
-      ? 'Could not load saved calendar'
-      : 'Saved calendar unavailable — choose another'
-  return (
-    <>
-      <SelectField
-        label="Connected account"
-        options={[
-          { value: '', label: 'Choose an account' },
-          ...connections.map(({ uuid, label, email_address: address }) => ({
-            value: uuid,
-            label: [label, address].filter(Boolean).join(' · '),
-          })),
-        ]}
-        value={account}
-        disabled={disabled}
-        onChange={(connection_uuid) => change({ connection_uuid, calendar_id: '' })}
-      />
-      <SelectField
-        label="Calendar to watch"
-        options={[
-          { value: '', label: refreshing ? 'Loading calendars…' : 'Choose a calendar' },
-          ...(isCalendarMissing ? [{ value: calendar, label: missingLabel, disabled: true }] : []),
-          ...data.map(({ id, name }) => ({ value: id, label: name || id })),
-        ]}
-        value={calendar}
-        disabled={disabled || refreshing || !account || data.length === 0}
-        onChange={(calendar_id) => change({ calendar_id })}
-      />
-      <div className="qv-field-wide">
-        {connections.length === 0 && (
-          <HintText>
-            Connect this provider in My Profile → Communications → Email &amp; Calendar Accounts,
-            then refresh this panel.
-          </HintText>
-        )}
-        {error && (
-          <Notice tone="error" onRetry={() => void calendars.reload()}>
-            {error}
-          </Notice>
-        )}
-        {isCalendarMissing && !refreshing && !error && calendars.data && (
-          <HintText>
-            The saved calendar is no longer available. Choose another or reconnect the account.
-          </HintText>
-        )}
-        {account && !refreshing && !error && (
-          <Button tone="quiet" size="small" onClick={() => void calendars.reload()}>
-            Reload calendars
-          </Button>
-        )}
-      </div>
-    </>
-  )
-}
-
-interface ImagesProps extends EditorPartProps {
-  saved: CalendarWorkflow | null
-  refresh: () => Promise<boolean>
-}
-
-function WorkflowImageSettings({ status, saved, values, disabled, change, refresh }: ImagesProps) {
-  const { image_mode: mode, image_file_id: fileId } = values
-  const isGenerated = mode === 'generate_shared' || mode === 'generate_each'
-  return (
-    <>
-      <SelectField
-        label="Images"
-        beside={
-          <HelpTrigger variant="assistant-help" title="Image generation">
-            <p>
-              {mode === 'generate_shared'
-                ? 'Each recurring series deliberately uses one identical image across its dates. Choose different artwork above for a fresh image on every date.'
-                : 'Each event date gets a fresh composition based on its own title and description.'}
-            </p>
-            <p>
-              Changes apply only to new content; published events and prepared images stay the same.
-              References guide the style, not the event’s subject or performers. To show the actual
-              band or speaker, use an unedited photo. Otherwise, music artwork shows instruments or
-              concert scenes instead of made-up people.
-            </p>
-          </HelpTrigger>
-        }
-        options={[
-          { value: 'none', label: 'No generated image' },
-          { value: 'library', label: 'Reuse a Quorvin Files image' },
-          {
-            value: 'generate_shared',
-            label: 'Reuse the SAME image for every date in a recurring series',
-          },
-          { value: 'generate_each', label: 'Generate DIFFERENT artwork for each event date' },
-        ]}
-        value={mode}
-        disabled={disabled}
-        onChange={(image_mode) => change({ image_mode })}
-      />
-      {mode !== 'none' && (
-        <ImageFormatSelect
-          value={values.image_format}
-          disabled={disabled}
-          onChange={(image_format) => change({ image_format })}
-        />
-      )}
-      {mode === 'library' && (
-        <div className="qv-automation-pictures">
-          {fileId && (
-            <AuthImage
-              fileId={fileId}
-              src={path`/api/files/${fileId}/preview`}
-              alt="Selected event image"
-            />
-          )}
-          <FilesImagePicker
-            label="Choose image from Quorvin Files"
-            disabled={disabled}
-            onSelected={(_image, { id }) => change({ image_file_id: id })}
-          />
-        </div>
-      )}
-      {isGenerated && (
-        <Section
-          title="Image style and inspiration"
-          className="qv-section-quiet"
-          hidesTitleFromAssistant
-        >
-          {saved && (
-            <HintText>Image changes apply to new content. Saved images stay unchanged.</HintText>
-          )}
-          <ImageOptionsEditor
-            value={readImageOptions(values)}
-            onChange={change}
-            guidance={status.image_guidance}
-            onRefresh={refresh}
-            disabled={disabled}
-            purpose="event"
-            texts={EVENT_WORDS}
-            maxInstructions={1000}
-            maxReferences={24}
-          />
-        </Section>
-      )}
-    </>
-  )
 }

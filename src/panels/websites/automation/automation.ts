@@ -22,6 +22,7 @@ import {
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readImageGuidance, type ImageFormat } from '../../../publishing/index.ts'
+import { formatScheduleTime } from '../times/times.ts'
 import type { CalendarWorkflowDraft } from './workflowDraft.ts'
 
 const readPolicy = object({
@@ -71,7 +72,7 @@ export type CalendarWorkflow = Read<typeof readStatus>['sources'][number]
  * Returns the settings of a workflow exactly as the service sent them. They are sent back completely
  * when one of them changes.
  */
-export const getSentPolicy = ({ sent }: CalendarWorkflow) => toObjectOrEmpty(sent['policy'])
+export const getUnparsedPolicy = ({ sent }: CalendarWorkflow) => toObjectOrEmpty(sent['policy'])
 
 const readImportedEvent = object({
   id: anyId,
@@ -223,9 +224,15 @@ export function saveCalendarWorkflow(
 ) {
   const address = getAutomationApiPath(siteId)
   if (!saved) return idempotentRequest.create(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
-  const json = { ...draft, ...getSentPolicy(saved), ...changed, id: saved.id }
+  const json = { ...draft, ...getUnparsedPolicy(saved), ...changed, id: saved.id }
   return idempotentRequest.update(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
 }
+
+export const formatWorkflowSchedule = ({
+  run_time: time,
+  timezone,
+  horizon_days: days,
+}: CalendarWorkflow) => `Daily at ${formatScheduleTime(time, timezone)} · ${days} days ahead`
 
 /**
  * Returns whether the workflow has events that are pending or being processed, so that its status

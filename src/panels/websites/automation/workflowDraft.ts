@@ -1,6 +1,6 @@
 import { deviceTimeZone } from '../../../lib/time.ts'
 import { defaultImageOptions, readImageOptions } from '../../../publishing/index.ts'
-import { getSentPolicy, type CalendarWorkflow } from './automation.ts'
+import { getUnparsedPolicy, type CalendarWorkflow } from './automation.ts'
 
 /** Settings of a workflow that is being edited. */
 export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOptions> {
@@ -51,7 +51,7 @@ export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDr
   const { approval_mode, copy_mode, image_mode, image_file_id, cancellation_policy } = policy
   return {
     ...newCalendarWorkflowDraft(),
-    ...readImageOptions(getSentPolicy(workflow)),
+    ...readImageOptions(getUnparsedPolicy(workflow)),
     label,
     source_kind,
     connection_uuid,

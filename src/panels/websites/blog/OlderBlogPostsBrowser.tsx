@@ -34,10 +34,9 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
   const [submittedQuery, setSubmittedQuery] = useState<OlderPostsQuery | null>(null)
   const [post, setPost] = useState<OlderPost | null>(null)
   const action = useActionRunner()
-  const query = submittedQuery ?? input
   const list = usePagedList(
     ['older-posts', siteId, submittedQuery],
-    (page, signal) => loadOlderPosts(siteId, page, query, signal),
+    (page, signal) => loadOlderPosts(siteId, page, submittedQuery!, signal),
     { enabled: submittedQuery !== null, keepPreviousData: true },
   )
   const isLoading = list.refreshing || list.loadingMore || action.busy
@@ -53,7 +52,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
       void list.reload()
     else setSubmittedQuery(input)
   }
-  const openOlderPost = (postId: number) =>
+  const openOlderPost = (postId: number, query: OlderPostsQuery) =>
     action.run('open', async () => {
       const response = await loadOlderPost(siteId, postId, list.page, query)
       setPost(response.post)
@@ -110,7 +109,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
                     <Button
                       size="small"
                       disabled={isLoading}
-                      onClick={() => void openOlderPost(id)}
+                      onClick={() => void openOlderPost(id, submittedQuery)}
                     >
                       Preview & copy
                     </Button>

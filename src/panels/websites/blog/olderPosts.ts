@@ -55,6 +55,7 @@ export async function loadOlderPosts(
   return { ...pageInfo, items: posts, hasMore: page < pageInfo.total_pages }
 }
 
+/** Repeats the request for the list in which the post was found, with the ID of the post. */
 export const loadOlderPost = (
   siteId: number | string,
   postId: number,

@@ -146,6 +146,7 @@ function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch })
   if (!draft.title.trim() || !draft.start) return null
   const dates = getEventDatesOrError(draft)
   if (typeof dates === 'string') return <HintText className="qv-site-event-wrong">{dates}</HintText>
+  // This needs no subscription, because the card re-renders when the batch has ended.
   const { createdOccurrenceIds } = batch.getState()
   const formatEventDateTime = (time: string) => formatSiteDateTime(time, '', draft.all_day)
   return (

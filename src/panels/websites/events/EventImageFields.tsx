@@ -14,13 +14,8 @@ import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { IMAGE_TYPES, ImageFormatSelect, isUploadableImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { Batch } from './createEventBatchStore.ts'
-import {
-  getGeneratedImageKey,
-  getOccurrencesNeedingImages,
-  shouldGenerateImages,
-  type EventDraft,
-} from './draft.ts'
-import type { GeneratedImage } from './eventImages.ts'
+import { getOccurrencesNeedingImages, shouldGenerateImages, type EventDraft } from './draft.ts'
+import { getGeneratedImageKey, type EventImages, type GeneratedImage } from './eventImages.ts'
 
 interface EventImageFieldsProps {
   draft: EventDraft
@@ -70,7 +65,6 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
           <ImageChooser
             label="Supplied image"
             file={uploadedImage}
-            accept="image/*"
             isLocked={isLocked}
             onChange={(file) => batch.setUploadedImage(uid, file)}
           />
@@ -96,8 +90,7 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
 
 function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, reference_mode: mode } = draft
-  const { referenceImages, generatedImages } = useStore(batch)
-  const referenceImage = referenceImages[uid]
+  const images = useStore(batch)
   return (
     <>
       <SelectField
@@ -111,8 +104,8 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
         <>
           <ImageChooser
             label="Reference image"
-            file={referenceImage?.file}
-            accept={IMAGE_TYPES}
+            file={images.referenceImages[uid]?.file}
+            isReferenceImage
             isLocked={isLocked}
             onChange={(file) => batch.setReferenceImage(uid, file)}
           />
@@ -143,8 +136,8 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
         </Button>
       </div>
       <div className="qv-site-event-made">
-        {getOccurrenceImageKeys(draft, referenceImage?.version).map(({ key, start }) => {
-          const image = generatedImages[key]
+        {getOccurrenceImageKeys(images, draft).map(({ key, start }) => {
+          const image = images.generatedImages[key]
           return (
             image && (
               <GeneratedImageCard
@@ -172,10 +165,10 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
  * Returns the image key and the start of each occurrence of the event that needs an image, or an
  * empty list if the event's dates are invalid.
  */
-function getOccurrenceImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
+function getOccurrenceImageKeys(images: EventImages, draft: EventDraft) {
   try {
     return getOccurrencesNeedingImages(draft).map((occurrence) => ({
-      key: getGeneratedImageKey(draft, occurrence, referenceFileVersion),
+      key: getGeneratedImageKey(images, draft, occurrence),
       start: occurrence.start,
     }))
   } catch {
@@ -195,10 +188,10 @@ interface GeneratedImageCardProps {
 function GeneratedImageCard(props: GeneratedImageCardProps) {
   const { image, title, caption, isLocked, onAccept, onRegenerate } = props
   const previewUrl = useObjectUrl(image.file)
-  const name = `Generated image for ${title}`
+  const imageDescription = `Generated image for ${title}`
   return (
     <figure>
-      <img src={previewUrl} alt={name} />
+      <img src={previewUrl} alt={imageDescription} />
       <figcaption>
         <strong>{caption}</strong>
         <HintText as="span">
@@ -222,17 +215,18 @@ function GeneratedImageCard(props: GeneratedImageCardProps) {
 interface ImageChooserProps {
   label: string
   file: File | undefined
-  accept: string
+  /** Whether new images are generated from this one. Only some types and sizes can be used then. */
+  isReferenceImage?: boolean
   isLocked: boolean
   onChange: (file: File | null) => void
 }
 
 /** Lets the user choose an image from My Files or the device. */
-function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserProps) {
+function ImageChooser(props: ImageChooserProps) {
+  const { label, file, isReferenceImage = false, isLocked, onChange } = props
   const action = useActionRunner()
   const [isFetching, setFetching] = useState(false)
   const previewUrl = useObjectUrl(file)
-  const isReferenceImage = accept === IMAGE_TYPES
   const selectValidFileOrClear = (chosen: File) =>
     void action.run('choose', () => {
       const isValid = !isReferenceImage || isUploadableImage(chosen)
@@ -251,7 +245,7 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
         />
         <SelectFilesButton
           size="small"
-          accept={accept}
+          accept={isReferenceImage ? IMAGE_TYPES : 'image/*'}
           disabled={isLocked}
           onFiles={([chosen]) => chosen && selectValidFileOrClear(chosen)}
         >

@@ -116,13 +116,15 @@ interface EventCardProps {
 function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
   const { id, title, status, start, end, all_day: isAllDay, venue, description, url } = event
   const imageUrl = resolveAssetUrl(event.image_url)
-  const name = `${title} image`
+  const imageDescription = `${title} image`
   return (
     <Card
       title={title}
       note={`#${id} · ${status} · ${formatSiteTimeRange(start, end, zone, isAllDay)}`}
       {...(imageUrl && {
-        picture: <img src={imageUrl} alt={name} loading="lazy" referrerPolicy="no-referrer" />,
+        picture: (
+          <img src={imageUrl} alt={imageDescription} loading="lazy" referrerPolicy="no-referrer" />
+        ),
       })}
       actions={
         <>

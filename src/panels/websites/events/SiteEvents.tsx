@@ -26,7 +26,8 @@ import {
 import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'
-import { createWebsiteEvent, generateEventImage } from './requests.ts'
+import { generateEventImage } from './generateEventImage.ts'
+import { createWebsiteEvent } from './requests.ts'
 import './events.css'
 
 const STOP_QUESTION =
@@ -44,18 +45,19 @@ export function SiteEvents(props: SiteScreenProps) {
   const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
     createEventBatchStore({
-      makeImage: (key, order, onSaved) => generateEventImage(site.id, key, order, onSaved),
+      makeImage: (key, imageRequest, onSaved) =>
+        generateEventImage(site.id, key, imageRequest, onSaved),
       createEvent: (event, image) => createWebsiteEvent(site.id, event, image),
       prepareImage: prepareUploadImage,
       onCreated: () => setEventsVersion((count) => count + 1),
     }),
   )
-  const state = useStore(batch)
+  const batchState = useStore(batch)
   // Stop creating events on the website when the user leaves this screen.
   useEffect(() => () => batch.stop(), [batch])
-  const isBusy = state.step !== null
+  const isBusy = batchState.step !== null
   useUnsavedWorkTracker(() => hasUnsavedEventDrafts(batch.getState()), {
-    question: state.isCreating ? STOP_QUESTION : undefined,
+    question: batchState.isCreating ? STOP_QUESTION : undefined,
   })
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
@@ -75,13 +77,13 @@ export function SiteEvents(props: SiteScreenProps) {
       <ViewOnlyHint site={site} />
       <Section title="Create an event" openSignal={openSignal}>
         <div className="qv-site-event-form">
-          {state.drafts.map((draft, index) => (
+          {batchState.drafts.map((draft, index) => (
             <EventDraftCard
               key={draft.uid}
               siteId={site.id}
               draft={draft}
               index={index + 1}
-              isOnly={state.drafts.length === 1}
+              isOnly={batchState.drafts.length === 1}
               isLocked={isLocked}
               batch={batch}
             />
@@ -95,7 +97,7 @@ export function SiteEvents(props: SiteScreenProps) {
               the website’s configured timezone.
             </HelpTrigger>
           </div>
-          <EventCreationProgress state={state} onStop={batch.stop} />
+          <EventCreationProgress batchState={batchState} onStop={batch.stop} />
           <Button
             tone="primary"
             busy={isBusy}
@@ -106,10 +108,10 @@ export function SiteEvents(props: SiteScreenProps) {
           </Button>
         </div>
       </Section>
-      {state.createdEvents.length > 0 && (
-        <Section title={`Created events (${state.createdEvents.length})`} initiallyOpen>
+      {batchState.createdEvents.length > 0 && (
+        <Section title={`Created events (${batchState.createdEvents.length})`} initiallyOpen>
           <List>
-            {state.createdEvents.flatMap(({ occurrenceId, message, events }) => {
+            {batchState.createdEvents.flatMap(({ occurrenceId, message, events }) => {
               // If the service has confirmed the event without returning its details, only show the
               // message.
               if (events.length === 0) return <Row key={occurrenceId} title={message} />
@@ -156,8 +158,9 @@ export function SiteEvents(props: SiteScreenProps) {
  * Shows which step of creating events or images is running, and the result or error of the last
  * one.
  */
-function EventCreationProgress({ state, onStop }: { state: BatchState; onStop: () => void }) {
-  const { step, isStopping, status, error } = state
+function EventCreationProgress(props: { batchState: BatchState; onStop: () => void }) {
+  const { batchState, onStop } = props
+  const { step, isStopping, status, error } = batchState
   return (
     <div className="qv-site-event-progress">
       {step !== null && (

@@ -1,28 +1,24 @@
 import { createStore } from 'zustand/vanilla'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createEventSender } from './createEventSender.ts'
 import {
   changeDraftAndResetDependentFields,
-  eventOccurrences,
-  createEventPayload,
   getOccurrencesNeedingImages,
   buildImagePrompt,
   isDraftUntouched,
-  MAX_DATES,
   buildEventDraft,
   type EventDraft,
-  type EventOccurrence,
   type EventPayload,
 } from './draft.ts'
-import { mayHaveCreatedEvent } from './eventErrors.ts'
 import {
-  getImageFile,
-  getImageKey,
+  getGeneratedImageKey,
   omitImagesOfDrafts,
   type EventImages,
   type GeneratedImage,
 } from './eventImages.ts'
-import type { CreatedEvents, EventImageRequest } from './requests.ts'
+import type { EventImageRequest } from './generateEventImage.ts'
+import type { CreatedEvents } from './requests.ts'
 
 export interface BatchState extends EventImages {
   drafts: readonly EventDraft[]
@@ -49,17 +45,9 @@ export interface BatchDependencies {
 
 export type Batch = ReturnType<typeof createEventBatchStore>
 
-interface EventToCreate {
-  draft: EventDraft
-  occurrence: EventOccurrence
-  /** The image to send with the event. */
-  image: File | null
-}
-
 /**
- * Contains the drafts of new events with their images, and creates the events on the site one by
- * one. A repeating event is created as a separate event for each of its occurrences. The same
- * occurrence is never sent twice.
+ * Holds the drafts of new events, generates their images, and creates the events on the site. Only
+ * one of these tasks can run at a time.
  */
 export function createEventBatchStore(dependencies: BatchDependencies) {
   const store = createStore<BatchState>(() => ({
@@ -76,34 +64,25 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     error: null,
   }))
   const { getState, setState } = store
-  /**
-   * Ids of the occurrences that the site may have created although the request failed, for example
-   * because the response was lost. They aren't sent again, to avoid duplicates.
-   */
-  const uncertainOccurrenceIds = new Set<string>()
-  /**
-   * WordPress media IDs of images that are used for several occurrences, so that each image is only
-   * uploaded once. The keys come from `getSharedImageKey`.
-   */
-  const sharedMediaIds = new Map<string, number>()
+  const eventSender = createEventSender(store, dependencies)
 
   /**
-   * Runs a task, unless another one is still running. An error ends the task, but all input is
-   * kept.
+   * Runs a task, unless another one is still running, and displays the status that it returns. An
+   * error ends the task, but all input is kept.
    */
-  async function runBatchTask(
-    firstStep: string,
-    work: () => Promise<string>,
-    formatError = (text: string) => text,
-  ) {
+  async function runBatchTask(firstStep: string, work: () => Promise<string>) {
     if (getState().step !== null) return
     setState({ step: firstStep, isStopping: false, error: null, status: '' })
     try {
       setState({ status: await work() })
     } catch (failure) {
-      setState({ error: formatError(getErrorMessage(failure)) })
+      const message = getErrorMessage(failure)
+      setState({ error: getState().isCreating ? `${message} ${ENTRIES_RETAINED}` : message })
     }
+    const { isCreating } = getState()
     setState({ step: null, isCreating: false, isStopping: false })
+    // Some events may exist even if there was an error.
+    if (isCreating) await dependencies.onCreated()
   }
 
   /**
@@ -123,7 +102,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
       if (getState().isStopping) return 'Image preparation stopped after the current request.'
-      const key = getImageKey(getState(), draft, occurrence)
+      const key = getGeneratedImageKey(getState(), draft, occurrence)
       const shouldGenerate = onlyImageKey ? key === onlyImageKey : !getState().generatedImages[key]
       if (!shouldGenerate) continue
       if (onlyImageKey) setGeneratedImage(key, null)
@@ -145,107 +124,6 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     setState(({ generatedImages }) => ({
       generatedImages: setOrOmitKey(generatedImages, key, image),
     }))
-
-  /** Collects the events to create. Throws if anything is missing, before the first one is sent. */
-  function getEventsToCreate(): EventToCreate[] {
-    const events = getState()
-      .drafts.filter(({ title, description }) => title.trim() || description.trim())
-      .flatMap(getRemainingEventsOfDraft)
-    if (events.length === 0)
-      throw new Error(
-        'Add a new event title and start date/time. Previously completed events will not be created again.',
-      )
-    if (events.length > MAX_DATES)
-      throw new Error(
-        'Create up to 52 events at a time. Split larger series into separate requests.',
-      )
-    return events
-  }
-
-  /** Returns an event for each occurrence of the draft that hasn't been created yet. */
-  function getRemainingEventsOfDraft(draft: EventDraft): EventToCreate[] {
-    if (draft.copy_mode === 'ai' && !(draft.copy_text.trim() && draft.copy_approved))
-      throw new Error(
-        'Generate and review the event copy, then choose Use this copy. Or select Use my own copy to publish your text without AI rewriting.',
-      )
-    const remainingOccurrences = eventOccurrences(draft).filter(
-      ({ id }) => !getState().createdOccurrenceIds.includes(id),
-    )
-    return remainingOccurrences.map((occurrence) => {
-      if (uncertainOccurrenceIds.has(occurrence.id))
-        throw new Error(
-          'A previous attempt for this event has an uncertain result. Check WordPress and resolve that result before starting a new request; changing the image format must not create a duplicate.',
-        )
-      return { draft, occurrence, image: getImageFile(getState(), draft, occurrence) }
-    })
-  }
-
-  async function createEvents(events: readonly EventToCreate[]): Promise<string> {
-    const preparedEvents: EventToCreate[] = []
-    for (const event of events) {
-      const image =
-        event.image && (await dependencies.prepareImage(event.image, event.draft.image_format))
-      preparedEvents.push({ ...event, image })
-    }
-    for (const [index, event] of preparedEvents.entries()) {
-      if (getState().isStopping)
-        return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
-      await createOneEvent(event, `Saving event ${index + 1} of ${preparedEvents.length}`)
-    }
-    removeFinishedDrafts(new Set(events.map(({ draft }) => draft.uid)))
-    return 'All requested remaining events were created and verified.'
-  }
-
-  async function createOneEvent(event: EventToCreate, progressText: string) {
-    const { draft, occurrence, image } = event
-    const sharedImageKey = getSharedImageKey(event)
-    // If another occurrence has already uploaded the image, only send its media ID.
-    const sharedMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
-    const imageToUpload = sharedMediaId ? null : image
-    setState({ step: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…` })
-    const mediaId = draft.image_mode === 'existing' ? draft.media_id : sharedMediaId
-    const payload = {
-      ...createEventPayload(draft, occurrence, mediaId),
-      ...(imageToUpload && { image_index: 0 as const }),
-    }
-    const result = await dependencies
-      .createEvent(payload, imageToUpload)
-      .catch((failure: unknown) => {
-        if (mayHaveCreatedEvent(failure)) uncertainOccurrenceIds.add(occurrence.id)
-        throw failure
-      })
-    const uploadedMediaId = result.events[0]?.media_id ?? 0
-    if (sharedImageKey && uploadedMediaId > 0) sharedMediaIds.set(sharedImageKey, uploadedMediaId)
-    setState(({ createdOccurrenceIds, createdEvents }) => ({
-      createdOccurrenceIds: [...createdOccurrenceIds, occurrence.id],
-      createdEvents: [...createdEvents, { ...result, occurrenceId: occurrence.id }],
-    }))
-  }
-
-  /**
-   * Returns the same key for all occurrences that share an image, or null if the occurrence has its
-   * own image or none.
-   */
-  function getSharedImageKey({ draft, occurrence, image }: EventToCreate): string | null {
-    if (!image || draft.image_mode === 'generate_each') return null
-    const imageId =
-      draft.image_mode === 'upload'
-        ? [draft.uid, image.name, image.size, image.lastModified].join(':')
-        : getImageKey(getState(), draft, occurrence)
-    return `${imageId}:${draft.image_format}`
-  }
-
-  /** Removes empty drafts, and those whose events were created, together with their images. */
-  const removeFinishedDrafts = (createdDraftIds: ReadonlySet<string>) =>
-    setState((state) => {
-      const remainingDrafts = state.drafts.filter(
-        (draft) => !createdDraftIds.has(draft.uid) && !isDraftUntouched(draft),
-      )
-      return {
-        drafts: remainingDrafts.length > 0 ? remainingDrafts : [buildEventDraft()],
-        ...omitImagesOfDrafts(state, createdDraftIds),
-      }
-    })
 
   return {
     getState,
@@ -293,25 +171,18 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
         draft ? generateImagesForEventDraft(draft, onlyImageKey) : '',
       )
     },
-    async createVerifiedEvents() {
-      let isSending = false
-      await runBatchTask(
-        'Preparing image upload copies…',
-        async () => {
-          const events = getEventsToCreate()
-          isSending = true
-          setState({ isCreating: true })
-          return createEvents(events)
-        },
-        (text) =>
-          isSending
-            ? `${text} Your entries are retained. Confirmed events below will be skipped if you continue this series.`
-            : text,
-      )
-      if (isSending) await dependencies.onCreated()
-    },
+    /** Creates the events of all drafts. The service verifies each of them on the site. */
+    createVerifiedEvents: () =>
+      runBatchTask('Preparing image upload copies…', async () => {
+        const events = eventSender.getEventsToSend()
+        setState({ isCreating: true })
+        return eventSender.sendEvents(events)
+      }),
   }
 }
+
+const ENTRIES_RETAINED =
+  'Your entries are retained. Confirmed events below will be skipped if you continue this series.'
 
 /** Sets an entry of a record, or removes it if the value is null. */
 function setOrOmitKey<Value>(

@@ -1,14 +1,17 @@
 import { createUuid } from '../../../lib/ids.ts'
 import { addDaysToIsoDate } from '../../../lib/timeZones.ts'
 import type { ImageFormat } from '../../../publishing/index.ts'
-import { isLocalDateTime } from '../times/times.ts'
+import { isLocalDateTime, toServiceDateTime } from '../times/times.ts'
 import type { WordPressEvent } from './requests.ts'
 
 /** An event that the user is writing. */
 export interface EventDraft {
   uid: string
   title: string
-  /** The text to publish for the event, or the details from which the assistant writes it. */
+  /**
+   * The text to publish if `copy_mode` is "own". Otherwise, the details from which the assistant
+   * writes it.
+   */
   description: string
   /** Start of the event in the website's time zone, for example "2026-03-05T18:00". */
   start: string
@@ -25,7 +28,9 @@ export interface EventDraft {
   repeat: 'none' | 'daily' | 'weekly' | 'fortnightly'
   /** How many times a repeating event takes place, including the first time. */
   count: number | null
+  /** Whether the assistant writes the text to publish, or the user does. */
   copy_mode: 'ai' | 'own'
+  /** The text that the assistant has written. It is only published if `copy_mode` is "ai". */
   copy_text: string
   copy_approved: boolean
   image_mode: 'none' | 'upload' | 'existing' | 'generate_shared' | 'generate_each'
@@ -176,21 +181,6 @@ export function buildImagePrompt(draft: EventDraft, { start }: EventOccurrence):
   ].join('\n')
 }
 
-/**
- * Returns a key that depends on everything from which an image is generated. If any of it changes,
- * the key no longer matches the image that was already generated.
- */
-export function getGeneratedImageKey(
-  draft: EventDraft,
-  occurrence: EventOccurrence,
-  referenceFileVersion: string | undefined,
-): string {
-  const { uid, image_mode: mode, reference_mode: reference } = draft
-  const date = mode === 'generate_each' ? occurrence.start : 'shared'
-  const referenceVersion = reference === 'none' ? '' : (referenceFileVersion ?? 'missing')
-  return [uid, date, reference, referenceVersion, buildImagePrompt(draft, occurrence)].join(':')
-}
-
 /** Converts a draft to the event that is sent to the service, for one of its dates. */
 export function createEventPayload(
   draft: EventDraft,
@@ -198,7 +188,6 @@ export function createEventPayload(
   mediaId: number,
 ) {
   const isAiCopy = draft.copy_mode === 'ai'
-  const toServiceDateTime = (time: string) => time && `${time.replace('T', ' ')}:00`
   return {
     title: draft.title,
     description: isAiCopy ? draft.copy_text : draft.description,

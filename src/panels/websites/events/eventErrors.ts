@@ -12,19 +12,35 @@ export function mayHaveCreatedEvent(failure: unknown): boolean {
   if (failure.kind === 'network' || failure.kind === 'timeout') return true
   if (isOperationPartlyCompleted(failure.body)) return true
   // An empty response or an HTML page doesn't say whether the event was created.
-  const hasDetails = Object.keys(toObjectOrEmpty(failure.body)).length > 0
   const isClientError = failure.status >= 400 && failure.status < 500
-  return !hasDetails && !isClientError
+  return !hasResponseDetails(failure) && !isClientError
 }
+
+const hasResponseDetails = (failure: unknown): failure is RequestError =>
+  failure instanceof RequestError && Object.keys(toObjectOrEmpty(failure.body)).length > 0
+
+/** Returns the error to show to the user if creating an event has failed. */
+export function getEventCreationError(failure: unknown): unknown {
+  if (hasResponseDetails(failure)) return getErrorWithDetails(failure)
+  // Don't suggest trying again, because an event that may exist is never sent twice.
+  return mayHaveCreatedEvent(failure)
+    ? replaceErrorMessage(
+        failure,
+        `${UNCONFIRMED} This event may already exist, so check WordPress.`,
+      )
+    : failure
+}
+
+export const UNCONFIRMED = 'Quorvin could not confirm completion.'
 
 /**
  * Returns the error with the response's own message, if there is one, and with details: a warning if
- * part of the request may already have been carried out, and a reference number. Returns null if the
- * error has no response, or an empty one.
+ * part of the request may already have been carried out, and a reference number. Without details in
+ * the response, the error is returned unchanged.
  */
 export function getErrorWithDetails(failure: unknown): unknown {
-  const body = toObjectOrEmpty(failure instanceof RequestError ? failure.body : null)
-  if (Object.keys(body).length === 0) return null
+  if (!hasResponseDetails(failure)) return failure
+  const body = toObjectOrEmpty(failure.body)
   const result = toObjectOrEmpty(body['result'])
   const sentences = [toTextOrEmpty(body['response']).trim() || getErrorMessage(failure)]
   if (isOperationPartlyCompleted(body)) {

@@ -1,5 +1,5 @@
 import {
-  getGeneratedImageKey,
+  buildImagePrompt,
   shouldGenerateImages,
   type EventDraft,
   type EventOccurrence,
@@ -20,15 +20,26 @@ export interface EventImages {
   uploadedImages: Readonly<Record<string, File>>
   /** Images from which the user wants to generate new ones, by the draft's `uid`. */
   referenceImages: Readonly<Record<string, { file: File; version: string }>>
-  /** Generated images, by the key that `getImageKey` returns for them. */
+  /** Generated images, by the key that `getGeneratedImageKey` returns for them. */
   generatedImages: Readonly<Record<string, GeneratedImage>>
 }
 
-export const getImageKey = (
+/**
+ * Returns a key that depends on everything from which an image is generated. If any of it changes,
+ * the key no longer matches the image that was already generated.
+ */
+export function getGeneratedImageKey(
   { referenceImages }: EventImages,
   draft: EventDraft,
   occurrence: EventOccurrence,
-): string => getGeneratedImageKey(draft, occurrence, referenceImages[draft.uid]?.version)
+): string {
+  const { uid, image_mode: mode, reference_mode: referenceMode } = draft
+  const date = mode === 'generate_each' ? occurrence.start : 'shared'
+  const referenceVersion =
+    referenceMode === 'none' ? '' : (referenceImages[uid]?.version ?? 'missing')
+  const prompt = buildImagePrompt(draft, occurrence)
+  return [uid, date, referenceMode, referenceVersion, prompt].join(':')
+}
 
 /**
  * Returns the image to send with an event, or null if it has none. Throws an error for the user if
@@ -49,7 +60,7 @@ export function getImageFile(
     return file
   }
   if (!shouldGenerateImages(draft)) return null
-  const image = images.generatedImages[getImageKey(images, draft, occurrence)]
+  const image = images.generatedImages[getGeneratedImageKey(images, draft, occurrence)]
   if (!image)
     throw new Error('Generate and review all requested images before creating the events.')
   if (!image.isAccepted)

@@ -1,30 +1,19 @@
-import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
   toObjectOrEmpty,
   flag,
   id,
-  parseNumericId,
   list,
   number,
   object,
   text,
   type Read,
 } from '../../../lib/read.ts'
-import {
-  createIdempotentClient,
-  createRetryIdStore,
-  getRequestIdHeader,
-  isRequestOutcomeUnknown,
-} from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
-import { downloadGeneratedImage } from '../../../publishing/index.ts'
-import {
-  isChangeAcceptedOrPartial,
-  getVerifiedResultReader,
-  getOperationStatus,
-} from '../operations.ts'
+import { isChangeAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
-import { getErrorWithDetails, mayHaveCreatedEvent } from './eventErrors.ts'
+import { getEventCreationError, UNCONFIRMED } from './eventErrors.ts'
 
 const readEvent = object({
   id,
@@ -57,13 +46,13 @@ const readEvents = object({
   pagination: object({ page: number, total_pages: number, total: number }),
 })
 
-const request = createHttpClient({
+export const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'Could not load events.',
 })
 const idempotentRequest = createIdempotentClient(request)
 
-const getSiteApiPath = (siteId: number | string) =>
+export const getSiteApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}`
 
 export async function loadWebsiteEvents(
@@ -101,8 +90,6 @@ export async function generateEventCopy(
   return copy.text
 }
 
-const UNCONFIRMED = 'Quorvin could not confirm completion.'
-
 /**
  * Reads the response to a change on the WordPress site. Throws an error if it doesn't confirm that
  * the change was made.
@@ -114,7 +101,7 @@ export interface CreatedEvents {
   events: WordPressEvent[]
 }
 
-const TIMEOUT_MS = 600_000
+export const WRITE_TIMEOUT_MS = 600_000
 
 /**
  * Creates an event. Only resolves if the service has verified it. Otherwise, the error says whether
@@ -132,77 +119,13 @@ export async function createWebsiteEvent(
     .create(`${getSiteApiPath(siteId)}/events`, {
       form,
       fallbackMessage: UNCONFIRMED,
-      timeoutMs: TIMEOUT_MS,
+      timeoutMs: WRITE_TIMEOUT_MS,
       isSuccess: isChangeAcceptedOrPartial,
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
-      throw getErrorWithDetails(failure) ?? addHintIfEventMayExist(failure)
+      throw getEventCreationError(failure)
     })
   const { events } = object({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
-}
-
-/** The hint doesn't suggest trying again, because an event that may exist is never sent twice. */
-const addHintIfEventMayExist = (failure: unknown) =>
-  mayHaveCreatedEvent(failure)
-    ? replaceErrorMessage(
-        failure,
-        `${UNCONFIRMED} This event may already exist, so check WordPress.`,
-      )
-    : failure
-
-export interface EventImageRequest {
-  prompt: string
-  mode: EventDraft['reference_mode']
-  reference: File | null
-}
-
-/**
- * Request ids for generating images, which costs money. A retry reuses the id until the image has
- * arrived or the service reports that it failed.
- */
-const imageRequestIds = createRetryIdStore({
-  neverExpires: true,
-  shouldKeepId: (failure) =>
-    isRequestOutcomeUnknown(failure) &&
-    !(failure instanceof RequestError && getOperationStatus(failure.body) === 'failed'),
-})
-
-export function generateEventImage(
-  siteId: number | string,
-  imageKey: string,
-  { prompt, mode, reference }: EventImageRequest,
-  onSaved: () => void,
-): Promise<File> {
-  return imageRequestIds.send(`${siteId} ${imageKey}`, imageKey, async (requestId) => {
-    const form = new FormData()
-    form.set('prompt', prompt)
-    form.set('reference_mode', mode)
-    if (mode !== 'none' && reference) form.set('reference_image', reference)
-    const { result } = await request(`${getSiteApiPath(siteId)}/event-image`, {
-      method: 'POST',
-      form,
-      headers: getRequestIdHeader(requestId),
-      fallbackMessage: 'Image preparation could not finish.',
-      timeoutMs: TIMEOUT_MS,
-      // Leave the check to `verifyOperationReply`, because the image may exist even if the response
-      // reports an error.
-      isSuccess: () => true,
-      read: verifyOperationReply,
-    }).catch((failure: unknown) => {
-      throw getErrorWithDetails(failure) ?? failure
-    })
-    const fileId = parseNumericId(toObjectOrEmpty(result['provider'])['file_id'])
-    if (!fileId)
-      throw new Error(
-        'Image was not returned with a saved file reference. Check My Files before generating another.',
-      )
-    onSaved()
-    return downloadGeneratedImage(fileId, 'event', {
-      downloadFailed:
-        'The image was saved, but its download failed. Try again to retrieve the same saved image.',
-      unsupportedType: 'The saved output was not an image.',
-    })
-  })
 }

@@ -41,15 +41,15 @@ export function createSiteApiClient(siteId: number) {
     idempotentRequest.create(action, getWriteOptions(json, read))
 
   /**
-   * Changes something that exists. Set `changedItem` to what is changed if requests with the same
-   * `action` can change different things. Otherwise, a retry after a lost response could get a new
-   * request ID.
+   * Changes something that exists. After a lost response, a retry reuses the request ID, unless the
+   * item was changed in between. By default, each `action` changes one item. If it can change
+   * several, say which one: `{ changedItem: message.id }`.
    */
   function update<Data>(
     action: string,
     json: object,
     read: Reader<Data>,
-    changedItem: unknown = action,
+    { changedItem = action }: { changedItem?: unknown } = {},
   ) {
     const response = idempotentRequest.update(action, {
       ...getWriteOptions(json, read),
@@ -86,7 +86,9 @@ export function createSiteApiClient(siteId: number) {
     changeContent<Data>(action: string, values: object, read: Reader<Data>) {
       const { id } = toObjectOrEmpty(values)
       const json = { action, values }
-      return id ? update('change', json, read, [action, id]) : create('change', json, read)
+      return id
+        ? update('change', json, read, { changedItem: [action, id] })
+        : create('change', json, read)
     },
   }
 }
@@ -112,8 +114,8 @@ const hasVersionField = (json: object) => {
 }
 
 /**
- * Creates a reader for the `data` of a response. It returns undefined if the response doesn't report
- * success.
+ * Creates a reader for the `data` of a response. Responses without `success: true` are errors, also
+ * those that `isSuccessResponse` accepts.
  */
 const createDataReader =
   <Data>(read: Reader<Data>): Reader<Data | undefined> =>

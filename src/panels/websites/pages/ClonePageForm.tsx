@@ -1,6 +1,5 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
 import type { WordPressSite } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -13,14 +12,14 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
-import { clonePage, NEW_CLONE, splitLocations, type SiteMenu, type SitePage } from './pages.ts'
+import type { SiteMenu, SitePage } from './pages.ts'
 import { PageStatusAndMenuFields } from './PageStatusAndMenuFields.tsx'
+import { useClonePageForm } from './useClonePageForm.ts'
 
 export interface ChosenPage {
   page: SitePage
   /** Incremented each time the user chooses a page to copy, which opens the form. */
-  request: number
+  openSignal: number
 }
 
 interface ClonePageProps {
@@ -33,51 +32,10 @@ interface ClonePageProps {
   onCloned: (message: string) => unknown
 }
 
-const INCOMPLETE = 'Choose a source page and at least one target location.'
-
 /** Copies a page and rewrites each copy for another location. */
 export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: ClonePageProps) {
-  /** A question that the service asks before it copies a page. */
-  const [pendingQuestion, setPendingQuestion] = useState<{
-    question: string
-    pageId: number | undefined
-  } | null>(null)
-  /**
-   * Whether the user has agreed to this question. Set by the clicked button before the form
-   * submits, because the save function only gets the form's values.
-   */
-  const allowFreshPage = useRef(false)
-  /**
-   * Whether the copies were created. The button then stays disabled until the user changes the
-   * form, so that another click can't create the same copies again.
-   */
-  const [isDone, setDone] = useState(false)
-  const form = useForm(
-    NEW_CLONE,
-    async (clone) => {
-      const answer = await clonePage(site.id, clone, allowFreshPage.current)
-      if ('question' in answer) {
-        setPendingQuestion({ question: answer.question, pageId: clone.source?.id })
-        // The service has asked a question instead of copying the page. Throw an "aborted" error,
-        // so that the input still counts as unsaved, but no error message is shown.
-        throw new RequestError(answer.question, 'aborted')
-      }
-      setPendingQuestion(null)
-      setDone(true)
-      await onCloned(answer.message)
-      return clone
-    },
-    {
-      checks: {
-        source: (source) => !source && INCOMPLETE,
-        locations: (locations, clone) =>
-          clone.source !== null && splitLocations(locations).length === 0 && INCOMPLETE,
-      },
-    },
-  )
+  const { form, question, dismissQuestion, isDone, submit } = useClonePageForm(site.id, onCloned)
   const { source } = form.values
-  const question =
-    pendingQuestion && pendingQuestion.pageId === source?.id ? pendingQuestion.question : null
   usePanelAdapter({
     ...(question && { view: 'website:pages:confirmation' }),
     dirty: question !== null || form.saving,
@@ -88,13 +46,6 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
     if (chosenPage) change({ source: chosenPage.page })
   }, [chosenPage, change])
 
-  const submitPageClone = async (isFreshPageAllowed: boolean) => {
-    // Ignore clicks during a save. Otherwise, the form would submit again right after it, with
-    // newer input.
-    if (form.saving) return
-    allowFreshPage.current = isFreshPageAllowed
-    await form.submit()
-  }
   const choices = !source || pages.some(({ id }) => id === source.id) ? pages : [source, ...pages]
   return (
     <form
@@ -103,7 +54,7 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
       onKeyDownCapture={preventSubmitOnEnter}
       onSubmit={(event) => {
         event.preventDefault()
-        void submitPageClone(false)
+        void submit({ allowsFreshPage: false })
       }}
     >
       <FieldGrid>
@@ -131,7 +82,7 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
           readOnly={form.saving}
           assistantFieldName="cloneForm.locations"
         />
-        <PageStatusAndMenuFields form={form} menus={menus} fieldNamePrefix="cloneForm" />
+        <PageStatusAndMenuFields form={form} menus={menus} statusFieldName="cloneForm.status" />
         <ActionError>{form.error}</ActionError>
         {question ? (
           <Notice tone="warning">
@@ -141,11 +92,11 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
                 tone="primary"
                 busy={form.saving}
                 disabled={!site.can_work}
-                onClick={() => void submitPageClone(true)}
+                onClick={() => void submit({ allowsFreshPage: true })}
               >
                 Create fresh standard-editor pages
               </Button>
-              <Button autoFocus disabled={form.saving} onClick={() => setPendingQuestion(null)}>
+              <Button autoFocus disabled={form.saving} onClick={dismissQuestion}>
                 Cancel
               </Button>
             </Toolbar>

@@ -77,7 +77,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           {...form.field('location')}
           assistantFieldName="createForm.location"
         />
-        <PageStatusAndMenuFields form={form} menus={menus} fieldNamePrefix="createForm" />
+        <PageStatusAndMenuFields form={form} menus={menus} statusFieldName="createForm.status" />
         <FeaturedImageChooser
           key={pagesMade}
           siteId={site.id}

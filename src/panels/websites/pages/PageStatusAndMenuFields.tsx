@@ -5,21 +5,19 @@ import { PAGE_STATUSES, type Placement, type SiteMenu } from './pages.ts'
 interface PlacementFieldsProps {
   form: Pick<Form<Placement>, 'field' | 'values'>
   menus: readonly SiteMenu[]
-  /**
-   * Prefix for the names by which the assistant identifies the fields, for example "createForm".
-   */
-  fieldNamePrefix: string
+  /** Name by which the assistant identifies the status field, for example "createForm.status". */
+  statusFieldName: string
 }
 
 /** Fields for the status of a new page and for the menu that links to it. */
-export function PageStatusAndMenuFields({ form, menus, fieldNamePrefix }: PlacementFieldsProps) {
+export function PageStatusAndMenuFields({ form, menus, statusFieldName }: PlacementFieldsProps) {
   return (
     <>
       <SelectField
         label="Status"
         options={PAGE_STATUSES}
         {...form.field('status')}
-        assistantFieldName={`${fieldNamePrefix}.status`}
+        assistantFieldName={statusFieldName}
       />
       <CheckboxField
         label="Add to a WordPress menu after the page is verified"

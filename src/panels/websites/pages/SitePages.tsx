@@ -30,11 +30,8 @@ import './pages.css'
 export function SitePages(props: SiteScreenProps) {
   const { site } = props
   const [search, setSearch] = useState('')
-  /**
-   * The page that the user has chosen to clone. Each click on a page's clone button also opens the
-   * "Clone and localize" section.
-   */
-  const [chosen, setChosen] = useState<ChosenPage | null>(null)
+  /** The page that the user has chosen to clone. */
+  const [chosenPage, setChosenPage] = useState<ChosenPage | null>(null)
   const toast = useToast(5000, 'Dismiss confirmation')
   const list = usePagedList(
     ['site-pages', site.id, search.trim()],
@@ -66,12 +63,12 @@ export function SitePages(props: SiteScreenProps) {
         <Section title="Create page">
           <CreatePageForm site={site} menus={menus} onCreated={handlePagesCreated} />
         </Section>
-        <Section title="Clone and localize" openSignal={chosen?.request}>
+        <Section title="Clone and localize" openSignal={chosenPage?.openSignal}>
           <ClonePageForm
             site={site}
             menus={menus}
             pages={list.items}
-            chosenPage={chosen}
+            chosenPage={chosenPage}
             onCloned={handlePagesCreated}
           />
         </Section>
@@ -97,7 +94,7 @@ export function SitePages(props: SiteScreenProps) {
             <PageRow
               key={page.id}
               page={page}
-              onClone={() => setChosen({ page, request: (chosen?.request ?? 0) + 1 })}
+              onClone={() => setChosenPage({ page, openSignal: (chosenPage?.openSignal ?? 0) + 1 })}
             />
           ))}
         </List>

@@ -1,15 +1,5 @@
-import { createHttpClient, RequestError } from '../../../lib/http.ts'
-import {
-  toObjectOrEmpty,
-  flag,
-  id,
-  list,
-  number,
-  object,
-  text,
-  type Fields,
-  type Read,
-} from '../../../lib/read.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { flag, id, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 import { isChangeAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
@@ -41,9 +31,9 @@ const request = createHttpClient({
   errorMessageSources: ['error', 'response', 'message', 'firstFieldError'],
   fallbackMessage: 'Failed to load pages',
 })
-const idempotentRequest = createIdempotentClient(request)
+export const idempotentRequest = createIdempotentClient(request)
 
-const getPagesApiPath = (siteId: number | string) =>
+export const getPagesApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/pages`
 
 export async function loadWebsitePages(
@@ -72,7 +62,7 @@ export interface Placement {
   menu_id: number | null
 }
 
-const NEW_PLACEMENT: Placement = { status: 'draft', add_to_menu: false, menu_id: null }
+export const NEW_PLACEMENT: Placement = { status: 'draft', add_to_menu: false, menu_id: null }
 
 export const NEW_PAGE = { title: '', brief: '', location: '', ...NEW_PLACEMENT }
 export type NewPage = typeof NEW_PAGE
@@ -81,6 +71,8 @@ export const PAGE_STATUSES = [
   { value: 'draft', label: 'Draft' },
   { value: 'publish', label: 'Publish' },
 ]
+
+export const DONE_MESSAGE = 'Page operation completed.'
 
 /** Creates a page. Returns the service's message once it has verified the page on the site. */
 export async function createPage(
@@ -103,78 +95,4 @@ export async function createPage(
     fallbackMessage: 'Page creation could not be verified. Check WordPress before retrying.',
   })
   return response || DONE_MESSAGE
-}
-
-export const NEW_CLONE = { source: null as SitePage | null, locations: '', ...NEW_PLACEMENT }
-export type PageClone = typeof NEW_CLONE
-
-/**
- * Splits a comma-separated list and leaves out empty entries: "Harbor Town, , Dunmore" contains two
- * locations.
- */
-export const splitLocations = (locations: string): string[] =>
-  locations
-    .split(',')
-    .map((place) => place.trim())
-    .filter(Boolean)
-
-/**
- * Result of copying a page: a message about the created copies, or a question that the user has to
- * answer first.
- */
-type CloneResult = { message: string } | { question: string }
-
-/**
- * Copies a page once for each location, and adapts the text of each copy. The layout of pages made
- * with a page builder can't be copied. With `allowFreshPage`, new pages with the same content are
- * written in the standard editor instead.
- */
-export async function clonePage(
-  siteId: number | string,
-  { source, locations, menu_id, ...placement }: PageClone,
-  allowFreshPage: boolean,
-): Promise<CloneResult> {
-  const sourceId = source?.id ?? 0
-  const json = {
-    source_page_id: sourceId,
-    locations: splitLocations(locations),
-    ...placement,
-    ...(menu_id && { menu_id }),
-    allow_builder_fresh_page: allowFreshPage,
-  }
-  try {
-    return await idempotentRequest.create(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {
-      json,
-      // If the source page has changed since it was last copied, copying it again is a new request,
-      // and not a retry.
-      identity: [json, source?.modified],
-      isSuccess: (answer) => needsCloneConfirmation(answer) || isChangeAcceptedOrPartial(answer),
-      read: readPageCloneResult,
-      fallbackMessage: 'Page clone failed',
-    })
-  } catch (failure) {
-    const body = failure instanceof RequestError ? toObjectOrEmpty(failure.body) : {}
-    if (needsCloneConfirmation(body)) return getCloneConfirmation(body)
-    throw failure
-  }
-}
-
-const DONE_MESSAGE = 'Page operation completed.'
-
-const needsCloneConfirmation = (answer: Fields) => answer['requires_confirmation'] === true
-
-const getCloneConfirmation = ({ response }: Fields) => ({
-  question: text(response) || 'This source uses a builder. Confirm fresh standard-editor pages?',
-})
-
-function readPageCloneResult(value: unknown): CloneResult {
-  const answer = toObjectOrEmpty(value)
-  if (needsCloneConfirmation(answer)) return getCloneConfirmation(answer)
-  // Unless the response says otherwise, a successful HTTP status means success.
-  const verified = getVerifiedResultReader('Page clone failed')({
-    success: true,
-    status: 'succeeded',
-    ...answer,
-  })
-  return { message: verified.response || DONE_MESSAGE }
 }

@@ -54,65 +54,63 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
     },
   )
   const requests = load.data ?? []
+  if (!isOpen)
+    return (
+      <Toolbar>
+        <Button
+          size="small"
+          onClick={() => {
+            form.change(hiddenInput)
+            setOpen(true)
+          }}
+        >
+          Request support
+        </Button>
+      </Toolbar>
+    )
   return (
     <>
-      {isOpen ? (
-        <form aria-label="Request support" noValidate onSubmit={form.submit}>
-          <FieldGrid>
-            <HintText>
-              Your site administrator manages the connection. Send updated URLs, request
-              disconnection, or describe another change. Do not include passwords or API tokens.
-            </HintText>
-            <SelectField label="Request type" options={REQUEST_KINDS} {...form.field('kind')} />
-            <TextAreaField
-              label="Message"
-              rows={4}
-              required
-              maxLength={4000}
-              {...form.field('message')}
-            />
-            <ActionError>{form.error}</ActionError>
-            <Toolbar>
-              <Button type="submit" busy={form.saving}>
-                {form.saving ? 'Sending…' : 'Send request'}
-              </Button>
-              <Button
-                tone="quiet"
-                disabled={form.saving}
-                onClick={() => {
-                  setHiddenInput(form.values)
-                  form.discard()
-                  setOpen(false)
-                }}
-              >
-                Cancel
-              </Button>
-            </Toolbar>
-          </FieldGrid>
-        </form>
-      ) : (
-        <Toolbar>
-          <Button
-            size="small"
-            onClick={() => {
-              form.change(hiddenInput)
-              setOpen(true)
-            }}
-          >
-            Request support
-          </Button>
-        </Toolbar>
-      )}
-      {isOpen && (
-        <ListStatusMessages loadState={load} count={requests.length} empty={<></>}>
-          <h4>Recent requests</h4>
-          <List aria-label="Recent requests">
-            {requests.map(({ id, status, message, created_at }) => (
-              <Row key={id} title={`#${id} · ${status}`} note={message} endContent={created_at} />
-            ))}
-          </List>
-        </ListStatusMessages>
-      )}
+      <form aria-label="Request support" noValidate onSubmit={form.submit}>
+        <FieldGrid>
+          <HintText>
+            Your site administrator manages the connection. Send updated URLs, request
+            disconnection, or describe another change. Do not include passwords or API tokens.
+          </HintText>
+          <SelectField label="Request type" options={REQUEST_KINDS} {...form.field('kind')} />
+          <TextAreaField
+            label="Message"
+            rows={4}
+            required
+            maxLength={4000}
+            {...form.field('message')}
+          />
+          <ActionError>{form.error}</ActionError>
+          <Toolbar>
+            <Button type="submit" busy={form.saving}>
+              {form.saving ? 'Sending…' : 'Send request'}
+            </Button>
+            <Button
+              tone="quiet"
+              disabled={form.saving}
+              onClick={() => {
+                setHiddenInput(form.values)
+                form.discard()
+                setOpen(false)
+              }}
+            >
+              Cancel
+            </Button>
+          </Toolbar>
+        </FieldGrid>
+      </form>
+      <ListStatusMessages loadState={load} count={requests.length} empty={<></>}>
+        <h4>Recent requests</h4>
+        <List aria-label="Recent requests">
+          {requests.map(({ id, status, message, created_at }) => (
+            <Row key={id} title={`#${id} · ${status}`} note={message} endContent={created_at} />
+          ))}
+        </List>
+      </ListStatusMessages>
     </>
   )
 }

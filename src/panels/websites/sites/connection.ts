@@ -11,6 +11,7 @@ const request = createHttpClient({
 })
 const idempotentRequest = createIdempotentClient(request, 'request_id')
 
+/** Rejects responses without `success`, which `isSuccessResponse` accepts. */
 const readTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 
 /**

@@ -138,3 +138,11 @@ function formatDateTimeInZone(
     timeZoneName: 'short',
   })
 }
+
+/**
+ * Converts "2026-03-04 09:30:00" to the value of a date and time field. `toServiceDateTime`
+ * converts it back.
+ */
+export const toDateTimeFieldValue = (time: string | null): string =>
+  (time ?? '').replace(' ', 'T').slice(0, 16)
+export const toServiceDateTime = (time: string): string => time && `${time.replace('T', ' ')}:00`

@@ -7,15 +7,13 @@ import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publi
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import {
   getHtmlFieldName,
-  getChangedDetailsAfterEdit,
-  getCurrentDetails,
   KINDS,
   getSectionName,
   canHaveImages,
-  type ContentDraft,
   type ContentKind,
   type PageSection,
 } from './content.ts'
+import { getChangedDetailsAfterEdit, getCurrentDetails, type ContentDraft } from './contentDraft.ts'
 import { replaceCoverImage } from './html.ts'
 
 interface ContentImagesProps {
@@ -57,6 +55,7 @@ function AddContentImageForm(
    */
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useActionRunner()
+  /** Whether an image is still being prepared, or is ready but not in the draft yet. */
   const isImagePending = !image.ready || image.file !== undefined
   const unsaved = useUnsavedWorkTracker(isImagePending && image)
   useEffect(() => {
@@ -104,8 +103,10 @@ function AddContentImageForm(
         label="Image description"
         assistantFieldName="details.image_alt"
         value={description}
-        onChange={(words) =>
-          onChange({ changed_details: getChangedDetailsAfterEdit(draft, 'image_alt', words) })
+        onChange={(newDescription) =>
+          onChange({
+            changed_details: getChangedDetailsAfterEdit(draft, 'image_alt', newDescription),
+          })
         }
       />
       <FeaturedImageChooser

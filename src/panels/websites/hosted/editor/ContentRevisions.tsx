@@ -13,7 +13,6 @@ import {
 } from '../../../../kit/ui/index.ts'
 import {
   readAnyValue,
-  toObjectOrEmpty,
   id,
   list,
   optional,
@@ -24,8 +23,8 @@ import {
 } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { readContent, type SiteContent } from './content.ts'
-import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
+import { readContent, readSavedContent, type SiteContent } from './content.ts'
+import { buildPreviewDocument, REVISION_POLICY } from './preview.ts'
 
 const readRevisions = object({
   items: list(object({ id, created_at: text })),
@@ -34,7 +33,7 @@ const readRevisions = object({
   current: readContent,
   /**
    * Version of the record that has to be sent back unchanged when the user restores an earlier
-   * copy.
+   * revision.
    */
   head: readAnyValue,
 })
@@ -47,14 +46,14 @@ interface RevisionsProps {
   kind: string
   id: number
   /**
-   * Runs the request that restores an earlier copy. The record can't be edited while the request is
+   * Runs the request that restores a revision. The record can't be edited while the request is
    * pending.
    */
   action: Action
   onRestored: (record: SiteContent) => void
 }
 
-/** Earlier copies of a record, to compare and restore. */
+/** Earlier revisions of a record, to compare and restore. */
 export function ContentRevisions(props: RevisionsProps) {
   const { site, connection, kind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
@@ -81,10 +80,7 @@ export function ContentRevisions(props: RevisionsProps) {
         expected_head: head,
       }
       const restored = await runWithAlert(current.title, () =>
-        connection.changeContent('revisions.restore', values, (data) => {
-          const content = readContent(toObjectOrEmpty(data)['record'])
-          return content?.id ? content : undefined
-        }),
+        connection.changeContent('revisions.restore', values, readSavedContent),
       )
       setSelectedRevisionId(0)
       onRestored(restored)
@@ -98,31 +94,31 @@ export function ContentRevisions(props: RevisionsProps) {
         the restore.
       </HintText>
       <RecordStates loadState={load}>
-        {(copies) => (
+        {(response) => (
           <>
-            {copies.items.length === 0 && (
+            {response.items.length === 0 && (
               <HintText>
                 No earlier saved copies exist for this item. Unsaved changes and versions never
                 recorded cannot be recovered.
               </HintText>
             )}
             <Chips>
-              {copies.items.map((copy) => (
+              {response.items.map((revision) => (
                 <Chip
-                  key={copy.id}
-                  label={`Saved ${copy.created_at}`}
-                  pressed={copy.id === selectedRevisionId}
+                  key={revision.id}
+                  label={`Saved ${revision.created_at}`}
+                  pressed={revision.id === selectedRevisionId}
                   disabled={action.busy}
-                  onClick={() => setSelectedRevisionId(copy.id)}
+                  onClick={() => setSelectedRevisionId(revision.id)}
                 />
               ))}
             </Chips>
-            {copies.pages > 1 && (
+            {response.pages > 1 && (
               <Pagination
                 label="Saved copies"
                 page={page}
-                pages={copies.pages}
-                summary={`${page} / ${copies.pages}`}
+                pages={response.pages}
+                summary={`${page} / ${response.pages}`}
                 buttonTexts={['Newer', 'Older']}
                 disabled={disabled}
                 onChange={(next) => {
@@ -131,16 +127,16 @@ export function ContentRevisions(props: RevisionsProps) {
                 }}
               />
             )}
-            {copies.selected && selectedRevisionId !== 0 && (
+            {response.selected && selectedRevisionId !== 0 && (
               <RevisionComparison
                 key={selectedRevisionId}
                 site={site}
-                copies={copies}
-                copy={copies.selected.payload}
+                current={response.current}
+                revision={response.selected.payload}
                 isEvent={kind === 'event'}
                 busy={action.busy}
                 disabled={load.isPreviousData}
-                onRestore={() => void restoreRevision(copies)}
+                onRestore={() => void restoreRevision(response)}
               />
             )}
           </>
@@ -162,8 +158,9 @@ export function ContentRevisions(props: RevisionsProps) {
 
 interface ComparisonProps {
   site: HostedSite
-  copies: RevisionsResponse
-  copy: SiteContent
+  /** The content that is saved now. */
+  current: SiteContent
+  revision: SiteContent
   isEvent: boolean
   busy: boolean
   disabled: boolean
@@ -171,19 +168,18 @@ interface ComparisonProps {
 }
 
 function RevisionComparison(props: ComparisonProps) {
-  const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
-  const { current } = copies
+  const { site, current, revision, isEvent, busy, disabled, onRestore } = props
   /**
-   * Hash of the saved version that the user has agreed to replace by an earlier copy. If the saved
-   * version changes, they have to agree again.
+   * Hash of the saved version that the user has agreed to replace by an earlier revision. If the
+   * saved version changes, they have to agree again.
    */
   const [agreedHash, setAgreedHash] = useState<typeof current.content_hash>()
   const isAgreed = agreedHash === current.content_hash
   return (
     <>
       <div className="qv-site-comparison">
-        <CopyPreview site={site} name="Current saved content" content={current} />
-        <CopyPreview site={site} name="Selected saved copy" content={copy} />
+        <ContentPreview site={site} name="Current saved content" content={current} />
+        <ContentPreview site={site} name="Selected saved copy" content={revision} />
       </div>
       <p>
         {`Restores the title and saved content${isEvent ? ', event dates and venue' : ', including saved SEO fields'}. The current URL, publication status, navigation and article publication schedule stay unchanged.`}
@@ -206,7 +202,7 @@ function RevisionComparison(props: ComparisonProps) {
   )
 }
 
-const CopyPreview = ({
+const ContentPreview = ({
   site,
   name,
   content,
@@ -221,7 +217,7 @@ const CopyPreview = ({
     <HtmlDocumentFrame
       title={name}
       html={buildPreviewDocument(site, content)}
-      policy={COPY_POLICY}
+      policy={REVISION_POLICY}
     />
   </figure>
 )

@@ -1,5 +1,5 @@
 import { TextField } from '../../../../kit/ui/index.ts'
-import { toServiceDateTime, toDateTimeFieldValue } from './content.ts'
+import { toServiceDateTime, toDateTimeFieldValue } from '../../times/times.ts'
 
 interface DateTimeFieldProps {
   label: string

@@ -1,4 +1,5 @@
-import { memo, useLayoutEffect, useState } from 'react'
+import { memo, useLayoutEffect, useRef, useState } from 'react'
+import { useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -28,9 +29,38 @@ interface PageSectionsProps {
 /** Edits the sections of a page. */
 export function PageSectionsEditor({ site, pageId, sections, onChange }: PageSectionsProps) {
   const announceMove = useAnnounceNewPosition()
-  const [sectionActions] = useState(() => createSectionActions(onChange, announceMove))
-  useLayoutEffect(() => sectionActions.setLatestSections(sections))
+  /** Also includes changes that were made since the last render. */
+  const latestSections = useRef(sections)
+  useLayoutEffect(() => {
+    latestSections.current = sections
+  })
+  const changeSections = (newSections: PageSection[]) => {
+    latestSections.current = newSections
+    onChange({ sections: newSections })
+  }
+  // These functions stay the same on every render, so that typing in one section doesn't re-render
+  // the others.
+  const changeSection = useStableCallback((key: string, changes: Partial<PageSection>) =>
+    changeSections(
+      latestSections.current.map((each) => (each.key === key ? { ...each, ...changes } : each)),
+    ),
+  )
+  const moveSection = useStableCallback((key: string, offset: -1 | 1) => {
+    const newSections = [...latestSections.current]
+    const index = newSections.findIndex((section) => section.key === key)
+    newSections.splice(index + offset, 0, ...newSections.splice(index, 1))
+    changeSections(newSections)
+    announceMove(index + offset, newSections.length)
+  })
+  const removeSection = useStableCallback((key: string) =>
+    changeSections(latestSections.current.filter((section) => section.key !== key)),
+  )
   const [addedKey, setAddedKey] = useState<string | null>(null)
+  const addTextSection = () => {
+    const section = createTextSection()
+    changeSections([...latestSections.current, section])
+    setAddedKey(section.key)
+  }
   return (
     <section className="qv-site-sections" aria-label="Page content">
       <h3>Page content</h3>
@@ -42,11 +72,13 @@ export function PageSectionsEditor({ site, pageId, sections, onChange }: PageSec
           isLast={index === sections.length - 1}
           startsOpen={sections.length === 1 || section.key === addedKey}
           siteUrl={site.site_url}
-          sectionActions={sectionActions}
+          onChange={changeSection}
+          onMove={moveSection}
+          onRemove={removeSection}
         />
       ))}
       <Toolbar>
-        <Button size="small" icon="add" onClick={() => setAddedKey(sectionActions.add())}>
+        <Button size="small" icon="add" onClick={addTextSection}>
           Add text section
         </Button>
         {pageId !== null && (
@@ -59,55 +91,15 @@ export function PageSectionsEditor({ site, pageId, sections, onChange }: PageSec
   )
 }
 
-type SectionActions = ReturnType<typeof createSectionActions>
-
-/**
- * Creates callbacks that stay the same on every render, so that typing in one section doesn't
- * re-render the others.
- */
-function createSectionActions(
-  onChange: PageSectionsProps['onChange'],
-  announceMove: ReturnType<typeof useAnnounceNewPosition>,
-) {
-  let sections: readonly PageSection[] = []
-  const changePageSections = (newSections: PageSection[]) => {
-    sections = newSections
-    onChange({ sections: newSections })
-  }
-  return {
-    setLatestSections(latest: readonly PageSection[]) {
-      sections = latest
-    },
-    change: (key: string, part: Partial<PageSection>) =>
-      changePageSections(
-        sections.map((section) => (section.key === key ? { ...section, ...part } : section)),
-      ),
-    move(key: string, by: number) {
-      const next = [...sections]
-      const index = next.findIndex((section) => section.key === key)
-      next.splice(index + by, 0, ...next.splice(index, 1))
-      changePageSections(next)
-      announceMove(index + by, next.length)
-    },
-    remove: (key: string) => changePageSections(sections.filter((section) => section.key !== key)),
-    add(): string {
-      const key = createUuid()
-      changePageSections([
-        ...sections,
-        {
-          key,
-          id: null,
-          section_type: 'text',
-          heading: 'New section',
-          content_html: '',
-          settings: {},
-          is_visible: 1,
-        },
-      ])
-      return key
-    },
-  }
-}
+const createTextSection = (): PageSection => ({
+  key: createUuid(),
+  id: null,
+  section_type: 'text',
+  heading: 'New section',
+  content_html: '',
+  settings: {},
+  is_visible: 1,
+})
 
 interface PageSectionFieldsProps {
   section: PageSection
@@ -115,18 +107,22 @@ interface PageSectionFieldsProps {
   isLast: boolean
   startsOpen: boolean
   siteUrl: string
-  sectionActions: SectionActions
+  onChange: (key: string, changes: Partial<PageSection>) => void
+  onMove: (key: string, offset: -1 | 1) => void
+  onRemove: (key: string) => void
 }
 
 const PageSectionFields = memo(function PageSectionFields(props: PageSectionFieldsProps) {
-  const { section, number, startsOpen, siteUrl, sectionActions } = props
+  const { section, number, startsOpen, siteUrl, onChange } = props
   const { key, heading, content_html: html } = section
   const [isOpenAtFirst] = useState(startsOpen)
-  const [change] = useState(() => ({
-    heading: (text: string) => sectionActions.change(key, { heading: text }),
-    html: (markup: string) => sectionActions.change(key, { content_html: markup }),
-  }))
-  const field = `sections.${number}`
+  const changeHeading = useStableCallback((newHeading: string) =>
+    onChange(key, { heading: newHeading }),
+  )
+  const changeHtml = useStableCallback((newHtml: string) =>
+    onChange(key, { content_html: newHtml }),
+  )
+  const assistantFieldName = `sections.${number}`
   return (
     <Section
       title={`${number}. ${getSectionName(section)}`}
@@ -137,22 +133,22 @@ const PageSectionFields = memo(function PageSectionFields(props: PageSectionFiel
     >
       <TextField
         label="Section heading"
-        assistantFieldName={`${field}.heading`}
+        assistantFieldName={`${assistantFieldName}.heading`}
         value={heading}
-        onChange={change.heading}
+        onChange={changeHeading}
       />
       {section.section_type === 'html' ? (
-        <MarkupTexts html={html} assistantFieldName={field} onChange={change.html} />
+        <MarkupTexts html={html} assistantFieldName={assistantFieldName} onChange={changeHtml} />
       ) : (
         <RichText
           value={html}
           siteUrl={siteUrl}
-          assistantFieldName={`${field}.content_html`}
-          onChange={change.html}
+          assistantFieldName={`${assistantFieldName}.content_html`}
+          onChange={changeHtml}
         />
       )}
       <Section title="Advanced" hidesTitleFromAssistant mountOnOpen>
-        <SectionAdvancedFields {...props} onHtmlChange={change.html} />
+        <SectionAdvancedFields {...props} onHtmlChange={changeHtml} />
       </Section>
     </Section>
   )
@@ -166,7 +162,9 @@ function SectionAdvancedFields({
   section,
   number,
   isLast,
-  sectionActions,
+  onChange,
+  onMove,
+  onRemove,
   onHtmlChange,
 }: AdvancedFieldsProps) {
   const { key, settings } = section
@@ -174,7 +172,7 @@ function SectionAdvancedFields({
     ([, value]) => typeof value === 'string' || typeof value === 'number',
   )
   const changeSectionSetting = (name: string, value: string | number) =>
-    sectionActions.change(key, { settings: { ...settings, [name]: value } })
+    onChange(key, { settings: { ...settings, [name]: value } })
   return (
     <>
       {section.section_type === 'html' && (
@@ -189,14 +187,14 @@ function SectionAdvancedFields({
       <CheckboxField
         label="Show this section on the page"
         value={section.is_visible !== 0}
-        onChange={(isShown) => sectionActions.change(key, { is_visible: isShown ? 1 : 0 })}
+        onChange={(isShown) => onChange(key, { is_visible: isShown ? 1 : 0 })}
       />
       <Toolbar>
         {number > 1 && (
           <Button
             size="small"
             aria-label={`Move section ${number} earlier`}
-            onClick={() => sectionActions.move(key, -1)}
+            onClick={() => onMove(key, -1)}
           >
             ↑ Move section earlier
           </Button>
@@ -205,7 +203,7 @@ function SectionAdvancedFields({
           <Button
             size="small"
             aria-label={`Move section ${number} later`}
-            onClick={() => sectionActions.move(key, 1)}
+            onClick={() => onMove(key, 1)}
           >
             ↓ Move section later
           </Button>
@@ -213,7 +211,7 @@ function SectionAdvancedFields({
         <InlineConfirmation
           question={`Remove section ${number} from this draft?`}
           confirmLabel="Remove"
-          onConfirm={() => sectionActions.remove(key)}
+          onConfirm={() => onRemove(key)}
           trigger={(button) => (
             <Button tone="quiet" size="small" icon="delete" {...button}>
               Remove section

@@ -44,6 +44,10 @@ export const RichText = memo(function RichText({
   const editorRef = useRef<HTMLDivElement>(null)
   /** The HTML that was last received as `value` or passed to `onChange`. */
   const lastHtml = useRef<string | null>(null)
+  /**
+   * Displays a changed `value`. Runs after every render, and on blur if the editor had the focus when
+   * `value` has changed.
+   */
   const updateEditorContent = () => {
     const element = editorRef.current
     // Don't replace the content while the user is typing, because that would move the caret.
@@ -51,7 +55,6 @@ export const RichText = memo(function RichText({
     lastHtml.current = value
     element.innerHTML = convertHtmlForEditing(value, siteUrl) || '<p><br></p>'
   }
-  // Run this after every render, and on blur if the editor had the focus when `value` has changed.
   useLayoutEffect(updateEditorContent)
   const emitHtmlIfChanged = () => {
     const html = convertHtmlForSaving(editorRef.current?.innerHTML ?? '')

@@ -44,7 +44,7 @@ interface SeoRecord {
    * Fields of the record that the form doesn't edit. They are sent back unchanged when the user
    * saves.
    */
-  item: Fields
+  otherFields: Fields
   values: SeoValues
 }
 
@@ -54,10 +54,10 @@ function readSeoRecord(data: unknown): SeoRecord | undefined {
     created_at: _created,
     updated_at: _updated,
     values,
-    ...item
+    ...otherFields
   } = toObjectOrEmpty(toObjectOrEmpty(data)['record'])
   const seoValues = values === undefined ? undefined : readValues(values)
-  return seoValues && { item, values: seoValues }
+  return seoValues && { otherFields, values: seoValues }
 }
 
 interface SeoEditorProps {
@@ -88,17 +88,21 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
   const form = useForm(
     values,
     async (_, changed) => {
-      const loadLatest = () => connection.read('seo_detail', readSeoRecord, { kind, id })
-      const applyChanges = (latest: SeoRecord) => ({ values: { ...latest.values, ...changed } })
-      const save = async ({ item, values: newValues }: SeoRecord) => {
-        const record = { ...item, values: newValues }
-        await connection.changeContent('seo.save', record, ignoreResponseData)
-        return newValues
-      }
-      const saved = await patchLatestRecord(loadLatest, applyChanges, save)
+      const savedValues = await patchLatestRecord(
+        () => connection.read('seo_detail', readSeoRecord, { kind, id }),
+        (latest) => ({ values: { ...latest.values, ...changed } }),
+        async ({ otherFields, values: newValues }) => {
+          await connection.changeContent(
+            'seo.save',
+            { ...otherFields, values: newValues },
+            ignoreResponseData,
+          )
+          return newValues
+        },
+      )
       await waitAtMostOneSecond(connection.refreshes.run())
       toast('Saved and verified on your site.')
-      return saved
+      return savedValues
     },
     { onSaved: onClose },
   )

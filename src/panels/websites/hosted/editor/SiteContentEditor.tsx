@@ -1,11 +1,9 @@
-import { useLayoutEffect, useState, type ReactNode } from 'react'
-import { createStore } from 'zustand/vanilla'
+import { useState, type ReactNode } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   useActionRunner,
   useForm,
   useLoadRecord,
-  useVersionedForm,
   useReloadWithRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
@@ -20,33 +18,30 @@ import {
   TextAreaField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { toObjectOrEmpty } from '../../../../lib/read.ts'
-import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   getHtmlFieldName,
-  getContentRequestBody,
-  getChangedDetailsAfterEdit,
-  getCurrentDetails,
-  buildContentDraft,
   KINDS,
-  NEW_CONTENT,
-  readContent,
-  buildSavedContentFromDraft,
-  type ContentDraft,
+  readSavedContent,
   type ContentKind,
   type SiteContent,
 } from './content.ts'
+import {
+  getChangedDetailsAfterEdit,
+  getContentRequestBody,
+  getCurrentDetails,
+  NEW_CONTENT,
+  type ContentDraft,
+} from './contentDraft.ts'
 import { ContentImagesForm } from './ContentImagesForm.tsx'
-import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
-import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
 import { PageSectionsEditor } from './PageSectionsEditor.tsx'
 import { CategoriesAndRelatedPages } from './CategoriesAndRelatedPages.tsx'
 import { ContentRevisions } from './ContentRevisions.tsx'
 import { RichText } from './RichText.tsx'
+import { useSiteContentForm } from './useSiteContentForm.ts'
 import './editor.css'
 
 export interface RecordEditorProps {
@@ -73,7 +68,7 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
   const { site, connection, kind, id } = props
   const load = useLoadRecord(
     ['hosted-record', site.id, kind, id],
-    (signal) => connection.read(kind, parseSavedSiteContent, { id }, signal),
+    (signal) => connection.read(kind, readSavedContent, { id }, signal),
     { reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
@@ -90,22 +85,16 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
   )
 }
 
-/** Reads the record of a response, or returns undefined if there is none. */
-const parseSavedSiteContent = (data: unknown): SiteContent | undefined => {
-  const content = readContent(toObjectOrEmpty(data)['record'])
-  return content?.id ? content : undefined
-}
-
-interface ContentEditorProps extends RecordEditorProps {
+interface SiteContentFormProps extends RecordEditorProps {
   content: SiteContent
-  /** Called with the record as it is now saved on the site. */
+  /** Called with the record as it is now saved on the site. Undefined for a new record. */
   onRecordSaved?: (content: SiteContent) => void
 }
 
-function SiteContentForm(props: ContentEditorProps) {
+function SiteContentForm(props: SiteContentFormProps) {
   const { site, connection, kind, content, toast, renderApprovalForm, onRecordSaved, onClose } =
     props
-  const { noun, copies } = KINDS[kind]
+  const { noun, revisionKind } = KINDS[kind]
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const [isImagePending, setImagePending] = useState(false)
   const restoreAction = useActionRunner()
@@ -115,7 +104,9 @@ function SiteContentForm(props: ContentEditorProps) {
   const changeDetail = (name: string, value: unknown) =>
     form.change({ changed_details: getChangedDetailsAfterEdit(getLatestDraft(), name, value) })
   useShareDraftWithAssistant(site, kind, draft, form.saving)
-  const isNew = draft.id === null
+  const { id } = draft
+  const isNew = id === null
+  const hasHistory = id !== null && onRecordSaved !== undefined
   return (
     <form
       className="qv-site-editor"
@@ -127,10 +118,9 @@ function SiteContentForm(props: ContentEditorProps) {
       <DraftPreview
         connection={connection}
         kind={kind}
-        // Treat all fields as changed, because the preview also needs unchanged sections.
-        getDraft={() => getContentRequestBody(getLatestDraft(), getLatestDraft())}
+        getDraft={() => getContentRequestBody(getLatestDraft(), { includesSections: true })}
       >
-        {draft.id !== null && onRecordSaved && (
+        {hasHistory && (
           <Button
             tone="quiet"
             size="small"
@@ -144,13 +134,13 @@ function SiteContentForm(props: ContentEditorProps) {
           </Button>
         )}
       </DraftPreview>
-      {draft.id !== null && onRecordSaved && (
+      {hasHistory && (
         <AnimatedCollapse id="qv-site-revisions" open={isHistoryOpen}>
           <ContentRevisions
             site={site}
             connection={connection}
-            kind={copies}
-            id={draft.id}
+            kind={revisionKind}
+            id={id}
             action={restoreAction}
             onRestored={(next) => {
               form.discard()
@@ -163,14 +153,14 @@ function SiteContentForm(props: ContentEditorProps) {
       )}
       {/*
         Fields are disabled while a new record is created, because later input couldn't be assigned
-        to it yet. Restoring an earlier copy would replace all input.
+        to it yet. Restoring a revision would replace all input.
       */}
       <div className="qv-site-fields" inert={(isNew && form.saving) || restoreAction.busy}>
         <ContentBasicFields form={form} kind={kind} />
         {kind === 'pages' ? (
           <PageSectionsEditor
             site={site}
-            pageId={draft.id}
+            pageId={id}
             sections={draft.sections}
             onChange={form.change}
           />
@@ -219,64 +209,6 @@ function SiteContentForm(props: ContentEditorProps) {
       </FormFooter>
     </form>
   )
-}
-
-/** Holds the input for a page, article or event, and saves it to the site. */
-function useSiteContentForm(props: ContentEditorProps) {
-  const { connection, kind, content, toast, onRecordSaved, onCreated, onClose } = props
-  const [recordSaver] = useState(() =>
-    createSiteContentSaver(
-      (body) =>
-        connection.changeContent(
-          `${kind}.save`,
-          body,
-          (data) => parseSavedSiteContent(data) ?? null,
-        ),
-      () => connection.read(kind, parseSavedSiteContent, { id: Number(content.id) }),
-    ),
-  )
-  /** The current input, for callbacks that run after an await. */
-  const [draftStore] = useState(() => createStore(() => buildContentDraft(content)))
-  const { form } = useVersionedForm(
-    content,
-    buildContentDraft,
-    async (draft, _, changed) => {
-      // Null if the site doesn't return the saved record.
-      const saved = await recordSaver.save(draft, changed)
-      // Replace the loaded record with the saved version. Otherwise, a user who reopens the record
-      // right away to approve it would still get the old version.
-      if (saved) onRecordSaved?.(saved)
-      if (draft.id === null) onCreated?.(saved ?? draft)
-      const pendingRefresh = connection.refreshes.run()
-      await waitAtMostOneSecond(pendingRefresh)
-      toast('Saved and verified on your site.')
-      // The next save needs the current version. If the site hasn't returned it and the user has
-      // kept typing, wait until the record is reloaded.
-      if (!saved && !sameJsonContent(draftStore.getState(), draft)) await pendingRefresh
-      return saved ?? buildSavedContentFromDraft(draft)
-    },
-    {
-      createsRecord: false,
-      isUnversioned: ({ content_hash: version }) => version === null,
-      onSaved: onClose,
-      checks: {
-        title: 'A title is required.',
-        ends_at: (end, { starts_at: start }) =>
-          Boolean(start && end) &&
-          String(end) < String(start) &&
-          'End time must be after start time.',
-      },
-    },
-  )
-  const draft = form.values
-  // A save replaces all sections, so add the changes that others have saved to the user's input.
-  const mergedFields = mergeSavedSectionsIntoDraft({
-    ...draft,
-    sections: recordSaver.withKnownIds(draft.sections),
-  })
-  if (mergedFields) form.change(mergedFields)
-  useLayoutEffect(() => draftStore.setState(draft, true))
-  return { form, getLatestDraft: draftStore.getState }
 }
 
 type ContentForm = ReturnType<typeof useForm<ContentDraft>>

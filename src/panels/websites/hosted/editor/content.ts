@@ -6,10 +6,8 @@ import {
   optional,
   object,
   text,
-  type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
 /**
  * Kinds of content on a hosted website. The names are also the keys of the sections that list this
@@ -20,16 +18,16 @@ export type ContentKind = 'pages' | 'blog' | 'events'
 interface KindWords {
   noun: string
   back: string
-  /** Name of this kind of content in requests for earlier copies of a record. */
-  copies: string
+  /** Name of this kind of content in requests for earlier revisions of a record. */
+  revisionKind: string
   /** Tells the image chooser for which kind of content an image is generated. */
   purpose: 'page' | 'post' | 'event'
 }
 
 export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
-  pages: { noun: 'page', back: 'Back to Pages', copies: 'page', purpose: 'page' },
-  blog: { noun: 'article', back: 'Back to Articles', copies: 'blog', purpose: 'post' },
-  events: { noun: 'event', back: 'Back to Events', copies: 'event', purpose: 'event' },
+  pages: { noun: 'page', back: 'Back to Pages', revisionKind: 'page', purpose: 'page' },
+  blog: { noun: 'article', back: 'Back to Articles', revisionKind: 'blog', purpose: 'post' },
+  events: { noun: 'event', back: 'Back to Events', revisionKind: 'event', purpose: 'event' },
 }
 
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)
@@ -86,106 +84,14 @@ export const readContent = object({
   content_hash: optional(idAsIs),
 })
 
-/**
- * A page, article or event with the user's unsaved changes.
- */
-export interface ContentDraft extends SiteContent {
-  /** Only the details that the user has changed, so that changes by others to the rest are kept. */
-  changed_details: Fields
-  /** The sections as they are saved on the site. */
-  saved_sections: PageSection[]
-  /** The saved sections that the user's changes are based on. Null if nothing was changed. */
-  base_sections: PageSection[] | null
-}
-
-export const buildContentDraft = (content: SiteContent): ContentDraft => ({
-  ...content,
-  changed_details: {},
-  saved_sections: content.sections,
-  base_sections: null,
-})
-
-/**
- * Builds the saved content from the draft, for sites that don't return it after a save. Returns
- * undefined if the draft has new sections, because their IDs are unknown.
- */
-export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | undefined =>
-  draft.sections.every(({ id: sectionId }) => sectionId !== null)
-    ? { ...draft, details: getCurrentDetails(draft), content_hash: null }
-    : undefined
-
-export const NEW_CONTENT = buildContentDraft(
-  readContent({
-    title: '',
-    slug: '',
-    status: 'draft',
-    content_html: '',
-    description_html: '',
-    sections: [],
-    details: {},
-  }) as SiteContent,
-)
-
-export const getCurrentDetails = ({ details, changed_details }: ContentDraft): Fields => ({
-  ...details,
-  ...changed_details,
-})
-
-/** Changes one detail of a draft, and returns all details that differ from the saved record. */
-export function getChangedDetailsAfterEdit(
-  { details, changed_details }: ContentDraft,
-  name: string,
-  value: unknown,
-): Fields {
-  const { [name]: _before, ...otherChanges } = changed_details
-  const isSaved = sameJsonContent(details[name] ?? '', value)
-  return isSaved ? otherChanges : { ...otherChanges, [name]: value }
-}
-
-const EXCLUDED_FIELDS = [
-  'content_hash',
-  'created_at',
-  'updated_at',
-  'sections',
-  'saved_sections',
-  'base_sections',
-  'sections_mode',
-  'changed_details',
-]
-
-/**
- * Builds the request that saves a page, article or event. Sections are only included if they were
- * changed, because they replace all saved ones.
- */
-export function getContentRequestBody(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
-  const entries = Object.entries(draft).filter(
-    // Leave out fields that are null, because the record doesn't have them.
-    ([name, value]) => !EXCLUDED_FIELDS.includes(name) && value !== null,
-  )
-  return {
-    ...Object.fromEntries(entries),
-    details: getCurrentDetails(draft),
-    ...(changed.sections && {
-      sections: draft.sections.map(({ key: _key, id: sectionId, ...section }) => ({
-        ...(sectionId !== null && { id: sectionId }),
-        ...section,
-      })),
-      sections_mode: 'replace',
-    }),
-    ...(draft.id !== null && { expected_hash: draft.content_hash }),
-  }
+/** Reads the record of a response, or returns undefined if there is none. */
+export const readSavedContent = (data: unknown): SiteContent | undefined => {
+  const content = readContent(toObjectOrEmpty(data)['record'])
+  return content?.id ? content : undefined
 }
 
 export const getHtmlFieldName = (kind: ContentKind) =>
   kind === 'events' ? 'description_html' : 'content_html'
-
-/**
- * Converts "2026-03-04 09:30:00" to the value of a date and time field. `toServiceDateTime`
- * converts it back.
- */
-export const toDateTimeFieldValue = (time: string | null): string =>
-  (time ?? '').replace(' ', 'T').slice(0, 16)
-export const toServiceDateTime = (time: string): string => time && `${time.replace('T', ' ')}:00`
 
 const SECTION_TYPES_WITH_IMAGES = ['hero', 'text_image', 'text', 'html', 'gallery']
 

@@ -3,13 +3,8 @@ import { isConflictError, RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import {
-  getContentRequestBody,
-  buildContentDraft,
-  type ContentDraft,
-  type PageSection,
-  type SiteContent,
-} from './content.ts'
+import type { PageSection, SiteContent } from './content.ts'
+import { buildContentDraft, getContentRequestBody, type ContentDraft } from './contentDraft.ts'
 
 /**
  * Creates functions for saving one page, article or event, which is never created twice. If the
@@ -67,11 +62,13 @@ export function createSiteContentSaver(
   async function saveContentRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
     const getSaveRequestBody = () => {
       const draft = { ...input, sections: fillInSectionIds(input.sections) }
-      if (!recoveredRecord) return getContentRequestBody(draft, changed)
+      if (!recoveredRecord)
+        return getContentRequestBody(draft, { includesSections: changed.sections !== undefined })
       const { id, content_hash } = recoveredRecord
+      const changedSinceRecovery = getChangedFields(draft, buildContentDraft(recoveredRecord))
       return getContentRequestBody(
         { ...draft, id, content_hash },
-        getChangedFields(draft, buildContentDraft(recoveredRecord)),
+        { includesSections: changedSinceRecovery.sections !== undefined },
       )
     }
     throwIfCreatedWithoutId()

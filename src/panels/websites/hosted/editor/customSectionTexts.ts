@@ -1,7 +1,7 @@
 import { parseHtmlIntoTemplate } from './html.ts'
 
 /** An editable text in a custom HTML section. */
-export interface MarkupText {
+export interface EditableTextField {
   /**
    * Index of the text's element among all elements that can contain text. Some of these aren't
    * editable, so the indexes can have gaps.
@@ -12,7 +12,7 @@ export interface MarkupText {
   isLong: boolean
 }
 
-export function findEditableTexts(html: string): MarkupText[] {
+export function findEditableTexts(html: string): EditableTextField[] {
   return findTextElements(parseHtmlIntoTemplate(html).content).flatMap((element, index) => {
     const text = element.textContent.trim()
     if (element.childElementCount > 0 || text === '' || element.closest(EXCLUDED_ELEMENTS))
@@ -32,7 +32,7 @@ function getTextName(tag: string): string {
   return 'Text'
 }
 
-/** Returns the current texts of a custom HTML section, by `MarkupText.index`. */
+/** Returns the current texts of a custom HTML section, by `EditableTextField.index`. */
 export const getTextElementContents = (html: string): string[] =>
   findTextElements(parseHtmlIntoTemplate(html).content).map((element) => element.textContent)
 

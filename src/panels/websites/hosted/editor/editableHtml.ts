@@ -139,7 +139,7 @@ export function convertHtmlForSaving(editedHtml: string): string {
 }
 
 function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
-  const original = parseOriginalTag(element.getAttribute(ORIGINAL_TAG_ATTRIBUTE) ?? '')
+  const original = createElementFromTag(element.getAttribute(ORIGINAL_TAG_ATTRIBUTE) ?? '')
   element.removeAttribute(ORIGINAL_TAG_ATTRIBUTE)
   // Remove the inline styles that browsers add to elements when they move them during editing.
   element.removeAttribute('style')
@@ -155,20 +155,18 @@ function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
   element.replaceWith(original)
 }
 
-/** Returns a new element for a stored tag, or undefined if the text is empty or not a tag. */
-const parseOriginalTag = (encodedTag: string) =>
-  parseTagCached(encodedTag)?.cloneNode(false) as Element | undefined
-
 /** A long text has thousands of elements and is converted on every keystroke, so cache them. */
 const parsedElements = new Map<string, Element | null>()
 
-function parseTagCached(encodedTag: string): Element | null {
-  const cachedElement = parsedElements.get(encodedTag)
-  if (cachedElement !== undefined) return cachedElement
-  const { content } = parseHtmlIntoTemplate(decodeUriComponentOrEmpty(encodedTag))
-  if (parsedElements.size > 20_000) parsedElements.clear()
-  parsedElements.set(encodedTag, content.firstElementChild)
-  return content.firstElementChild
+/** Returns a new element for a stored tag, or undefined if the text is empty or not a tag. */
+function createElementFromTag(encodedTag: string): Element | undefined {
+  let element = parsedElements.get(encodedTag)
+  if (element === undefined) {
+    element = parseHtmlIntoTemplate(decodeUriComponentOrEmpty(encodedTag)).content.firstElementChild
+    if (parsedElements.size > 20_000) parsedElements.clear()
+    parsedElements.set(encodedTag, element)
+  }
+  return element?.cloneNode(false) as Element | undefined
 }
 
 const encodeHtmlForAttribute = (html: string) => encodeURIComponent(html.toWellFormed())

@@ -1,13 +1,8 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
-import {
-  buildContentDraft,
-  NEW_CONTENT,
-  readContent,
-  type ContentDraft,
-  type PageSection,
-} from './content.ts'
+import { readContent, type PageSection } from './content.ts'
+import { buildContentDraft, NEW_CONTENT, type ContentDraft } from './contentDraft.ts'
 import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'

@@ -1,30 +1,30 @@
 import { mergeListEdits } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import type { ContentDraft, PageSection } from './content.ts'
+import type { PageSection } from './content.ts'
+import type { ContentDraft } from './contentDraft.ts'
 
 /**
  * Merges sections that others have saved into the user's unsaved ones, because all sections are
- * saved together. Returns the fields of the draft that have to be updated, or null if there are
- * none.
+ * saved together. `base_sections` remembers which saved sections the user's changes are based on.
+ * Returns the fields of the draft that have to be updated, or null if there are none.
  */
 export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
-  const {
-    sections: currentSections,
-    saved_sections: savedSections,
-    base_sections: baseSections,
-  } = draft
-  // `base_sections` are the saved sections that the user's edits are based on. Null without edits.
-  const newBase = sameJsonContent(currentSections, savedSections) ? null : savedSections
-  if (sameJsonContent(baseSections, newBase)) return null
-  const needsMerge = baseSections !== null && newBase !== null
-  if (!needsMerge) return { base_sections: newBase }
+  const { sections, saved_sections: savedSections, base_sections: baseSections } = draft
+  const hasEdits = !sameJsonContent(sections, savedSections)
+  if (!hasEdits) return baseSections === null ? null : { base_sections: null }
+
+  const isFirstEdit = baseSections === null
+  if (isFirstEdit) return { base_sections: savedSections }
+
+  const haveOthersSaved = !sameJsonContent(baseSections, savedSections)
+  if (!haveOthersSaved) return null
   const mergedSections = mergeListEdits(
     baseSections,
-    replaceNewSectionsWithSaved(currentSections, baseSections, savedSections),
+    replaceNewSectionsWithSaved(sections, baseSections, savedSections),
     savedSections,
-    { getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)) },
+    { getKey: ({ id, key }) => (id === null ? key : String(id)) },
   )
-  return { base_sections: newBase, sections: mergedSections }
+  return { base_sections: savedSections, sections: mergedSections }
 }
 
 /**

@@ -2,9 +2,9 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SiteContent } from './content.ts'
 
 /** Content security policy for previews in the version history: they can only load images. */
-export const COPY_POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
+export const REVISION_POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
 /**
- * Content security policy for previews of drafts. Unlike previews of saved copies, they can also
+ * Content security policy for previews of drafts. Unlike previews of revisions, they can also
  * load style sheets and fonts, not only images.
  */
 export const DRAFT_POLICY =

@@ -16,7 +16,7 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import { getSubmittedFormFields, type SiteMessage } from './screening.ts'
+import { getSubmittedFormFields, type SiteMessage } from './messages.ts'
 
 interface MessageProps {
   message: SiteMessage
@@ -26,7 +26,7 @@ interface MessageProps {
   canReview: boolean
   action: Action
   onLabel: (status: 'spam' | 'legitimate', reason: string) => Promise<void>
-  onReview: () => Promise<void>
+  onRequestReview: () => Promise<void>
   onLead: () => Promise<void>
 }
 
@@ -81,11 +81,24 @@ interface OpenMessageProps extends MessageProps {
 }
 
 function WebsiteFormMessageContent(props: OpenMessageProps) {
-  const { message, canReview, action, feedback, onFeedback, unsaved, onLabel, onReview, onLead } =
-    props
+  const {
+    message,
+    canReview,
+    action,
+    feedback,
+    onFeedback,
+    unsaved,
+    onLabel,
+    onRequestReview,
+    onLead,
+  } = props
   const { id, moderation, error_message } = message
   const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
-  const hasRevision = Number.isInteger(Number(moderation?.revision ?? NaN))
+  // The service sends revisions as numbers or as text.
+  const hasRevision =
+    moderation !== null &&
+    moderation.revision !== null &&
+    Number.isInteger(Number(moderation.revision))
   const runWithAlert = useRunWithAlertAfterLeaving()
   const getMessageActionButtonProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
@@ -109,7 +122,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
           {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
         </HintText>
       )}
-      {canReview && moderation && hasRevision ? (
+      {canReview && hasRevision ? (
         <>
           <TextAreaField
             label="Review feedback (optional)"
@@ -132,7 +145,9 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
               Not spam
             </Button>
             {!moderation.human_label && (
-              <Button {...getMessageActionButtonProps('review', onReview)}>Review with QV</Button>
+              <Button {...getMessageActionButtonProps('review', onRequestReview)}>
+                Review with QV
+              </Button>
             )}
             {isLegitimate && (
               <Button {...getMessageActionButtonProps('lead', onLead)}>Add to Lead Tracker</Button>

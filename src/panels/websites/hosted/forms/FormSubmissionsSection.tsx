@@ -2,10 +2,11 @@ import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { reloadAndFindItem, useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
-import { idAsIs, optional, object } from '../../../../lib/read.ts'
+import { idAsIs, optional, object, type Reader } from '../../../../lib/read.ts'
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
+import type { SectionProps, SpamMark } from '../workspace/sections.ts'
+import { useSiteSectionRows } from '../workspace/siteRows.ts'
 import { FormMessageCard } from './FormMessageCard.tsx'
 import {
   getLeadCaptureMessage,
@@ -13,7 +14,7 @@ import {
   readModeration,
   getReviewRequestMessage,
   type SiteMessage,
-} from './screening.ts'
+} from './messages.ts'
 import { MessageScreeningSettings } from './MessageScreeningSettings.tsx'
 import './forms.css'
 
@@ -21,44 +22,46 @@ const readLabeledMessage = object({
   record: optional(object({ id: idAsIs, moderation: readModeration })),
 })
 
+interface MessageLabel {
+  id: string | number
+  /** The site rejects the label if the message has a newer revision. */
+  revision: string | number | null | undefined
+  status: string
+  reason: string
+}
+
 /** Messages that visitors have sent through the site's forms, with settings for screening them. */
 export function FormSubmissionsSection(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSiteSectionRows(props, 'forms', readMessages)
-  const loadedPage = list.data?.lastResponse
+  const lastResponse = list.data?.lastResponse
   const unsavedFeedback = useUnsavedInputTracker()
   const runWithAlert = useRunWithAlertAfterLeaving()
 
-  const undoSpamMark = () =>
-    lastSpam &&
+  const sendLabel = <Data,>(label: MessageLabel, read: Reader<Data>) =>
+    connection.update('forms-moderate', label, read, { changedItem: label.id })
+
+  const labelMessage = async (message: SiteMessage, status: string, reason: string) => {
+    const { record: labeledMessage } = await sendLabel(
+      { id: message.id, revision: message.moderation?.revision, status, reason },
+      readLabeledMessage,
+    )
+    if (status === 'spam' && labeledMessage)
+      setLastSpam({ id: labeledMessage.id, revision: labeledMessage.moderation.revision })
+    toast('Review saved on the site and reflected in QV.')
+    await list.reload()
+  }
+  const undoSpamMark = ({ id, revision }: SpamMark) =>
     action.run('undo', async () => {
-      const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
+      const reason = 'Corrected mistaken spam label'
       await runWithAlert('Undo last spam mark', () =>
-        connection.update(
-          'forms-moderate',
-          { ...lastSpam, ...correction },
-          ignoreResponseData,
-          lastSpam.id,
-        ),
+        sendLabel({ id, revision, status: 'legitimate', reason }, ignoreResponseData),
       )
       setLastSpam(null)
       toast('Message restored to inbox.')
       await list.reload()
     })
-
-  const labelMessage = async (message: SiteMessage, status: string, reason: string) => {
-    const { record: labelled } = await connection.update(
-      'forms-moderate',
-      { id: message.id, revision: message.moderation?.revision, status, reason },
-      readLabeledMessage,
-      message.id,
-    )
-    if (status === 'spam' && labelled)
-      setLastSpam({ id: labelled.id, revision: labelled.moderation.revision })
-    toast('Review saved on the site and reflected in QV.')
-    await list.reload()
-  }
   const requestReview = async ({ id }: SiteMessage) => {
     toast(await connection.create('forms-review', { id }, getReviewRequestMessage))
     await list.reload()
@@ -76,19 +79,19 @@ export function FormSubmissionsSection(props: SectionProps) {
             size="small"
             busy={action.isBusy('undo')}
             disabled={action.busy}
-            onClick={undoSpamMark}
+            onClick={() => void undoSpamMark(lastSpam)}
           >
             Undo last spam mark
           </Button>
         </Toolbar>
       )}
       <ActionError>{action.getError('undo')}</ActionError>
-      {loadedPage && (
+      {lastResponse && (
         <MessageScreeningSettings
           {...props}
-          messages={loadedPage}
+          response={lastResponse}
           loadLatestSettings={() =>
-            reloadAndFindItem(list, ({ lastResponse }) => lastResponse.settings ?? undefined)
+            reloadAndFindItem(list, (data) => data.lastResponse.settings ?? undefined)
           }
           onSaved={async () => {
             toast('Form settings saved.')
@@ -109,10 +112,10 @@ export function FormSubmissionsSection(props: SectionProps) {
                 message={message}
                 isOpen={message.id === openId}
                 onOpen={() => setOpenId(message.id === openId ? null : message.id)}
-                canReview={loadedPage?.upgrade_required !== true}
+                canReview={lastResponse?.upgrade_required !== true}
                 action={action}
                 onLabel={(status, reason) => labelMessage(message, status, reason)}
-                onReview={() => requestReview(message)}
+                onRequestReview={() => requestReview(message)}
                 onLead={() => addToLeadTracker(message)}
               />
             ))}

@@ -13,10 +13,10 @@ import {
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { getFormsAdminUrl, type Messages, type ScreeningSettings } from './screening.ts'
+import { getFormsAdminUrl, type MessagesResponse, type ScreeningSettings } from './messages.ts'
 
 interface ScreeningSettingsProps extends SectionProps {
-  messages: Messages
+  response: MessagesResponse
   /** Loads the current settings from the site. */
   loadLatestSettings: () => Promise<ScreeningSettings>
   onSaved: () => Promise<unknown>
@@ -24,8 +24,8 @@ interface ScreeningSettingsProps extends SectionProps {
 
 /** Settings for the automatic review of new messages. */
 export function MessageScreeningSettings(props: ScreeningSettingsProps) {
-  const { site, messages } = props
-  const { options, counts, settings, upgrade_required } = messages
+  const { site, response } = props
+  const { options, counts, settings, upgrade_required } = response
   return (
     <Section title="Message screening & lead capture" icon="settings">
       <FieldGrid>
@@ -62,15 +62,19 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
   const { connection, action, settings, loadLatestSettings, onSaved } = props
   const owner = settings.owner_user_id
   const announce = useToast('screen-reader')
-  const form = useForm(getEditableScreeningSettings(settings), async (_, changed) => {
-    const loadLatest = async () => getEditableScreeningSettings(await loadLatestSettings())
-    const saved = await patchLatestRecord(loadLatest, changed, async (allSettings) => {
-      await connection.update('forms-settings', allSettings, ignoreResponseData)
-      return allSettings
-    })
+  const saveScreeningSettings = async (newSettings: EditableSettings) => {
+    await connection.update('forms-settings', newSettings, ignoreResponseData)
+    return newSettings
+  }
+  const form = useForm(getEditableSettings(settings), async (_, changed) => {
+    const savedSettings = await patchLatestRecord(
+      async () => getEditableSettings(await loadLatestSettings()),
+      changed,
+      saveScreeningSettings,
+    )
     await onSaved()
     announce('Form settings saved.')
-    return saved
+    return savedSettings
   })
   return (
     <form className="qv-site-screening" onSubmit={form.submit}>
@@ -103,8 +107,10 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
   )
 }
 
-/** Returns the screening settings that the user can change in this form. */
-const getEditableScreeningSettings = ({ ai_enabled, auto_leads, guidance }: ScreeningSettings) => ({
+type EditableSettings = ReturnType<typeof getEditableSettings>
+
+/** Returns the settings that the user can change in this form. */
+const getEditableSettings = ({ ai_enabled, auto_leads, guidance }: ScreeningSettings) => ({
   ai_enabled,
   auto_leads,
   guidance,

@@ -22,7 +22,8 @@ import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { WebsiteDraftGenerator } from '../publishing/WebsiteDraftGenerator.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { useSiteSectionRows } from '../workspace/siteRows.ts'
 import { WebsiteImageDetails } from './WebsiteImageDetails.tsx'
 import {
   IMAGE_KINDS,
@@ -62,31 +63,33 @@ export function MediaLibrary(props: SectionProps) {
       )
       await list.reload()
     })
-  if (openedImage)
+  if (openedImage) {
+    const openedId = openedImage.image.id
+    const updateListAfterChange = (savedImage?: SiteImage) => {
+      if (savedImage) {
+        // Update the image immediately, because the reload may fail or no longer include it.
+        list.setData((shown) => ({
+          ...shown,
+          items: shown.items.map((item) =>
+            item.id === savedImage.id ? { ...item, ...savedImage } : item,
+          ),
+        }))
+        setOpenedImage({ ...openedImage, image: savedImage })
+      }
+      return list.reload()
+    }
+    // Only close this image. Another one may be open by the time this one is deleted.
+    const closeImage = () => setOpenedImage((now) => (now?.image.id === openedId ? null : now))
     return (
       <WebsiteImageDetails
         {...props}
-        {...openedImage}
-        image={list.items.find(({ id }) => id === openedImage.image.id) ?? openedImage.image}
-        onChanged={(saved) => {
-          if (saved) {
-            // Update the image immediately, because the reload may fail or no longer include it.
-            list.setData((shown) => ({
-              ...shown,
-              items: shown.items.map((item) =>
-                item.id === saved.id ? { ...item, ...saved } : item,
-              ),
-            }))
-            setOpenedImage({ ...openedImage, image: saved })
-          }
-          return list.reload()
-        }}
-        // Only close this image. Another one may be open by the time this one is deleted.
-        onClose={() =>
-          setOpenedImage((now) => (now?.image.id === openedImage.image.id ? null : now))
-        }
+        image={list.items.find(({ id }) => id === openedId) ?? openedImage.image}
+        shouldFocusDescription={openedImage.shouldFocusDescription}
+        onChanged={updateListAfterChange}
+        onClose={closeImage}
       />
     )
+  }
   const entries = list.items.map((image) => {
     const name = getImageName(image)
     const imageUrl = mediaItemUrl(image, site.site_url)
@@ -129,7 +132,7 @@ export function MediaLibrary(props: SectionProps) {
         >
           Upload image
         </SelectFilesButton>
-        <Button icon="sparkles" aria-expanded={generation.isOpen} onClick={generation.toggle}>
+        <Button icon="sparkles" aria-expanded={generation.isOpen} onClick={generation.toggleForm}>
           Create image
         </Button>
         <SearchField label="Search images" value={search} onChange={setSearch} />

@@ -120,6 +120,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
             recordName={getImageName(image)}
             disabled={disabled}
             onConfirm={async () => {
+              // Unlike saving, deleting doesn't depend on the version that the user has begun to edit.
               await connection.changeContent(
                 'media.delete',
                 { id: image.id, expected_hash: latestImage.content_hash, confirm_delete: true },

@@ -8,7 +8,7 @@ import {
   text,
   type Read,
 } from '../../../../lib/read.ts'
-import { LIST_FIELDS } from '../workspace/sections.ts'
+import { LIST_FIELDS } from '../workspace/siteRows.ts'
 
 /** An image that is stored on the site. */
 export type SiteImage = Read<typeof readImage>

@@ -38,13 +38,17 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   const { load, isRunning, mightBeRunning } = useGeneratedDraft(props)
   const reportGenerating = useEffectEvent(generation.reportGenerating)
   const card = useRef<HTMLElement>(null)
-  // `displayedDraft` also changes when the user opens the same draft again.
-  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.displayedDraft])
+  // `displayedDraft` also changes when the user opens the same draft again. `showDraft` has then
+  // reset the reported state, so report it again.
+  useEffect(
+    () => reportGenerating(jobId, mightBeRunning),
+    [jobId, mightBeRunning, generation.displayedDraft],
+  )
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const name = `import ${jobId}`
+  const saveActionName = `import ${jobId}`
   const saveDraftToSite = (draft: GeneratedDraft) =>
-    action.run(name, async () => {
+    action.run(saveActionName, async () => {
       await runWithAlert(getDraftTitle(draft), () =>
         connection.create('import', { job_id: jobId }, ignoreResponseData),
       )
@@ -79,7 +83,7 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
                   <Button
                     size="small"
                     icon="save"
-                    busy={action.isBusy(name)}
+                    busy={action.isBusy(saveActionName)}
                     disabled={action.busy}
                     onClick={() => void saveDraftToSite(draft)}
                   >
@@ -91,7 +95,7 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
           </>
         )}
       </RecordStates>
-      <ActionError>{action.getError(name)}</ActionError>
+      <ActionError>{action.getError(saveActionName)}</ActionError>
     </section>
   )
 }
@@ -102,7 +106,7 @@ function useGeneratedDraft({ site, connection, jobId }: GeneratedDraftCardProps)
     connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
   )
   const [hasLostConnection, setLostConnection] = useState(false)
-  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data)
+  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data.state)
   const canRecoverFromError = load.error !== null && !load.isLost
   usePoll(
     async () => {

@@ -2,24 +2,19 @@ import { usePoll } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import {
-  readRows,
-  getSiteRecordTitle,
-  useSiteSectionRows,
-  type SectionProps,
-} from '../workspace/sections.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { readRows, getSiteRecordTitle, useSiteSectionRows } from '../workspace/siteRows.ts'
 import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
 import { isDraftBeingGenerated, getGeneratedContentTypeLabel } from './generatedDrafts.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
 export function GeneratedSiteDrafts(props: SectionProps) {
+  // The form creates an article, unless the user selects another type of content.
   const generation = useDraftGeneration(props.site.id, 'blog', props.openJobId)
   const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
-  const isRunning = list.items.some(({ status, state }) =>
-    isDraftBeingGenerated({ state: status || state }),
-  )
+  const isRunning = list.items.some(({ status, state }) => isDraftBeingGenerated(status || state))
   usePoll(list.reload, { everyMs: 10_000, enabled: isRunning })
   return (
     <>

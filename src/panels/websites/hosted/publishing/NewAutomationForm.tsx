@@ -38,23 +38,14 @@ const REVIEWS = [
   { value: 'automatic', label: 'I authorize automatic publication without review' },
 ] as const
 
-const FORM_NAME = 'automation'
-const getSubmittedFormKey = (kind: string) => `${FORM_NAME} ${kind}`
-
-/**
- * Lets the user submit the automation form with the same values again, because a paused automation
- * can't be resumed, only created again.
- */
-export const allowResubmittingAutomation = ({ submittedValues }: SectionForms) =>
-  KINDS.forEach(({ value }) => submittedValues.delete(getSubmittedFormKey(value)))
-
 /** Creates an automation that writes and publishes articles or events every week. */
 export function NewAutomationForm(props: AutomationFormProps) {
   const { connection, toast, forms, onCreated } = props
+  // This isn't a field of the form, because the sections share the form, but not the kind.
   const [kind, setKind] = useState(props.kind)
   const form = useSectionForm(
     forms,
-    FORM_NAME,
+    'automation',
     { ...NEW_AUTOMATION, timezone: forms.getDefaultTimeZone() },
     async (values) => {
       await connection.create(
@@ -62,7 +53,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
         getAutomationRequestBody({ ...values, kind }),
         ignoreResponseData,
       )
-      forms.submittedValues.set(getSubmittedFormKey(kind), values)
+      forms.lastAutomations.set(kind, values)
       toast('Automation created. Its publishing dates appear in the calendar.')
       // Don't wait for the list to reload, so that the user can leave right away.
       void onCreated()
@@ -154,9 +145,8 @@ export function NewAutomationForm(props: AutomationFormProps) {
         type="submit"
         tone="primary"
         busy={form.saving}
-        // Disable the button while the values are the same as in the last submit, because
-        // submitting them again would create a duplicate.
-        disabled={sameJsonContent(forms.submittedValues.get(getSubmittedFormKey(kind)), values)}
+        // Submitting the same values again would create a duplicate.
+        disabled={sameJsonContent(forms.lastAutomations.get(kind), values)}
       >
         Create automation
       </Button>

@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
 import { ignoreResponseData } from '../createSiteApiClient.ts'
-import { toDateTimeFieldValue } from '../editor/content.ts'
+import { toDateTimeFieldValue } from '../../times/times.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { formatPublishingStatus, type PublishingEntry } from './calendar.ts'
 

@@ -12,17 +12,17 @@ import { anyId, idAsIs, list, object, text } from '../../../../lib/read.ts'
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
+import type { SectionProps } from '../workspace/sections.ts'
 import {
   LIST_FIELDS,
   ROW_FIELDS,
   getSiteRecordTitle,
   useSiteSectionRows,
-  type SectionProps,
   type SiteRow,
-} from '../workspace/sections.ts'
-import { allowResubmittingAutomation, NewAutomationForm } from './NewAutomationForm.tsx'
+} from '../workspace/siteRows.ts'
+import { NewAutomationForm } from './NewAutomationForm.tsx'
 
-const readPrograms = object({
+const readAutomations = object({
   ...LIST_FIELDS,
   items: list(object({ ...ROW_FIELDS, id: idAsIs, authorization_expires_at: text })),
   occurrences: list(
@@ -37,30 +37,31 @@ interface AutomationsProps extends SectionProps {
 /** Automations that write and publish content every week. */
 export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
-  const programs = useSiteSectionRows(props, 'programs', readPrograms)
-  const occurrences = programs.data?.lastResponse.occurrences ?? []
+  const automations = useSiteSectionRows(props, 'programs', readAutomations)
+  const occurrences = automations.data?.lastResponse.occurrences ?? []
   const runWithAlert = useRunWithAlertAfterLeaving()
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
       await runWithAlert(getSiteRecordTitle(row), () =>
         connection.update('program-pause', { program_id: row.id }, ignoreResponseData),
       )
-      allowResubmittingAutomation(forms)
+      // A paused automation can't be resumed, so let the user create it again with the same values.
+      forms.lastAutomations.clear()
       toast('Schedule paused.')
-      await programs.reload()
+      await automations.reload()
     })
   return (
     <>
       <ListStatusMessages
-        loadState={programs}
-        count={programs.items.length}
+        loadState={automations}
+        count={automations.items.length}
         empty={{ icon: 'calendar', title: 'No publishing automations to show.' }}
       >
         <List
           aria-label="Publishing automations"
-          aria-busy={programs.isPreviousData || programs.loadingMore}
+          aria-busy={automations.isPreviousData || automations.loadingMore}
         >
-          {programs.items.map((row) => {
+          {automations.items.map((row) => {
             const actionName = `pause ${row.id}`
             const error = action.getError(actionName) ?? row.error_message
             return (
@@ -93,20 +94,20 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
             )
           })}
         </List>
-        <SectionPager label="Publishing automations" list={programs} />
+        <SectionPager label="Publishing automations" list={automations} />
       </ListStatusMessages>
-      {programs.data && (
+      {automations.data && (
         <Section
           title="Create a publishing automation"
           hidesTitleFromAssistant
-          initiallyOpen={programs.items.length === 0}
+          initiallyOpen={automations.items.length === 0}
         >
           <NewAutomationForm
             connection={connection}
             toast={toast}
             forms={forms}
             kind={kind}
-            onCreated={programs.reload}
+            onCreated={automations.reload}
           />
         </Section>
       )}

@@ -1,17 +1,18 @@
 import { useState } from 'react'
-import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
+import { UnsavedInputContext } from '../../../../kit/context/index.ts'
 import { useSelectedPeriod } from '../../../../kit/data/index.ts'
 import { Chip, Chips, Toolbar } from '../../../../kit/ui/index.ts'
 import { isDayInPeriod, getWeekOrMonthPeriod } from '../../../../lib/period.ts'
-import { isContentKind, type SiteContent } from '../editor/content.ts'
+import type { SiteContent } from '../editor/content.ts'
 import { WebsiteContentList, NewRecordButton } from '../workspace/WebsiteContentList.tsx'
-import type { OpenRecord, SectionProps, SiteRow } from '../workspace/sections.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import type { SiteRow } from '../workspace/siteRows.ts'
 import { PublishingAutomationList } from './PublishingAutomationList.tsx'
-import type { PublishingEntry } from './calendar.ts'
 import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
 import { PlannedPublicationCard } from './PlannedPublicationCard.tsx'
 import { PublishingCalendar } from './PublishingCalendar.tsx'
 import { useDraftGeneration } from './useDraftGeneration.ts'
+import { useSelectedPublication } from './useSelectedPublication.ts'
 
 interface PublishingProps extends SectionProps {
   section: 'blog' | 'events'
@@ -26,12 +27,8 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   const kind = section === 'events' ? 'event' : 'blog'
   const [view, setView] = useState<View>('calendar')
   const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
-  const [selectedEntry, setSelectedEntry] = useState<PublishingEntry | null>(null)
+  const selected = useSelectedPublication(openRecord)
   const generation = useDraftGeneration(site.id, kind)
-  /** Tracks unsaved input in the card of the selected publication, for example a new date. */
-  const unsavedInput = useUnsavedInputTracker()
-  const confirmLeave = (leave: () => void) =>
-    unsavedInput.confirmLeave(leave, 'Discard unsaved changes?')
   /**
    * Switches from the calendar to the list, where a new record is always visible. The calendar only
    * shows one month.
@@ -46,27 +43,6 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
     { value: 'list', label: section === 'events' ? 'All events' : 'All articles' },
     { value: 'automations', label: 'Automations' },
   ]
-  const openPublishingEntry = (entry: PublishingEntry) => {
-    const { occurrence_id: occurrenceId } = entry
-    const isAlreadySelected = occurrenceId !== null && occurrenceId === selectedEntry?.occurrence_id
-    // If the entry is already selected, its card stays open and keeps unsaved input.
-    if (isAlreadySelected) showPublishingEntry(entry)
-    else confirmLeave(() => showPublishingEntry(entry))
-  }
-  /**
-   * Shows what exists of a calendar entry: its article or event once that is written, and the card
-   * of a publication that is still planned or has failed.
-   */
-  const showPublishingEntry = (entry: PublishingEntry) => {
-    const { occurrence_id: occurrenceId } = entry
-    // Only publications that an automation has planned have an `occurrence_id` and a card. Copy the
-    // entry, so that selecting it again also changes the state and scrolls its card into view.
-    setSelectedEntry(occurrenceId === null ? null : { ...entry })
-    const closeCard = () =>
-      setSelectedEntry((now) => (now?.occurrence_id === occurrenceId ? null : now))
-    const record = getRecordOfEntry(entry, closeCard)
-    if (record) openRecord(record)
-  }
   return (
     <>
       <Toolbar>
@@ -76,12 +52,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
               key={value}
               label={label}
               pressed={value === view}
-              onClick={() =>
-                confirmLeave(() => {
-                  setSelectedEntry(null)
-                  setView(value)
-                })
-              }
+              onClick={() => selected.confirmAndClose(() => setView(value))}
             />
           ))}
         </Chips>
@@ -103,15 +74,15 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           onDraftSaved={switchCalendarToList}
         />
       )}
-      {selectedEntry && hasDetailsToShow(selectedEntry) && (
-        <UnsavedInputContext value={unsavedInput}>
+      {selected.publication && (
+        <UnsavedInputContext value={selected.unsavedInput}>
           <PlannedPublicationCard
-            key={selectedEntry.occurrence_id}
-            entry={selectedEntry}
+            key={selected.publication.occurrence_id}
+            entry={selected.publication}
             connection={connection}
             toast={toast}
-            onClose={() => confirmLeave(() => setSelectedEntry(null))}
-            onMoved={() => setSelectedEntry(null)}
+            onClose={() => selected.confirmAndClose()}
+            onMoved={selected.close}
           />
         </UnsavedInputContext>
       )}
@@ -122,7 +93,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           kind={kind}
           month={month}
           onMonthChange={setMonth}
-          onOpen={openPublishingEntry}
+          onOpen={selected.openEntry}
         />
       )}
       {view === 'list' && (
@@ -131,22 +102,4 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
       {view === 'automations' && <PublishingAutomationList {...props} kind={kind} />}
     </>
   )
-}
-
-/**
- * Returns whether to show the details of a calendar entry: its draft isn't written yet, its
- * publication is still planned, or it has failed.
- */
-const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry): boolean =>
-  record_id === null || status === 'planned' || error_message !== ''
-
-/**
- * Returns the article or event of a calendar entry, or null if it isn't written yet. `onApproved` is
- * called when the user has approved its publication.
- */
-function getRecordOfEntry(entry: PublishingEntry, onApproved: () => void): OpenRecord | null {
-  const { occurrence_id: occurrenceId, record_id: id, resource: section, status } = entry
-  if (id === null || !isContentKind(section)) return null
-  const needsApproval = occurrenceId !== null && status === 'awaiting_approval'
-  return { section, id, ...(needsApproval && { approval: { occurrenceId, onApproved } }) }
 }

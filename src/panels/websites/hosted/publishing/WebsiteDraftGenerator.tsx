@@ -19,8 +19,8 @@ import type { Generation } from './useDraftGeneration.ts'
 import './publishing.css'
 
 /** Button that opens and closes the form for generating a draft. */
-export const GenerateButton = ({ isOpen, toggle }: Generation) => (
-  <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggle}>
+export const GenerateButton = ({ isOpen, toggleForm }: Generation) => (
+  <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggleForm}>
     Create with Quorvin
   </Button>
 )
@@ -52,6 +52,7 @@ export function WebsiteDraftGenerator({ generation, ...props }: GenerateDraftPro
 }
 
 function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: GenerateDraftProps) {
+  // This isn't a field of the form, because the sections share the form, but not the kind.
   const [kind, setKind] = useState(generation.kind)
   const [lastSubmittedKind, setLastSubmittedKind] = useState(kind)
   const form = useSectionForm(

@@ -12,6 +12,7 @@ export const NEW_AUTOMATION = {
   weekday: 5,
   time: '09:00',
   timezone: 'UTC',
+  /** Number of days from the publication of an event to its start. */
   days_after: 7,
   event_time: '15:00',
   minutes: 60,

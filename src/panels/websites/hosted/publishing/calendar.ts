@@ -43,6 +43,7 @@ const readEntry = object({
 export const readMonth = object({
   items: list(readEntry),
   timezone: text,
+  /** The site's automations. Only their number is used. */
   programs: list((value: unknown) => value ?? undefined),
   planning_horizon_days: withDefault(number, 45),
 })

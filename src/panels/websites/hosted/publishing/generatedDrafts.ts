@@ -9,6 +9,7 @@ export const GENERATED_KINDS = [
 ] as const
 export type GeneratedKind = (typeof GENERATED_KINDS)[number]['value']
 
+/** Returns a label for use within a line of details. Only some kinds need one: "page" is fine. */
 export const getGeneratedContentTypeLabel = (kind: string): string =>
   kind === 'blog' ? 'Blog article' : kind === 'media' ? 'Image' : kind
 
@@ -31,7 +32,7 @@ export const readGeneratedDraft = object({
   }),
 })
 
-export const isDraftBeingGenerated = ({ state }: Pick<GeneratedDraft, 'state'>): boolean =>
+export const isDraftBeingGenerated = (state: string): boolean =>
   state === 'queued' || state === 'running'
 
 export const NEW_DRAFT = {

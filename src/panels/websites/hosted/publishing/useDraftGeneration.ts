@@ -34,17 +34,19 @@ export function useDraftGeneration(
 
   const showDraft = (jobId: JobId | null) => {
     setDisplayedDraft({ jobId })
-    setGenerating(false)
-    // Remember the draft now, because a closed panel may be unmounted before it displays the draft.
     // The draft's card calls `reportGenerating` as soon as it knows whether the draft is finished.
-    markDraftUnfinished(section, jobId, true)
+    setGenerating(false)
+    // Remember the draft now, because a closed panel may be unmounted before it displays the card.
+    if (jobId !== null) rememberUnfinishedDraft(section, jobId)
   }
   return {
     kind,
     /** Whether the form is open. */
     isOpen,
-    toggle() {
+    toggleForm() {
       setOpen(!isOpen)
+      // Remove a finished draft below the form, and show the latest unfinished one instead, if there
+      // is one.
       if (!isGenerating) showDraft(findUnfinishedJobId(section))
     },
     displayedDraft,
@@ -59,20 +61,23 @@ export function useDraftGeneration(
       ),
     /** Whether the displayed draft is still being generated. */
     isGenerating,
-    reportGenerating(isRunning: boolean) {
+    reportGenerating(jobId: JobId, isRunning: boolean) {
       setGenerating(isRunning)
-      markDraftUnfinished(section, displayedDraft.jobId, isRunning)
+      if (isRunning) rememberUnfinishedDraft(section, jobId)
+      else forgetDraft(section, jobId)
     },
   }
 }
 
-/** Adds a draft to the unfinished drafts, or removes it from them. */
-function markDraftUnfinished(section: string, jobId: JobId | null, isUnfinished: boolean) {
-  if (jobId === null) return
-  const otherDrafts = unfinishedDrafts.filter(
+function rememberUnfinishedDraft(section: string, jobId: JobId) {
+  forgetDraft(section, jobId)
+  unfinishedDrafts = [{ section, jobId }, ...unfinishedDrafts]
+}
+
+function forgetDraft(section: string, jobId: JobId) {
+  unfinishedDrafts = unfinishedDrafts.filter(
     (draft) => draft.section !== section || draft.jobId !== jobId,
   )
-  unfinishedDrafts = isUnfinished ? [{ section, jobId }, ...otherDrafts] : otherDrafts
 }
 
 const findUnfinishedJobId = (section: string): JobId | null =>

@@ -45,9 +45,6 @@ export function HostedSites(props: ScreenProps) {
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
-  const activeRequests = requests.filter(isActiveRequest)
-  /** Displayed next to the title of the collapsed form, once the sites have loaded. */
-  const collapsedFormHint = list.data && (sites.length > 0 ? 'Expand' : 'Required')
   const openedSite = sites.find(({ id }) => id === openId)
   if (openedSite)
     return (
@@ -59,6 +56,9 @@ export function HostedSites(props: ScreenProps) {
         onBack={() => setOpenId(null)}
       />
     )
+  const activeRequests = requests.filter(isActiveRequest)
+  /** Displayed next to the title of the collapsed form, once the sites have loaded. */
+  const collapsedFormHint = list.data && (sites.length > 0 ? 'Expand' : 'Required')
   return (
     <WebsiteManagerFrame
       {...frame}
@@ -70,6 +70,7 @@ export function HostedSites(props: ScreenProps) {
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
+      {/* No message is needed if there are no sites, because the form below asks for the first one. */}
       <ListStatusMessages loadState={list} count={sites.length} shape="cards" empty={<></>}>
         <Cards size="wide" aria-label="Quorvin Sites">
           {sites.map((site) => (

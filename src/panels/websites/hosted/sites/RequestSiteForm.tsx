@@ -19,7 +19,7 @@ interface RequestSiteProps {
   onRequested: () => unknown
 }
 
-const NAME_AND_EMAIL = 'Business name and contact email are required.'
+const NAME_AND_EMAIL_REQUIRED = 'Business name and contact email are required.'
 const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Form to request a new website. */
@@ -40,10 +40,10 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
       createsRecord: true,
       keptForm,
       checks: {
-        business_name: NAME_AND_EMAIL,
+        business_name: NAME_AND_EMAIL_REQUIRED,
         // If both are missing, only show the message below the name.
         contact_email: (email, { business_name }) =>
-          Boolean(business_name.trim()) && !email.trim() && NAME_AND_EMAIL,
+          Boolean(business_name.trim()) && !email.trim() && NAME_AND_EMAIL_REQUIRED,
         requested_pages: (pages) =>
           !pages.trim() && 'Please list the pages they would like on the site.',
       },

@@ -53,13 +53,14 @@ const HOSTED_PATH = '/api/website-manager/qv-sites'
 export const STARTER_DOWNLOAD = `${HOSTED_PATH}/starter-download`
 
 const request = createHttpClient({
+  base: HOSTED_PATH,
   errorMessageSources: ['error', 'message', 'firstFieldError'],
   fallbackMessage: 'Request failed',
 })
 const idempotentRequest = createIdempotentClient(request)
 
 export const loadHostedSitesAndRequests = (signal?: AbortSignal) =>
-  request(HOSTED_PATH, {
+  request('', {
     signal,
     read: object({
       templates: dictionary(object({ label: text })),
@@ -97,7 +98,7 @@ export async function requestNewWebsite({ logo, ...fields }: NewSite): Promise<v
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
   if (logo) form.set('logo', logo)
-  await idempotentRequest.create(`${HOSTED_PATH}/requests`, { form })
+  await idempotentRequest.create('/requests', { form })
 }
 
 /**
@@ -110,13 +111,13 @@ export function normalizeSiteUrl(input: string): string {
 }
 
 export const revealAdminPassword = (siteId: number): Promise<string> =>
-  request(`${HOSTED_PATH}${path`/${siteId}/admin-password`}`, {
+  request(path`/${siteId}/admin-password`, {
     method: 'POST',
     read: object({ admin_password: text }),
     fallbackMessage: 'Could not reveal the admin password',
   }).then((answer) => answer.admin_password)
 
 export const requestSitePasswordReset = (siteId: number) =>
-  idempotentRequest.create(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
+  idempotentRequest.create(path`/${siteId}/password-reset-request`, {
     fallbackMessage: 'Could not request a new password',
   })

@@ -4,8 +4,8 @@ import { loadHostedSitesAndRequests } from './hostedSites.ts'
 /**
  * Loads the hosted websites. They are loaded again each time the user opens a view that lists them.
  */
-export const useHostedSites = (isEnabled = true) =>
+export const useHostedSites = ({ enabled = true } = {}) =>
   useLoad(['hosted-sites'], loadHostedSitesAndRequests, {
-    enabled: isEnabled,
+    enabled,
     reloadOn: ['websites'],
   })

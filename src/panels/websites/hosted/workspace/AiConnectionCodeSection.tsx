@@ -16,6 +16,12 @@ interface AiConnectionProps extends SectionProps {
 }
 
 /**
+ * Both requests change the AI connection. Disconnecting again after a new code was created is
+ * therefore a new request, and not a retry.
+ */
+const CHANGES_AI_CONNECTION = { changedItem: 'AI' }
+
+/**
  * Lets the user create a one-time code that connects the site's AI tools to the account, or
  * disconnect these tools.
  */
@@ -29,8 +35,13 @@ export function AiConnectionCodeSection({
   const createAiConnectionCode = () =>
     action.run('pair', async () => {
       setCode('')
-      const answer = await connection.update('pair-code', {}, object({ code: textId }), 'AI')
-      setCode(answer.code)
+      const response = await connection.update(
+        'pair-code',
+        {},
+        object({ code: textId }),
+        CHANGES_AI_CONNECTION,
+      )
+      setCode(response.code)
     })
   return (
     <div className="qv-site-ai">
@@ -52,7 +63,7 @@ export function AiConnectionCodeSection({
           recordName="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
-            await connection.update('disconnect', {}, ignoreResponseData, 'AI')
+            await connection.update('disconnect', {}, ignoreResponseData, CHANGES_AI_CONNECTION)
             setCode('')
             toast('Site AI disconnected.')
           }}

@@ -2,7 +2,8 @@ import { GenerateButton, WebsiteDraftGenerator } from '../publishing/WebsiteDraf
 import { PublishingSection } from '../publishing/PublishingSection.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { WebsiteContentList, NewRecordButton } from './WebsiteContentList.tsx'
-import type { SectionProps, SiteRow } from './sections.ts'
+import type { SectionProps } from './sections.ts'
+import type { SiteRow } from './siteRows.ts'
 
 export function WebsitePageList(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'page')

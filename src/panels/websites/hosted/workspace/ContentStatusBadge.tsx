@@ -1,6 +1,6 @@
 import { Badge } from '../../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import type { SiteRow } from './sections.ts'
+import type { SiteRow } from './siteRows.ts'
 
 /** A badge with the status of a page, article or event. Published content is highlighted. */
 export function ContentStatusBadge({ status, state }: Pick<SiteRow, 'status' | 'state'>) {

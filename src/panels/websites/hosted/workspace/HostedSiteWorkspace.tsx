@@ -5,7 +5,7 @@ import {
   useUnsavedInputTracker,
   type KeptForms,
 } from '../../../../kit/context/index.ts'
-import { useActionRunner, useStableCallback } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
@@ -23,22 +23,15 @@ import { SiteOverview } from './SiteOverview.tsx'
 import {
   SECTIONS,
   getSectionLabel,
-  type OpenRecord,
   type SectionKey,
   type SectionProps,
   type SpamMark,
 } from './sections.ts'
 import { OpenedRecordEditor, getRecordEditorFrameProps } from './OpenedRecordEditor.tsx'
 import { SeoSettingsList } from './SeoSettingsList.tsx'
-import { SiteTemplateList } from './SiteTemplateList.tsx'
+import { SiteTemplateSection } from './SiteTemplateSection.tsx'
+import { useOpenedRecord, useOpenSection, type SectionView } from './workspaceNavigation.ts'
 import './workspace.css'
-
-interface View {
-  section: SectionKey
-  visit: number
-  /** Identifies the generated draft that is opened in the section. Null if there is none. */
-  jobId: string | number | null
-}
 
 interface WorkspaceProps {
   /** Props that the workspace passes on to its `WebsiteManagerFrame`. */
@@ -59,7 +52,7 @@ const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>
   forms: FormSubmissionsSection,
   navigation: SiteMenuEditor,
   seo: SeoSettingsList,
-  templates: SiteTemplateList,
+  templates: SiteTemplateSection,
   jobs: GeneratedSiteDrafts,
   activity: SiteActivityLog,
 }
@@ -81,48 +74,23 @@ export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
 
 function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
   const [connection] = useState(() => createSiteApiClient(site.id))
-  /**
-   * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
-   */
-  const [view, setView] = useState<View>({ section: 'overview', visit: 0, jobId: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useActionRunner()
   const refresh = useActionRunner()
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
-  const unsavedInSection = useUnsavedInputTracker()
   const [forms] = useState(() => createSectionForms(site.id, keptForms))
-  const {
-    record,
-    openRecord,
-    unsavedInRecord,
-    confirmAndCloseRecord,
-    closeRecordIfOpen,
-    confirmAndCloseRecordIfOpen,
-  } = useOpenRecord()
+  const { view, openSection, unsavedInSection } = useOpenSection(action.clearError)
+  const openedRecord = useOpenedRecord()
+  const { record } = openedRecord
   const [scrollPositions] = useState(() => new Map<string, number>())
-  const openSection = (section: SectionKey, jobId: string | number | null = null) =>
-    unsavedInSection.confirmLeave(() => {
-      action.clearError()
-      setView({ section, visit: view.visit + 1, jobId })
-    }, 'Discard unsaved changes?')
   const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
   return (
     <WebsiteManagerFrame
       {...frame}
       {...(record
-        ? { ...getRecordEditorFrameProps(record, site), onBack: confirmAndCloseRecord }
-        : {
-            title: site.site_name || site.site_url,
-            note: (
-              <NewTabLink href={parseWebsiteUrl(site.site_admin_url || `${site.site_url}/admin/`)}>
-                Site admin
-              </NewTabLink>
-            ),
-            scrollKey: `${view.section} ${view.visit}`,
-            backLabel: 'Back to All Sites',
-            onBack,
-          })}
+        ? { ...getRecordEditorFrameProps(record, site), onBack: openedRecord.confirmAndClose }
+        : { ...getSectionFrameProps(view, site), onBack })}
       scrollPositions={scrollPositions}
       onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
       refreshing={refresh.busy}
@@ -139,14 +107,14 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
       }
     >
       {record && (
-        <UnsavedInputContext value={unsavedInRecord}>
+        <UnsavedInputContext value={openedRecord.unsavedInput}>
           <OpenedRecordEditor
             record={record}
             site={site}
             connection={connection}
             toast={toast}
-            onClose={() => closeRecordIfOpen(record)}
-            onCloseAfterApproval={() => confirmAndCloseRecordIfOpen(record)}
+            onClose={() => openedRecord.closeIfOpen(record)}
+            onCloseAfterApproval={() => openedRecord.confirmAndCloseIfOpen(record)}
           />
         </UnsavedInputContext>
       )}
@@ -173,7 +141,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
               openJobId={view.jobId}
               hasSection={hasSectionComponent}
               forms={forms}
-              openRecord={openRecord}
+              openRecord={openedRecord.open}
               lastSpam={lastSpam}
               setLastSpam={setLastSpam}
             />
@@ -184,25 +152,14 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
   )
 }
 
-/**
- * Holds the record that is being edited. After a request, use the functions that end with `IfOpen`:
- * if the user has opened another record in the meantime, it stays open.
- */
-function useOpenRecord() {
-  const [record, setRecord] = useState<OpenRecord | null>(null)
-  const unsavedInRecord = useUnsavedInputTracker()
-  const confirmAndCloseRecord = () =>
-    unsavedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
-  return {
-    record,
-    openRecord: setRecord,
-    unsavedInRecord,
-    confirmAndCloseRecord,
-    /** Closes the record without asking about unsaved input. */
-    closeRecordIfOpen: (opened: OpenRecord) =>
-      setRecord((current) => (current === opened ? null : current)),
-    confirmAndCloseRecordIfOpen: useStableCallback((opened: OpenRecord) => {
-      if (opened === record) confirmAndCloseRecord()
-    }),
-  }
-}
+/** Props for the panel's header while a section is displayed. */
+const getSectionFrameProps = ({ section, visit }: SectionView, site: HostedSite) => ({
+  title: site.site_name || site.site_url,
+  note: (
+    <NewTabLink href={parseWebsiteUrl(site.site_admin_url || `${site.site_url}/admin/`)}>
+      Site admin
+    </NewTabLink>
+  ),
+  scrollKey: `${section} ${visit}`,
+  backLabel: 'Back to All Sites',
+})

@@ -4,10 +4,10 @@ import { SeoEditor } from '../editor/SeoEditor.tsx'
 import { PublicationApprovalForm } from '../publishing/PublicationApprovalForm.tsx'
 import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import type { OpenRecord } from './sections.ts'
+import type { OpenedRecord } from './sections.ts'
 
 /** Props for the panel's header while a record is open. */
-export const getRecordEditorFrameProps = (record: OpenRecord, site: HostedSite) => ({
+export const getRecordEditorFrameProps = (record: OpenedRecord, site: HostedSite) => ({
   title:
     record.section === 'seo'
       ? 'Edit SEO settings'
@@ -19,7 +19,7 @@ export const getRecordEditorFrameProps = (record: OpenRecord, site: HostedSite) 
 })
 
 interface OpenedRecordProps {
-  record: OpenRecord
+  record: OpenedRecord
   site: HostedSite
   connection: SiteConnection
   toast: (text: string) => void
@@ -31,21 +31,30 @@ interface OpenedRecordProps {
 }
 
 /** The editor of the open record. */
-export function OpenedRecordEditor(allProps: OpenedRecordProps) {
-  const { record, site, onCloseAfterApproval, ...props } = allProps
+export function OpenedRecordEditor(props: OpenedRecordProps) {
+  const { record, site, connection, toast, onClose, onCloseAfterApproval } = props
   if (record.section === 'seo')
-    return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />
+    return (
+      <SeoEditor
+        siteId={site.id}
+        connection={connection}
+        kind={record.kind}
+        id={record.id}
+        toast={toast}
+        onClose={onClose}
+      />
+    )
   const { section, id, approval, onCreated } = record
   const renderApprovalForm =
     approval &&
     (({ title, content_hash }: SiteContent, isChanged: boolean) => (
       <PublicationApprovalForm
-        connection={props.connection}
+        connection={connection}
         title={title}
         occurrenceId={approval.occurrenceId}
         hash={content_hash}
         isChanged={isChanged}
-        toast={props.toast}
+        toast={toast}
         onApproved={() => {
           approval.onApproved()
           onCloseAfterApproval()
@@ -54,12 +63,14 @@ export function OpenedRecordEditor(allProps: OpenedRecordProps) {
     ))
   return (
     <SiteContentEditor
-      {...props}
       site={site}
+      connection={connection}
       kind={section}
       id={id}
+      toast={toast}
       onCreated={onCreated}
       renderApprovalForm={renderApprovalForm}
+      onClose={onClose}
     />
   )
 }

@@ -2,13 +2,8 @@ import { Button, HintText, List, ListStatusMessages, Row } from '../../../../kit
 import { id, list, object, text } from '../../../../lib/read.ts'
 import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
-import {
-  LIST_FIELDS,
-  ROW_FIELDS,
-  getSiteRecordTitle,
-  useSiteSectionRows,
-  type SectionProps,
-} from './sections.ts'
+import type { SectionProps } from './sections.ts'
+import { LIST_FIELDS, ROW_FIELDS, getSiteRecordTitle, useSiteSectionRows } from './siteRows.ts'
 
 const readEntries = object({
   ...LIST_FIELDS,

@@ -1,6 +1,7 @@
 import { List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { readRows, getSiteRecordTitle, useSiteSectionRows, type SectionProps } from './sections.ts'
+import type { SectionProps } from './sections.ts'
+import { readRows, getSiteRecordTitle, useSiteSectionRows } from './siteRows.ts'
 
 /** The activity log of a site. */
 export function SiteActivityLog(props: SectionProps) {

@@ -15,7 +15,8 @@ import { readAnyValue, id, list, optional, number, object, text } from '../../..
 import { ignoreResponseData } from '../createSiteApiClient.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.ts'
+import type { SectionProps } from './sections.ts'
+import { LIST_FIELDS, useSiteSectionRows } from './siteRows.ts'
 
 const readMenu = object({
   ...LIST_FIELDS,
@@ -103,7 +104,9 @@ export function SiteMenuEditor(props: SectionProps) {
                       <MoveMenuLinkForm
                         link={link}
                         links={links}
-                        onMove={(place) => moveLink(link, place)}
+                        onMove={(position) => moveLink(link, position)}
+                        // Unlike `show`, `leave` asks nothing, because the input was saved or
+                        // discarded.
                         onClose={() => linkEditor.leave(null)}
                       />
                     )
@@ -127,7 +130,7 @@ type MenuPosition = Pick<MenuLink, 'parent_id' | 'sort_order'>
 interface MoveLinkProps {
   link: MenuLink
   links: readonly MenuLink[]
-  onMove: (place: MenuPosition) => Promise<void>
+  onMove: (position: MenuPosition) => Promise<void>
   onClose: () => void
 }
 

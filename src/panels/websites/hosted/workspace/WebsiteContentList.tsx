@@ -12,15 +12,14 @@ import { parseNumericId } from '../../../../lib/read.ts'
 import { KINDS, type ContentKind, type SiteContent } from '../editor/content.ts'
 import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
+import { getSectionLabel, type SectionProps } from './sections.ts'
 import {
   readRows,
   getSiteRecordTitle,
-  getSectionLabel,
   SORTS,
   useSiteSectionRows,
-  type SectionProps,
   type SiteRow,
-} from './sections.ts'
+} from './siteRows.ts'
 
 interface ContentListProps extends SectionProps {
   section: ContentKind

@@ -8,10 +8,15 @@ export type SectionForms = ReturnType<typeof createSectionForms>
 export function createSectionForms(siteId: number, keptForms: KeptForms) {
   let defaultTimeZone = deviceTimeZone() || 'UTC'
   return {
-    /** Holds the unsaved input of a form. */
+    /** Returns the object that holds the unsaved input of a form. */
     getKeptForm: (name: string) => keptForms.getOrCreate(`${name} ${siteId}`),
-    /** The values that were submitted last, by the name of the form. */
-    submittedValues: new Map<string, object>(),
+    /** The values that were submitted last, by the name of the form. They are displayed again. */
+    lastSubmittedValues: new Map<string, object>(),
+    /**
+     * The values of the last automation of each kind ("blog" or "event"). The same values can't be
+     * submitted again, because this would create a duplicate.
+     */
+    lastAutomations: new Map<string, object>(),
     /** Time zone of new forms: the site's, or the device's until the site's has loaded. */
     getDefaultTimeZone: () => defaultTimeZone,
     setDefaultTimeZone(siteTimeZone: string) {
@@ -25,16 +30,16 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
  * values that were submitted last.
  */
 export const useSectionForm = <Values extends object>(
-  { getKeptForm, submittedValues }: SectionForms,
+  { getKeptForm, lastSubmittedValues }: SectionForms,
   name: string,
   initialValues: Values,
   save: (values: Values) => Promise<unknown>,
 ) =>
   useForm(
-    (submittedValues.get(name) as Values | undefined) ?? initialValues,
+    (lastSubmittedValues.get(name) as Values | undefined) ?? initialValues,
     async (values) => {
       await save(values)
-      submittedValues.set(name, values)
+      lastSubmittedValues.set(name, values)
       return values
     },
     { createsRecord: true, keptForm: getKeptForm(name) },

@@ -12,7 +12,7 @@ import {
   parseJsonIfText,
   type Read,
 } from '../../../../lib/read.ts'
-import { LIST_FIELDS } from '../workspace/sections.ts'
+import { LIST_FIELDS } from '../workspace/siteRows.ts'
 
 /** Reads the result of screening a message. */
 export const readModeration = object({
@@ -56,7 +56,7 @@ const readScreening = object({
   owner_user_id: optional(anyId),
 })
 
-export type Messages = Read<typeof readMessages>
+export type MessagesResponse = Read<typeof readMessages>
 export const readMessages = object({
   ...LIST_FIELDS,
   items: list(readMessage),

@@ -15,7 +15,7 @@ import type { SectionProps } from './sections.ts'
 const readTemplates = object({ active: text })
 
 /** The site's current design, with links to change it. */
-export function SiteTemplateList({ site, connection }: SectionProps) {
+export function SiteTemplateSection({ site, connection }: SectionProps) {
   const load = useLoad(
     ['hosted-templates', site.id],
     (signal) => connection.read('templates', readTemplates, {}, signal),

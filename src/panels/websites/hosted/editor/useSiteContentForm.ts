@@ -1,0 +1,80 @@
+import { useLayoutEffect, useState } from 'react'
+import { createStore } from 'zustand/vanilla'
+import { useVersionedForm } from '../../../../kit/data/index.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
+import { readSavedContent, type ContentKind, type SiteContent } from './content.ts'
+import { buildContentDraft, buildSavedContentFromDraft, type ContentDraft } from './contentDraft.ts'
+import { createSiteContentSaver } from './createSiteContentSaver.ts'
+import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
+
+interface SiteContentFormOptions {
+  connection: SiteConnection
+  kind: ContentKind
+  content: SiteContent
+  toast: (text: string) => void
+  onRecordSaved?: ((content: SiteContent) => void) | undefined
+  onCreated?: ((content: SiteContent) => void) | undefined
+  onClose: () => void
+}
+
+/** Holds the input for a page, article or event, and saves it to the site. */
+export function useSiteContentForm(options: SiteContentFormOptions) {
+  const { connection, kind, content, toast, onRecordSaved, onCreated, onClose } = options
+  const [contentSaver] = useState(() =>
+    createSiteContentSaver(
+      (body) =>
+        connection.changeContent(`${kind}.save`, body, (data) => readSavedContent(data) ?? null),
+      () => connection.read(kind, readSavedContent, { id: Number(content.id) }),
+    ),
+  )
+  /** The current input, for functions that run after an await. */
+  const [latestDraft] = useState(() => createStore(() => buildContentDraft(content)))
+
+  async function saveDraft(draft: ContentDraft, changed: Partial<ContentDraft>) {
+    // Null if the site doesn't return the saved record.
+    const savedContent = await contentSaver.save(draft, changed)
+    // Replace the loaded record with the saved version. Otherwise, a user who reopens the record
+    // right away to approve it would still get the old version.
+    if (savedContent) onRecordSaved?.(savedContent)
+    if (draft.id === null) onCreated?.(savedContent ?? draft)
+
+    const pendingRefresh = connection.refreshes.run()
+    await waitAtMostOneSecond(pendingRefresh)
+    toast('Saved and verified on your site.')
+    if (savedContent) return savedContent
+
+    // The next save needs the version that the site hasn't returned. If the user has kept typing,
+    // wait until the record is reloaded.
+    const hasNewInput = !sameJsonContent(latestDraft.getState(), draft)
+    if (hasNewInput) await pendingRefresh
+    return buildSavedContentFromDraft(draft)
+  }
+
+  const { form } = useVersionedForm(
+    content,
+    buildContentDraft,
+    (draft, _, changed) => saveDraft(draft, changed),
+    {
+      createsRecord: false,
+      isUnversioned: ({ content_hash: version }) => version === null,
+      onSaved: onClose,
+      checks: {
+        title: 'A title is required.',
+        ends_at: (end, { starts_at: start }) =>
+          Boolean(start && end) &&
+          String(end) < String(start) &&
+          'End time must be after start time.',
+      },
+    },
+  )
+  useLayoutEffect(() => latestDraft.setState(form.values, true))
+
+  // A save replaces all sections, so add the changes that others have saved to the user's input.
+  const mergedFields = mergeSavedSectionsIntoDraft({
+    ...form.values,
+    sections: contentSaver.withKnownIds(form.values.sections),
+  })
+  if (mergedFields) form.change(mergedFields)
+  return { form, getLatestDraft: latestDraft.getState }
+}
