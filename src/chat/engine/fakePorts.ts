@@ -33,7 +33,7 @@ export const FAKE_PORTS: PortsOfOtherFeatures = {
   reloadFiles: noop,
   createStepRewriter: () => (entry) => entry,
   voice: NO_VOICE,
-  drafts: {
+  draftUploads: {
     retain: noop,
     release: noop,
     cancel: noop,

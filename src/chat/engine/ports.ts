@@ -30,7 +30,7 @@ export interface ChatPorts {
   /** Returns a function that rewords the progress steps of a turn for users. */
   createStepRewriter(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort
-  drafts: EarlyUploadPort
+  draftUploads: DraftUploadPort
   uploads: UploadPort
   followups: FollowupPort
   background: BackgroundPort
@@ -84,7 +84,7 @@ export interface VoicePort {
 }
 
 /** Uploads of files that started while the user was still writing. */
-export interface EarlyUploadPort {
+export interface DraftUploadPort {
   /** Called when a message with these files is being sent. */
   retain(files: File[]): void
   /** Called when the message with these files was rejected. */
@@ -95,10 +95,10 @@ export interface EarlyUploadPort {
    */
   cancel(files: File[]): void
   /** Called before the message is sent. Resolves when each upload has succeeded or failed. */
-  waitForUploads(files: File[], signal: AbortSignal): Promise<DraftFiles>
+  waitForUploads(files: File[], signal: AbortSignal): Promise<DraftUploadResults>
 }
 
-export interface DraftFiles {
+export interface DraftUploadResults {
   stored: StoredFile[]
   /** Files whose upload wasn't started. */
   notUploaded: File[]

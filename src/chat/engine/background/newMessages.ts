@@ -33,17 +33,17 @@ export function createNewMessageLoader(
   const { getState, threads } = conversation
   let lastCheckAt = Date.now()
   /** This page's last turn (a message and its answer) at the time of the last load. */
-  let turnAtLastLoad = conversation.acceptedTurn
+  let turnAtLastLoad = conversation.currentTurn
   /**
    * Set when the user returns to the page, because they may have written on another device. Null
    * again after new messages have been loaded, or if there are none.
    */
-  let userReturn: { lastTurn: Conversation['acceptedTurn'] } | null = null
+  let userReturn: { lastTurn: Conversation['currentTurn'] } | null = null
 
   const handleUserReturn = () => {
-    userReturn ??= { lastTurn: conversation.acceptedTurn }
+    userReturn ??= { lastTurn: conversation.currentTurn }
   }
-  const handleMessagesLoaded = (turn: Conversation['acceptedTurn']) => {
+  const handleMessagesLoaded = (turn: Conversation['currentTurn']) => {
     turnAtLastLoad = turn
     userReturn = null
   }
@@ -52,7 +52,7 @@ export function createNewMessageLoader(
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
     if (getState().isSending) return
-    const { acceptedTurn: turn } = conversation
+    const { currentTurn: turn } = conversation
     // The messages were loaded when the conversation was opened.
     if (isFirst) return handleMessagesLoaded(turn)
 
@@ -139,7 +139,7 @@ function canAnswerStillArrive({ getState }: Conversation): boolean {
 
 function canFailedAnswerStillArrive({
   hasFailed,
-  isLost,
+  willNeverBeAnswered: isLost,
   storedId,
   created_at,
 }: ChatMessage): boolean {

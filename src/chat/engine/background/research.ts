@@ -56,7 +56,7 @@ export function createResearchTracker(conversation: Conversation) {
   const detailRequests = createLatestRequestTracker()
 
   conversation.subscribe((state, before) => {
-    if (state.visit === before.visit) return
+    if (state.visitCount === before.visitCount) return
     detailRequests.invalidate()
     reportedRunIds.clear()
     setState(NO_RESEARCH)

@@ -4,7 +4,7 @@ import {
   uploadChatFiles,
 } from '../../../files/index.ts'
 import { MAX_WORK_MS } from '../answer/isRecentQuestionUnanswered.ts'
-import type { DraftFiles, EarlyUploadPort, UploadPort } from '../ports.ts'
+import type { DraftUploadResults, DraftUploadPort, UploadPort } from '../ports.ts'
 import { parseNumericId } from '../../../lib/read.ts'
 import {
   cancelDraftUpload,
@@ -18,7 +18,7 @@ import {
  * Uploads that started while the user was still writing. Retained uploads are part of a message, so
  * clearing the message field doesn't cancel them.
  */
-const drafts: EarlyUploadPort = {
+const draftUploads: DraftUploadPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
   cancel(files) {
@@ -51,15 +51,18 @@ const uploads: UploadPort = {
 }
 
 /** Everything that the chat engine needs to send files with a message. */
-export const attachmentPorts = { drafts, uploads }
+export const attachmentPorts = { draftUploads, uploads }
 
 /** Waits for the uploads of the files. If aborted, deletes them from the service. */
-async function resolveDraftAttachments(files: File[], signal: AbortSignal): Promise<DraftFiles> {
+async function resolveDraftAttachments(
+  files: File[],
+  signal: AbortSignal,
+): Promise<DraftUploadResults> {
   retainDraftUploads(files)
   const filesWithUpload = files.filter(getDraftUpload)
   await Promise.race([waitForDraftUploads(filesWithUpload), waitUntilAborted(signal)])
   if (signal.aborted) {
-    drafts.cancel(files)
+    draftUploads.cancel(files)
     throw new DOMException('Send cancelled', 'AbortError')
   }
   const stored = filesWithUpload.flatMap((file) => {

@@ -17,7 +17,7 @@ export function handleUnavailableConversation(conversation: Conversation): void 
   conversation.unconfirmedMessages.moveToNextNewThread(unconfirmedIds)
   conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
   // Remove the conversation from both places in which `findOpenThread` looks for it.
-  conversation.listedThread = null
+  conversation.openedListEntry = null
   if (threadId) conversation.threads.remove(threadId)
   void conversation.threads.load()
 }

@@ -16,7 +16,7 @@ export async function prepareAttachments(
   turn: Turn,
   threadId: number,
 ): Promise<Attachments> {
-  const { drafts, uploads } = conversation.ports
+  const { draftUploads, uploads } = conversation.ports
   const { files = [], quickAction } = turn.input
   const isReview = quickAction === 'review_document'
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
@@ -28,7 +28,7 @@ export async function prepareAttachments(
     notUploaded,
   } = isReview
     ? { stored: [], failedUploads: [], notUploaded: files }
-    : await turn.waitWhileDelivering(drafts.waitForUploads(files, turn.deliverySignal))
+    : await turn.waitWhileDelivering(draftUploads.waitForUploads(files, turn.deliverySignal))
   showStoredFilesInMessage(conversation, turn, storedEarlier, failedUploads)
 
   const shouldUploadFirst =

@@ -1,6 +1,6 @@
-import { validateAndStartTurn } from './admission.ts'
+import { validateAndStartTurn } from './validateAndStartTurn.ts'
 import type { AnswerContext } from '../answer/answerEvents.ts'
-import { finishTurn } from './bubbles.ts'
+import { finishTurn } from './finishTurn.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { trackMessageDelivery } from './trackMessageDelivery.ts'
@@ -80,7 +80,7 @@ function handlePageHiding(turn: Turn): () => boolean {
     turn.answer.showAll()
   }
   globalThis.document?.addEventListener('visibilitychange', handleVisibilityChange, {
-    signal: turn.signal,
+    signal: turn.activeSignal,
   })
   return () => wasHidden
 }

@@ -8,9 +8,12 @@ import { isSharedThread } from '../../engine/threads/threads.ts'
  * add to each other's requests.
  */
 export function canUseFollowups(chat: ChatStore): boolean {
-  const { project, filing } = chat.getState()
+  const { project, newThreadDestination } = chat.getState()
   const thread = findOpenThread(chat)
   const isOnlyUser =
-    !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
+    !project &&
+    !newThreadDestination.projectId &&
+    !isSharedThread(thread) &&
+    thread?.is_owner !== false
   return isOnlyUser && Number(getSession().user?.id) > 0
 }
