@@ -29,10 +29,9 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    */
   const modelLoads = createLatestRequestTracker()
   /**
-   * The last request to save the user's choice. It stays rejected if it has failed, so that
-   * `forSend` tries again, and polling doesn't replace the unsaved choice.
+   * The last request to save the user's choice. Resolves to whether it was saved, and never rejects.
    */
-  let lastSave: Promise<unknown> = Promise.resolve()
+  let lastSave: Promise<boolean> = Promise.resolve(true)
 
   async function loadSavedModel(): Promise<string> {
     const isNewest = modelLoads.start()
@@ -54,17 +53,18 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     localStore.write(STORAGE_KEYS.model, model)
   }
 
-  const loadModelAfterLastSave = async () => {
-    await lastSave
-    return loadSavedModel()
+  async function saveSelectedModelAgain() {
+    modelLoads.invalidate()
+    lastSave = savePreferredModel(getSelectedModel()).then(
+      () => true,
+      () => false,
+    )
+    if (!(await lastSave)) throw createSendError('UnsavedModelError', UNSAVED_MODEL)
   }
 
-  const retrySavingSelectedModel = () => {
-    modelLoads.invalidate()
-    lastSave = savePreferredModel(getSelectedModel())
-    return lastSave.catch(() => {
-      throw createSendError('UnsavedModelError', UNSAVED_MODEL)
-    })
+  /** Loads the model that was selected on another device, but keeps a choice that isn't saved. */
+  async function refreshSelectedModel() {
+    if (await lastSave) await loadSavedModel()
   }
 
   return {
@@ -75,26 +75,29 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       modelLoads.invalidate()
       store.setState({ model })
       // Save one choice after the other, so that the service ends up with the last one.
-      const newSave = lastSave.catch(() => {}).then(() => savePreferredModel(model))
-      lastSave = newSave
-      newSave.catch((error: Error) => alertAfterTyping(error.message))
+      lastSave = lastSave
+        .then(() => savePreferredModel(model))
+        .then(
+          () => true,
+          (error: Error) => {
+            alertAfterTyping(error.message)
+            return false
+          },
+        )
     },
 
-    /**
-     * Returns the model for the next message. If saving the user's choice has failed, tries again
-     * first, because the message can't be sent otherwise.
-     */
     async forSend() {
-      await lastSave.catch(retrySavingSelectedModel)
+      // The message can't be sent with a model that isn't saved.
+      if (!(await lastSave)) await saveSelectedModelAgain()
       return loadSavedModel()
     },
 
     startAutoRefresh() {
-      const refreshSelectedModel = () => void loadModelAfterLastSave().catch(() => {})
-      const stop = pollUntilStopped(loadModelAfterLastSave, { everyMs: 30_000 })
-      window.addEventListener('focus', refreshSelectedModel)
+      const handleFocus = () => void refreshSelectedModel().catch(() => {})
+      const stop = pollUntilStopped(refreshSelectedModel, { everyMs: 30_000 })
+      window.addEventListener('focus', handleFocus)
       return () => {
-        window.removeEventListener('focus', refreshSelectedModel)
+        window.removeEventListener('focus', handleFocus)
         stop()
       }
     },

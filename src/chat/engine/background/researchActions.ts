@@ -9,7 +9,8 @@ import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
-import { isResearchUnfinished, readResearchRun } from './researchStatus.ts'
+import { isResearchUnfinished } from './findResearchRun.ts'
+import { readResearchRun } from './researchStatus.ts'
 
 export const requestResearch = createHttpClient({
   errorMessageSources: ['error'],
