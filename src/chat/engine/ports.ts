@@ -85,9 +85,12 @@ export interface VoicePort {
 
 /** Uploads of files that started while the user was still writing. */
 export interface DraftUploadPort {
-  /** Called when a message with these files is being sent. */
+  /**
+   * Called when a message with these files is being sent. Clearing the message field then doesn't
+   * cancel their uploads.
+   */
   retain(files: File[]): void
-  /** Called when the message with these files was rejected. */
+  /** Called when the message with these files was rejected, and they are in the composer again. */
   release(files: File[]): void
   /**
    * Called when uploads that were started before the message was sent aren't needed: the files are
@@ -100,8 +103,9 @@ export interface DraftUploadPort {
 
 export interface DraftUploadResults {
   stored: StoredFile[]
-  /** Files whose upload wasn't started. */
+  /** Files whose upload wasn't started. They have to be sent in another way. */
   notUploaded: File[]
+  /** The message is sent without these files. */
   failedUploads: File[]
 }
 

@@ -43,7 +43,7 @@ export function createResearchTracker(conversation: Conversation) {
    * each report repeatedly, but it's handled once.
    */
   const reportedRunIds = new Set<string>()
-  const selection = createResearchSelection(conversation, researchState, (runId, threadId) =>
+  const selection = createResearchSelection(researchState, (runId, threadId) =>
     pendingRuns.set(runId, threadId),
   )
 
@@ -62,7 +62,7 @@ export function createResearchTracker(conversation: Conversation) {
     const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
     setState({ active: [...active, readResearchRun(queuedRun)], error: null })
     selection.select(runId, null)
-    selection.openPanelIfRoom()
+    openPanelIfRoom()
   }
 
   /**
@@ -105,7 +105,7 @@ export function createResearchTracker(conversation: Conversation) {
     const [firstRun] = threadRuns
     if (!firstRun || getState().selectedId) return
     selection.select(firstRun.operation_uuid, firstRun)
-    selection.openPanelIfRoom()
+    openPanelIfRoom()
   }
 
   /** Adds the report to the conversation, and displays the final status of its run. */
@@ -117,10 +117,19 @@ export function createResearchTracker(conversation: Conversation) {
     const stateBefore = getState()
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
     if (stateBefore.selectedId === runId) {
-      selection.openPanelIfRoom()
+      openPanelIfRoom()
       void selection.selectAndLoadDetails(runId, findResearchRun(stateBefore, runId))
     }
     void appendReceivedMessages(conversation, threadId, [message])
+  }
+
+  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
+  /**
+   * Opens the panel automatically, unless it would cover the text field, where the user may be
+   * typing.
+   */
+  const openPanelIfRoom = () => {
+    if (!conversation.ports.isNarrow()) openPanel()
   }
 
   const store: ResearchStore = {
@@ -129,7 +138,7 @@ export function createResearchTracker(conversation: Conversation) {
 
     async selectResearchOperation(runId, lastStatus) {
       if (!runId) return
-      selection.openPanel()
+      openPanel()
       await selection.selectAndLoadDetails(runId, lastStatus)
     },
 

@@ -4,7 +4,6 @@ import { isObjectWithFields } from '../../../lib/read.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ResearchState } from '../contract.ts'
-import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
 import { findResearchRun } from './findResearchRun.ts'
 import { requestResearch } from './researchActions.ts'
@@ -15,7 +14,6 @@ import { isResearchFinished, readResearchRun } from './researchStatus.ts'
  * ended, because the service's list of runs may not contain it yet.
  */
 export function createResearchSelection(
-  conversation: Conversation,
   { getState, setState }: StoreApi<ResearchState>,
   trackRun: (runId: string, threadId: number) => void,
 ) {
@@ -48,20 +46,10 @@ export function createResearchSelection(
     }
   }
 
-  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
-
   return {
     select,
     selectAndLoadDetails,
-    /** Ignores responses with details that are outdated. */
+    /** Called when pending responses with details of the selected run are outdated. */
     ignorePendingDetails: detailRequests.invalidate,
-    openPanel,
-    /**
-     * Opens the panel automatically, unless it would cover the text field, where the user may be
-     * typing.
-     */
-    openPanelIfRoom() {
-      if (!conversation.ports.isNarrow()) openPanel()
-    },
   }
 }
