@@ -8,13 +8,14 @@ const GONE_TEXT = 'This conversation was deleted or is no longer shared with you
  * visible, and unconfirmed ones move to the next new conversation.
  */
 export function handleUnavailableConversation(conversation: Conversation): void {
-  conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
-  conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
   const unconfirmedIds = conversation.unconfirmedMessages
     .getMessagesInThread(threadId)
     .map(({ requestId }) => requestId)
   conversation.unconfirmedMessages.moveToNextNewThread(unconfirmedIds)
+
+  conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
+  conversation.removeMessage(GONE_MESSAGE_ID)
   conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
   // Remove the conversation from both places in which `findOpenThread` looks for it.
   conversation.openedListEntry = null
