@@ -47,10 +47,10 @@ export function createChatWithUnsavedWarning(
         return chat.send(input)
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
-    async sendTextOrThrow(text, onFailure) {
+    async sendText(text, onFailure) {
       if (!isConversationOpenWithMessages() && !inputTracker.confirmLeaveNow())
         throw new RequestError('Nothing was sent.', 'aborted')
-      await chat.sendTextOrThrow(text, onFailure)
+      await chat.sendText(text, onFailure)
     },
   }
 }

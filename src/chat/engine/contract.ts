@@ -46,7 +46,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    * `onFailure` if sending it or its answer fails (see `Sending.done`), even if the service may have
    * received the message.
    */
-  sendTextOrThrow(text: string, onFailure?: () => void): Promise<void>
+  sendText(text: string, onFailure?: () => void): Promise<void>
   stop(): void
   /** Returns the input of a failed message, as long as this page still has its files. */
   getFailedInput(requestId: string): SendInput | undefined

@@ -76,7 +76,7 @@ export function createChatEngine({
       conversation.setState({ returnedInputs: [] })
       return returnedInputs
     },
-    async sendTextOrThrow(text, onFailure) {
+    async sendText(text, onFailure) {
       const { accepted, done } = store.send({ text })
       const result = await accepted
       if (result !== true) throw new Error(REJECTION_MESSAGES[result])

@@ -51,20 +51,15 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
  */
 function startPollingInThread(conversation: Conversation, cursor: Cursor): () => void {
   const { getState } = conversation
-  let lastResponse: 'complete' | 'has-more' | 'failed' = 'complete'
+  let nextDelayMs = IDLE_DELAY_MS
   /** Until when a review is likely to be running, as a timestamp in milliseconds. */
   let likelyActiveUntil = 0
-
-  function getNextDelay(): number {
-    if (lastResponse === 'failed') return FAILED_DELAY_MS
-    if (lastResponse === 'has-more') return MORE_RESULTS_DELAY_MS
-    return Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
-  }
 
   async function loadNewResults(signal: AbortSignal) {
     const { threadId } = getState()
     if (!threadId) return
-    lastResponse = 'failed'
+    // Applies if this request fails.
+    nextDelayMs = FAILED_DELAY_MS
     try {
       const response = await sendRequest('/api/email-triage/chat-updates', {
         query: { thread_id: threadId, after_id: cursor.lastResultId },
@@ -75,9 +70,10 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
       const updates = readEmailReviewUpdates(response, threadId, cursor.lastResultId)
       await appendReceivedMessages(conversation, threadId, updates.messages)
       if (signal.aborted) return
-      lastResponse = updates.hasMore ? 'has-more' : 'complete'
       cursor.lastResultId = updates.lastResultId
       if (updates.isActive) likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
+      if (updates.hasMore) nextDelayMs = MORE_RESULTS_DELAY_MS
+      else nextDelayMs = Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
     } catch (error) {
       const hasNoAccess = error instanceof RequestError && [401, 403].includes(error.status)
       if (!hasNoAccess) throw error
@@ -87,7 +83,7 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
   }
 
   const startPoll = () =>
-    pollUntilStopped(loadNewResults, { everyMs: getNextDelay, maxBackOffMs: MAX_DELAY_MS })
+    pollUntilStopped(loadNewResults, { everyMs: () => nextDelayMs, maxBackOffMs: MAX_DELAY_MS })
   let stopPoll = startPoll()
 
   function expectReviewAndPollNow() {

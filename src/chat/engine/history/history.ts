@@ -9,7 +9,7 @@ import {
   getRunningRequestIds,
   toChatMessage,
 } from './historyMessages.ts'
-import { LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
+import { LOAD_ERROR_MESSAGE_ID, showAppMessage } from '../localMessage.ts'
 import { toObjectOrEmpty, parseNumericId, type Fields } from '../../../lib/read.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { refreshAfterDeliveryTimeout } from './refreshUnconfirmedMessages.ts'
@@ -39,14 +39,8 @@ export async function loadHistory(
       handleUnavailableConversation(conversation)
       return 'gone'
     }
-    conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
-    conversation.appendMessages(
-      localMessage(
-        'assistant',
-        getSessionErrorMessage(error, '⚙️ Error loading chat history.'),
-        LOAD_ERROR_MESSAGE_ID,
-      ),
-    )
+    const text = getSessionErrorMessage(error, '⚙️ Error loading chat history.')
+    showAppMessage(conversation, LOAD_ERROR_MESSAGE_ID, text)
     return null
   } finally {
     if (isStillNeeded()) conversation.setState({ historyLoading: false })

@@ -1,6 +1,6 @@
 import type { RejectionReason, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { localMessage, TOO_LONG_MESSAGE_ID } from '../localMessage.ts'
+import { showAppMessage, TOO_LONG_MESSAGE_ID } from '../localMessage.ts'
 
 export const MAX_TEXT_LENGTH = 50_000
 
@@ -27,10 +27,7 @@ function isPreviousMessageStillSending({ nextTurn, currentTurn }: Conversation):
 }
 
 function showMessageTooLongWarning(conversation: Conversation, text: string): void {
-  conversation.removeMessage(TOO_LONG_MESSAGE_ID)
-  conversation.appendMessages(
-    localMessage('assistant', getMessageTooLongWarning(text), TOO_LONG_MESSAGE_ID),
-  )
+  showAppMessage(conversation, TOO_LONG_MESSAGE_ID, getMessageTooLongWarning(text))
   conversation.setState(({ arrivalCount }) => ({ arrivalCount: arrivalCount + 1 }))
 }
 

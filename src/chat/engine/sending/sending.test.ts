@@ -169,7 +169,7 @@ describe('message admission', () => {
     expect(await accepted).toBe(true)
     await advanceTimers(50)
     await done
-    await expect(chat.sendTextOrThrow('')).rejects.toThrow('nothing to send')
+    await expect(chat.sendText('')).rejects.toThrow('nothing to send')
   })
 
   const reject = () => resolveAfter(500, new Response(null, { status: 422 }))
@@ -202,7 +202,7 @@ describe('message admission', () => {
     }))
     const chat = createTestChatEngine()
     const onFailure = vi.fn()
-    await Promise.all([chat.sendTextOrThrow('Plan it', onFailure), advanceTimers(100)])
+    await Promise.all([chat.sendText('Plan it', onFailure), advanceTimers(100)])
     act(chat)
     await advanceTimers(30_000)
     expect(service.getRequests('send')).toHaveLength(1)
@@ -387,7 +387,7 @@ describe('a pending message', () => {
     const chat = createTestChatEngine({ uploads })
     void chat.send({ text: 'Look', files })
     await advanceTimers(500)
-    const saying = expect(chat.sendTextOrThrow('Plan it')).rejects.toThrow('Another message')
+    const saying = expect(chat.sendText('Plan it')).rejects.toThrow('Another message')
     await Promise.all([saying, advanceTimers(1000)])
     expect(getDisplayedMessageTexts(chat)).toEqual(['user: Look', 'assistant: A roof.'])
   })

@@ -77,7 +77,14 @@ export class Turn {
   /** Sequence numbers of the displayed progress steps. */
   readonly shownSteps = new Set<unknown>()
   readonly #activeController = new AbortController()
+  /** Aborted when the turn ends. */
+  readonly activeSignal = this.#activeController.signal
   readonly #deliveryController = new AbortController()
+  /**
+   * Aborted when the message should no longer be delivered. Unlike `activeSignal`, it isn't aborted
+   * when the user only leaves the conversation or sends another message.
+   */
+  readonly deliverySignal = this.#deliveryController.signal
 
   constructor(
     readonly requestId: string,
@@ -86,19 +93,6 @@ export class Turn {
   ) {
     this.messageId = `${requestId}:user`
     this.answerId = `${requestId}:assistant`
-  }
-
-  /** Aborted when the turn ends. */
-  get activeSignal(): AbortSignal {
-    return this.#activeController.signal
-  }
-
-  /**
-   * Aborted when the message should no longer be delivered. Unlike `activeSignal`, it isn't aborted
-   * when the user only leaves the conversation or sends another message.
-   */
-  get deliverySignal(): AbortSignal {
-    return this.#deliveryController.signal
   }
 
   get isOver(): boolean {
