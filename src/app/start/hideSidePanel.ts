@@ -13,7 +13,7 @@ export const hideSidePanel: Step = (app) => {
   let timer: ReturnType<typeof setTimeout> | undefined
   /**
    * The side panel that was closed to make room, so that it can be reopened later. This only
-   * happens if the user is still in the same `visitCount` to the conversation.
+   * happens if the user hasn't left the conversation in the meantime.
    */
   let closedTool: Pick<ChatState, 'sidePanel' | 'visitCount'> | null = null
 

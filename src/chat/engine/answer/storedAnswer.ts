@@ -25,10 +25,10 @@ export async function completeAnswerFromHistory(
 ): Promise<void> {
   const { threadId, messages } = conversation.getState()
   if (!threadId) return
-  if (
+  const mayMissMessages =
     turn.isAnsweredByPerson ||
     messages.some((message) => isRecentQuestionUnanswered(message, messages))
-  ) {
+  if (mayMissMessages) {
     await reloadHistory(conversation, threadId).catch(() => {})
     return
   }

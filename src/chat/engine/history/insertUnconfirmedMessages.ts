@@ -7,7 +7,7 @@ import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts
 
 /** IDs of the requests whose messages may still be answered. */
 export interface OpenRequestIds {
-  /** Requests that were still being sent when the stored messages were requested. */
+  /** Requests that may still be delivered. */
   pendingIds: ReadonlySet<string>
   /** Requests that the service is working on. */
   runningIds: ReadonlySet<string>

@@ -1,22 +1,20 @@
 import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { Conversation } from '../conversation.ts'
 import type { ChatMessage } from '../records.ts'
-import type { Turn, TurnOutcome } from './turn.ts'
+import { isAnswered, type Turn, type TurnOutcome } from './turn.ts'
 import { STOPPED } from './unconfirmedMessages.ts'
 
 /** Ends a turn. The displayed part of its answer becomes a finished message. */
 export function finishTurn(conversation: Conversation, turn: Turn, outcome: TurnOutcome): void {
   if (turn.isOver) return
   turn.end(outcome)
-  const isAnswered = outcome === 'answered' || outcome === 'recovered'
-  recordDelivery(conversation, turn, isAnswered)
+  recordDelivery(conversation, turn)
   if (conversation.currentTurn === turn) conversation.setState({ isSending: false, activity: null })
 
-  // Remove the message of the answer if it's empty. If the assistant has answered without text, keep
-  // it, because its text may still be in the history.
   const hasText = turn.answer.getText().trim() !== ''
-  const hasEmptyAnswer = isAnswered && !turn.isAnsweredByPerson
-  if (hasText || hasEmptyAnswer)
+  // The text of the assistant's answer may be missing, but still be in the history.
+  const canStayEmpty = isAnswered(outcome) && !turn.isAnsweredByPerson
+  if (hasText || canStayEmpty)
     conversation.changeMessage(turn.answerId, () => getFinishedMessageFields(turn))
   else conversation.removeMessage(turn.answerId)
 }
@@ -25,9 +23,8 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
 function recordDelivery(
   { unconfirmedMessages }: Conversation,
   { requestId, outcome, isReceivedByService, isSentToService }: Turn,
-  isAnswered: boolean,
 ): void {
-  if (isAnswered || (outcome === 'stopped' && isReceivedByService))
+  if (isAnswered(outcome) || (outcome === 'stopped' && isReceivedByService))
     unconfirmedMessages.markReceived([requestId])
   else if (outcome === 'stopped')
     unconfirmedMessages.markFailed(requestId, {

@@ -12,7 +12,7 @@ import { receiveAnswerStream } from '../answer/receiveAnswerStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
 import { reloadThreadTitle } from '../history/title.ts'
 import { recoverAnswerOrFail } from './recoverAnswerOrFail.ts'
-import { Turn } from './turn.ts'
+import { isAnswered, Turn } from './turn.ts'
 
 /** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
@@ -47,7 +47,7 @@ async function sendMessageAndHandleAnswer(
   // Set by `finishTurn`, which may also have been called from outside, for example by "Stop".
   const { outcome } = turn
   if (outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
-  if (outcome === 'answered' || outcome === 'recovered') await reloadThreadTitle(conversation)
+  if (isAnswered(outcome)) await reloadThreadTitle(conversation)
   return outcome !== 'failed'
 }
 

@@ -19,6 +19,9 @@ export type TurnOutcome =
   /** The user has left the conversation before the answer was complete. */
   | 'left'
 
+export const isAnswered = (outcome: TurnOutcome | null): boolean =>
+  outcome === 'answered' || outcome === 'recovered'
+
 /** Whether the user no longer waits for the answer, but still wants the message to be delivered. */
 export const hasUserMovedOn = (outcome: TurnOutcome | null): boolean =>
   outcome === 'left' || outcome === 'superseded'
