@@ -2,9 +2,10 @@ import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { createBackgroundTaskTracker, type Background } from './background/background.ts'
 import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
 import { startChatBackgroundUpdates } from './background/startChatBackgroundUpdates.ts'
-import type { ChatStore, RejectionReason, SendInput } from './contract.ts'
+import { createComposerInputActions } from './composerInput.ts'
+import type { ChatStore } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
-import { createConversationState, type Conversation } from './conversation.ts'
+import { createConversationState } from './conversation.ts'
 import { reloadHistory } from './history/history.ts'
 import { handleExpiredSession } from '../../kit/context/index.ts'
 import { parseNumericId } from '../../lib/read.ts'
@@ -14,6 +15,7 @@ import { openConversation, startNewConversation } from './openConversation.ts'
 import type { SplitViewContent } from './records.ts'
 import { returnUndeliveredToComposer } from './sending/returnUndeliveredToComposer.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
+import { sendTextOrThrow } from './sending/sendTextOrThrow.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
@@ -42,13 +44,15 @@ export function createChatEngine({
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>
     startNewConversation(conversation, view, destination)
-  const store: ChatStore = {
+  return {
     ...foldersAndProjects,
     ...createThreadActions(conversation, { ...foldersAndProjects, startNew }),
     getState: conversation.getState,
     subscribe: conversation.subscribe,
     threads: conversation.threads,
+    ...createComposerInputActions(conversation),
     send: (input) => sendChatMessage(conversation, input),
+    sendText: (text, onFailure) => sendTextOrThrow(conversation, text, onFailure),
     stop: () => stopResponse(conversation),
     async open(threadId) {
       await openConversation(conversation, threadId)
@@ -59,31 +63,8 @@ export function createChatEngine({
       else if ((await openConversation(conversation, threadId)) === 'gone') startNew()
     },
     startNew,
-    prefill(text, driveFile) {
-      insertIntoComposer(conversation, { text, isPrepared: true })
-      conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
-    },
-    prefillUserInput: (input) => insertIntoComposer(conversation, input),
     getFailedInput: conversation.unconfirmedMessages.getFailedInput,
     isSendingFiles: conversation.unconfirmedMessages.hasPendingUploads,
-    takePendingInput() {
-      const { pendingInput } = conversation.getState()
-      conversation.setState({ pendingInput: null })
-      return pendingInput
-    },
-    takeReturnedInputs() {
-      const { returnedInputs } = conversation.getState()
-      conversation.setState({ returnedInputs: [] })
-      return returnedInputs
-    },
-    async sendText(text, onFailure) {
-      const { accepted, done } = store.send({ text })
-      const result = await accepted
-      if (result !== true) throw new Error(REJECTION_MESSAGES[result])
-      void done.then((hasSucceeded) => {
-        if (!hasSucceeded) onFailure?.()
-      })
-    },
     getLiveAnswer(messageId) {
       const { currentTurn: turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
@@ -121,14 +102,6 @@ export function createChatEngine({
       })),
     closeSplitView: () => conversation.setState({ splitView: null }),
   }
-  return store
-}
-
-function insertIntoComposer(conversation: Conversation, input: SendInput): void {
-  // Close the page of a folder, because it hides the composer.
-  if (conversation.getState().view === 'folder') conversation.showChat()
-  conversation.driveQuestion = null
-  conversation.setState({ pendingInput: input })
 }
 
 /**
@@ -137,12 +110,3 @@ function insertIntoComposer(conversation: Conversation, input: SendInput): void 
  */
 const isSameSplitViewContent = (a: SplitViewContent | null, b: SplitViewContent) =>
   a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
-
-const REJECTION_MESSAGES: Record<RejectionReason, string> = {
-  empty: 'There’s nothing to send.',
-  'too-long': 'The message is too long.',
-  'history-loading': 'The conversation is still loading. Try again in a moment.',
-  'previous-still-sending': 'Another message is being sent. Try again in a moment.',
-  stopped: 'The message was stopped before it was sent.',
-  left: 'The conversation was closed before the message was sent.',
-}
