@@ -102,7 +102,9 @@ export function cancelDraftUpload(file: File): void {
 export function retryDraftUpload(file: File, model?: string): void {
   const entry = entries.get(file)
   if (!entry || entry.draft.isInMessage || entry.draft.phase !== 'failed') return
-  if (entry.draft.id) {
+  const hasPreparationFailed = entry.draft.id !== null
+  if (hasPreparationFailed) {
+    // The service has stored the file, so upload it again as a new one.
     cancelDraftUpload(file)
     startDraftUpload(file, model)
     return
