@@ -13,6 +13,7 @@ import type { Turn } from './turn.ts'
 export function startNextTurn(conversation: Conversation, turn: Turn): void {
   const { ports } = conversation
   const { files = [], quickAction } = turn.input
+  // Documents to review are uploaded again, because the service processes them differently.
   if (quickAction === 'review_document') ports.draftUploads.cancel(files)
 
   const previousTurn = conversation.currentTurn
@@ -25,6 +26,7 @@ export function startNextTurn(conversation: Conversation, turn: Turn): void {
   turn.rewordStep = ports.createStepRewriter(turn.progressId)
   conversation.currentTurn = turn
   conversation.driveQuestion = null
+  // Pending responses don't contain the new message.
   conversation.historyLoads.invalidate()
   // Remove failed attempts to send the same message.
   const rejectedIds = conversation.unconfirmedMessages.removeRepeatedRejections(turn)
@@ -34,11 +36,12 @@ export function startNextTurn(conversation: Conversation, turn: Turn): void {
     ...createQuestionAndAnswerMessages(turn, isTeamConversation(conversation, turn)),
   )
   void attachReferencedFilesToMessage(conversation, turn)
-  const isFromProject = conversation.getState().view === 'project'
+  // If the message was sent from the page of a project, show the project next to the conversation.
+  const shouldShowProject = conversation.getState().view === 'project' && !ports.isNarrow()
   conversation.showChat({
     isSending: true,
     activity: null,
-    ...(isFromProject && !ports.isNarrow() && { sidePanel: 'project_context' }),
+    ...(shouldShowProject && { sidePanel: 'project_context' }),
   })
 }
 

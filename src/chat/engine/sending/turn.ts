@@ -36,6 +36,7 @@ export interface TurnStart {
    * loaded.
    */
   idsAbove: readonly (number | string)[] | undefined
+  /** The cloud file that the text is about, if a panel has prepared the text. */
   driveFile: object | null
 }
 
