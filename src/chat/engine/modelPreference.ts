@@ -29,9 +29,10 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    */
   const modelLoads = createLatestRequestTracker()
   /**
-   * The last request to save the user's choice. Resolves to whether it was saved, and never rejects.
+   * The last request to save the user's choice. It stays rejected if it has failed, so that
+   * `forSend` tries again, and polling doesn't replace the unsaved choice.
    */
-  let lastSave: Promise<boolean> = Promise.resolve(true)
+  let lastSave: Promise<unknown> = Promise.resolve()
 
   async function loadSavedModel(): Promise<string> {
     const isNewest = modelLoads.start()
@@ -53,18 +54,17 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     localStore.write(STORAGE_KEYS.model, model)
   }
 
-  async function saveSelectedModelAgain() {
-    modelLoads.invalidate()
-    lastSave = savePreferredModel(getSelectedModel()).then(
-      () => true,
-      () => false,
-    )
-    if (!(await lastSave)) throw createSendError('UnsavedModelError', UNSAVED_MODEL)
+  const loadModelAfterLastSave = async () => {
+    await lastSave
+    return loadSavedModel()
   }
 
-  /** Loads the model that was selected on another device, but keeps a choice that isn't saved. */
-  async function refreshSelectedModel() {
-    if (await lastSave) await loadSavedModel()
+  const retrySavingSelectedModel = () => {
+    modelLoads.invalidate()
+    lastSave = savePreferredModel(getSelectedModel())
+    return lastSave.catch(() => {
+      throw createSendError('UnsavedModelError', UNSAVED_MODEL)
+    })
   }
 
   return {
@@ -75,29 +75,26 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       modelLoads.invalidate()
       store.setState({ model })
       // Save one choice after the other, so that the service ends up with the last one.
-      lastSave = lastSave
-        .then(() => savePreferredModel(model))
-        .then(
-          () => true,
-          (error: Error) => {
-            alertAfterTyping(error.message)
-            return false
-          },
-        )
+      const newSave = lastSave.catch(() => {}).then(() => savePreferredModel(model))
+      lastSave = newSave
+      newSave.catch((error: Error) => alertAfterTyping(error.message))
     },
 
+    /**
+     * Returns the model for the next message. If saving the user's choice has failed, tries again
+     * first, because the message can't be sent otherwise.
+     */
     async forSend() {
-      // The message can't be sent with a model that isn't saved.
-      if (!(await lastSave)) await saveSelectedModelAgain()
+      await lastSave.catch(retrySavingSelectedModel)
       return loadSavedModel()
     },
 
     startAutoRefresh() {
-      const handleFocus = () => void refreshSelectedModel().catch(() => {})
-      const stop = pollUntilStopped(refreshSelectedModel, { everyMs: 30_000 })
-      window.addEventListener('focus', handleFocus)
+      const refreshSelectedModel = () => void loadModelAfterLastSave().catch(() => {})
+      const stop = pollUntilStopped(loadModelAfterLastSave, { everyMs: 30_000 })
+      window.addEventListener('focus', refreshSelectedModel)
       return () => {
-        window.removeEventListener('focus', handleFocus)
+        window.removeEventListener('focus', refreshSelectedModel)
         stop()
       }
     },
