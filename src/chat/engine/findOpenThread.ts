@@ -9,9 +9,9 @@ import type { ChatThread } from './records.ts'
  * shared.
  */
 export function getLoadedThreadVisitKey({ getState }: Conversation): string | null {
-  const { threadId, visitCount: visit, historyLoading, messages } = getState()
+  const { threadId, visitCount, historyLoading, messages } = getState()
   const isLoaded = threadId && !historyLoading && messages.at(-1)?.id !== GONE_MESSAGE_ID
-  return isLoaded ? `${visit}:${threadId}` : null
+  return isLoaded ? `${visitCount}:${threadId}` : null
 }
 
 /**

@@ -25,7 +25,7 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
     const threadId = parseNumericId(givenThreadId)
     if (!operationId || !threadId) return
     if (kind === 'research') research.track(operationId, threadId)
-    else results.track(kind, operationId, threadId, getLastMessageId(kind, event))
+    else results.track(kind, operationId, threadId, getStartMessageId(kind, event))
   }
   const stopTracking = (kind: BackgroundKind, operationId: string) =>
     kind === 'research'
@@ -61,7 +61,7 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
  * Returns the ID of the message that started the operation, because only later messages can contain
  * its result. If the ID is unknown, returns 0, so that all messages are checked.
  */
-function getLastMessageId(kind: ResultKind, event: BackgroundOperation): number {
+function getStartMessageId(kind: ResultKind, event: BackgroundOperation): number {
   const messageId = parseNumericId(event.after_message_id)
   if (messageId) return messageId
   // Only events about images and videos can contain it as `message_id`.

@@ -113,8 +113,8 @@ async function loadAndShowMessages(
   )
   const runningIds = getRunningRequestIds(response)
   showStoredMessages(conversation, threadId, storedMessages, { pendingIds, runningIds })
-  // This reloads the history once more, but by then, no message is still being sent from before the
-  // page reload.
+  // This loads the history once more, but not endlessly: after the timeout, messages from before the
+  // page reload no longer count as being sent.
   if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 

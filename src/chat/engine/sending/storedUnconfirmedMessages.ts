@@ -22,7 +22,7 @@ export interface UnconfirmedMessage {
    * device's clock is wrong.
    */
   idsAbove: TurnStart['idsAbove']
-  /** Explains why the message wasn't delivered. Null while it's being sent. */
+  /** Explains why the message wasn't delivered. Null if it hasn't failed. */
   failureText: string | null
   /**
    * Whether sending the same text again needs a new request ID, because the service has rejected the
@@ -36,7 +36,11 @@ export interface UnconfirmedMessage {
   isReturnedToComposer: boolean
 }
 
-export type MessageFailure = Pick<UnconfirmedMessage, 'failureText' | 'needsNewRequestId'>
+/** Why a message has failed, and how it can be sent again (see `UnconfirmedMessage`). */
+export interface MessageFailure {
+  failureText: string
+  needsNewRequestId: boolean
+}
 
 /**
  * A message in the browser's storage. An earlier version of the app may have stored it, so the names

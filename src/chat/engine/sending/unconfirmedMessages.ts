@@ -19,9 +19,9 @@ export const MAX_DELIVERY_MS = 3000
 export const STOPPED = 'Stopped before it was sent.'
 
 /**
- * Messages sent in this browser tab that the service may not have received. They are kept until then,
- * even after a reload. Each message is added right before it's sent. After that, one of these
- * happens:
+ * Messages sent in this browser tab that the service may not have received. They are stored in the
+ * browser, so that a reload doesn't lose them. Each message is added right before it's sent. After
+ * that, one of these happens:
  *
  * - The service receives it (`markReceived`), and it's removed.
  * - It fails or is stopped (`markFailed`). The conversation displays the error message.
