@@ -6,6 +6,7 @@ import type { App } from '../state/app.ts'
  */
 export function createStillHereCheck({ panels, chat }: App): () => boolean {
   const navigation = panels.getNavigationCount()
-  const { visit } = chat.getState()
-  return () => panels.getNavigationCount() === navigation && chat.getState().visit === visit
+  const { visitCount } = chat.getState()
+  return () =>
+    panels.getNavigationCount() === navigation && chat.getState().visitCount === visitCount
 }

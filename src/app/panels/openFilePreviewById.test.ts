@@ -16,7 +16,7 @@ afterEach(() => {
 
 function setUp() {
   const { app, panels, open } = createTestApp()
-  const place = { visit: 1 }
+  const place = { visitCount: 1 }
   const whole = { ...app, chat: { getState: () => place } } as unknown as App
   const finishTransitions = () => {
     vi.runAllTimers()
@@ -44,7 +44,7 @@ test('a file preview doesn’t open if the user navigates elsewhere while the fi
   expect(settle()).toEqual(['plans'])
 
   const toConversation = openFilePreviewById(app, 6)
-  place.visit++
+  place.visitCount++
   expect(await toConversation).toBe(true)
   expect(settle()).toEqual(['plans'])
 })

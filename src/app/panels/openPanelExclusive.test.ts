@@ -88,12 +88,12 @@ test('on phones, going to a conversation cancels a panel that is about to open o
 
 test('closePanelsAndNavigate doesn’t call its callback if the user switches to another conversation while the panels are closing', () => {
   const { app } = setUp()
-  const chat = { visit: 1 }
+  const chat = { visitCount: 1 }
   const show = vi.fn()
   const leave = () =>
     closePanelsAndNavigate({ ...app, chat: { ...app.chat, getState: () => chat } } as App, show)
   leave()
-  chat.visit = 2
+  chat.visitCount = 2
   vi.runAllTimers()
   expect(show).not.toHaveBeenCalled()
   leave()

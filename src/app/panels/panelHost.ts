@@ -39,7 +39,7 @@ export function createPanelHost(app: App): PanelHost {
     },
     async sendMessage(text, onFailure, threadId = chat.getState().threadId) {
       if (threadId !== chat.getState().threadId) throw new Error(CONVERSATION_CHANGED)
-      await chat.sendMessage(text, onFailure)
+      await chat.sendText(text, onFailure)
       // Collapse an expanded panel, which would hide the answer.
       layout.collapse()
     },

@@ -3,12 +3,12 @@ import type { Step } from './steps.ts'
 
 /** Closes the Second Opinion dialog when the user leaves the conversation that it belongs to. */
 export const closeOnConversationChange: Step = ({ chat, dialogs }) => {
-  let lastVisit = chat.getState().visit
+  let lastVisit = chat.getState().visitCount
   const handleChatStateChange = () => {
-    const { threadId, visit, view } = chat.getState()
+    const { threadId, visitCount, view } = chat.getState()
     setObservationThread(threadId)
-    if (visit !== lastVisit || view !== 'chat') dialogs.close('second_opinion')
-    lastVisit = visit
+    if (visitCount !== lastVisit || view !== 'chat') dialogs.close('second_opinion')
+    lastVisit = visitCount
   }
   handleChatStateChange()
   return chat.subscribe(handleChatStateChange)

@@ -24,7 +24,7 @@ function setUp() {
   )
   const store = createStore(() => ({
     splitView: null,
-    visit: 0,
+    visitCount: 0,
     sidePanel: 'workbench' as SidePanel,
   }))
   const chat = { ...store, showSidePanel: (sidePanel: SidePanel) => store.setState({ sidePanel }) }

@@ -13,9 +13,9 @@ export const hideSidePanel: Step = (app) => {
   let timer: ReturnType<typeof setTimeout> | undefined
   /**
    * The side panel that was closed to make room, so that it can be reopened later. This only
-   * happens if the user is still in the same `visit` to the conversation.
+   * happens if the user hasn't left the conversation in the meantime.
    */
-  let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
+  let closedTool: Pick<ChatState, 'sidePanel' | 'visitCount'> | null = null
 
   function closeOrReopenSidePanelToFit() {
     const hasRoom = hasRoomForToolBesideChat(app)
@@ -34,15 +34,16 @@ export const hideSidePanel: Step = (app) => {
   }
 
   function closeAndRememberSidePanel() {
-    const { sidePanel, visit } = chat.getState()
+    const { sidePanel, visitCount } = chat.getState()
     if (!sidePanel) return
     chat.showSidePanel(null)
-    closedTool = { sidePanel, visit }
+    closedTool = { sidePanel, visitCount }
   }
 
   function reopenSidePanel() {
     const now = chat.getState()
-    if (closedTool?.visit === now.visit && !now.sidePanel) chat.showSidePanel(closedTool.sidePanel)
+    if (closedTool?.visitCount === now.visitCount && !now.sidePanel)
+      chat.showSidePanel(closedTool.sidePanel)
     closedTool = null
   }
 

@@ -35,8 +35,8 @@ export function createChatWithUnsavedWarning(
       isConversationOpenWithMessages(threadId)
         ? chat.open(threadId)
         : confirmUnsavedInputAndNavigate(() => chat.open(threadId)),
-    startNew: (view, filing) =>
-      void confirmUnsavedInputAndNavigate(() => chat.startNew(view, filing)),
+    startNew: (view, destination) =>
+      void confirmUnsavedInputAndNavigate(() => chat.startNew(view, destination)),
     openFolderView: (folderId) =>
       confirmUnsavedInputAndNavigate(() => chat.openFolderView(folderId)),
     openProjectView: (projectId) =>
@@ -47,10 +47,10 @@ export function createChatWithUnsavedWarning(
         return chat.send(input)
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
-    async sendMessage(text, onFailure) {
+    async sendText(text, onFailure) {
       if (!isConversationOpenWithMessages() && !inputTracker.confirmLeaveNow())
         throw new RequestError('Nothing was sent.', 'aborted')
-      await chat.sendMessage(text, onFailure)
+      await chat.sendText(text, onFailure)
     },
   }
 }

@@ -17,7 +17,7 @@ const RUN = '0d9f2a4e-7c11-4b6a-9c1e-5a3b8f6d2e10'
 
 function setUp() {
   const { app, panels, open, type } = createTestApp()
-  const chat = { threadId: 12, visit: 1 }
+  const chat = { threadId: 12, visitCount: 1 }
   const linkEmailReview = vi.fn()
   const account = { creativesAvailable: true }
   const whole = {
@@ -147,7 +147,7 @@ test('the assistant can open dialogs and menus by name', () => {
 test('the assistant doesn’t open a panel if the user leaves the conversation while the other panels are closing', () => {
   const { chat, ask, settle } = setUp()
   ask({ panel: 'files' })
-  Object.assign(chat, { threadId: 13, visit: 2 })
+  Object.assign(chat, { threadId: 13, visitCount: 2 })
   expect(settle()).toEqual([])
 })
 

@@ -35,11 +35,11 @@ const PAGE_BY_VIEW = { chat: undefined, folder: <FolderPage />, project: <Projec
 /** Shows the conversation, or the page of a folder or project instead. */
 export function ConversationView({ host }: { host: PanelHost }) {
   const { chat, dashboard, checklist } = useApp()
-  const { view, loadingPage, startView, startRevision } = useStore(chat, (state) => ({
+  const { view, loadingPage, startView, newConversationCount } = useStore(chat, (state) => ({
     view: state.view,
     loadingPage: state.loadingPage,
     startView: state.startView,
-    startRevision: state.startRevision,
+    newConversationCount: state.newConversationCount,
   }))
   useEffect(() => {
     if (loadingPage === 'project') void ProjectPage.load()
@@ -52,7 +52,7 @@ export function ConversationView({ host }: { host: PanelHost }) {
         // Remount the start page for each new conversation.
         emptyState={
           <StartPage
-            key={startRevision}
+            key={newConversationCount}
             dashboard={dashboard}
             checklist={checklist}
             host={host}

@@ -1,5 +1,5 @@
 import { UiIcon } from '../../kit/icons/index.ts'
-import { MAX_TEXT_LENGTH } from '../engine/sending/admission.ts'
+import { MAX_TEXT_LENGTH } from '../engine/sending/getRejectionReason.ts'
 import { useComposer } from './useComposer.ts'
 
 /** Warns when a text gets close to the maximum length of a message, or exceeds it. */

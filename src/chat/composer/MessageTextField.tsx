@@ -32,8 +32,8 @@ export function MessageTextField() {
       // in the field next.
       if (!event.repeat) composer.submitMessage()
     }
-    const { isSending, hasPendingTurn } = chat.getState()
-    if (event.key === 'Escape' && (isSending || hasPendingTurn || composer.isFollowupMode())) {
+    const { isSending, isPreparingMessage } = chat.getState()
+    if (event.key === 'Escape' && (isSending || isPreparingMessage || composer.isFollowupMode())) {
       event.preventDefault()
       composer.stopAnswer()
     }

@@ -14,7 +14,7 @@ export const useComposer = <Part>(selector: (state: ComposerState) => Part): Par
 
 /** Whether a message is being sent or answered. */
 export const useIsSendingMessage = (): boolean =>
-  useChatState((state) => state.isSending || state.hasPendingTurn)
+  useChatState((state) => state.isSending || state.isPreparingMessage)
 
 /**
  * State of follow-ups. These are messages that the user adds to the request that is being answered,

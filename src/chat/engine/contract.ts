@@ -25,7 +25,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   open(threadId: number): Promise<void>
   /** Opens the conversation that was open in this browser tab before a reload, if any. */
   resume(): Promise<void>
-  startNew(view?: StartView, filing?: Filing): void
+  startNew(view?: StartView, destination?: ThreadDestination): void
   /**
    * Reloads the open conversation in the background, but never during an answer. Returns whether
    * the messages are up to date now.
@@ -46,7 +46,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    * `onFailure` if sending it or its answer fails (see `Sending.done`), even if the service may have
    * received the message.
    */
-  sendMessage(text: string, onFailure?: () => void): Promise<void>
+  sendText(text: string, onFailure?: () => void): Promise<void>
   stop(): void
   /** Returns the input of a failed message, as long as this page still has its files. */
   getFailedInput(requestId: string): SendInput | undefined
@@ -70,8 +70,8 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    */
   prefill(text: string, driveFile?: object): void
   /** Inserts the user's own text, files and mode into the composer. */
-  prefillInput(input: SendInput): void
-  /** Called by the composer to insert what `prefill` or `prefillInput` has passed. */
+  prefillUserInput(input: SendInput): void
+  /** Called by the composer to insert what `prefill` or `prefillUserInput` has passed. */
   takePendingInput(): SendInput | null
   /** Called by the composer to restore messages that couldn't be delivered. */
   takeReturnedInputs(): readonly SendInput[]
@@ -123,10 +123,10 @@ export interface ThreadActions {
    * Moves a conversation to a folder or a project, and returns whether it was moved. If `to`
    * contains neither, the conversation is removed from both.
    */
-  moveThread(threadId: number, to: Filing): Promise<boolean>
-  leaveSharedThread(thread: ChatThread, runWork?: WorkRunner): Promise<void>
+  moveThread(threadId: number, to: ThreadDestination): Promise<boolean>
+  leaveSharedThread(thread: ChatThread, runWithLoadingState?: WorkRunner): Promise<void>
   /** Returns whether the conversation was deleted. */
-  deleteThread(thread: ChatThread, runWork?: WorkRunner): Promise<boolean>
+  deleteThread(thread: ChatThread, runWithLoadingState?: WorkRunner): Promise<boolean>
   /**
    * Updates the app after a conversation was deleted without `deleteThread`, for example together
    * with a notification. Removes it from all lists, and closes it if it's open.
@@ -148,7 +148,7 @@ export interface FoldersAndProjects {
    */
   closeView(): void
   createFolder(name: string): Promise<void>
-  deleteFolder(folderId: number, runWork?: WorkRunner): Promise<void>
+  deleteFolder(folderId: number, runWithLoadingState?: WorkRunner): Promise<void>
 }
 
 export interface Sending {
@@ -164,26 +164,26 @@ export interface Sending {
 export interface ChatState {
   threadId: number | null
   /** Incremented when another conversation is opened, but not when a new one gets its ID. */
-  visit: number
+  visitCount: number
   messages: readonly ChatMessage[]
   /**
    * True from the moment when a sent message appears in the conversation until its answer has
    * ended.
    */
   isSending: boolean
-  /** True from the click on "Send" until the message is accepted. */
-  hasPendingTurn: boolean
+  /** True from the click on "Send" until the message appears in the conversation. */
+  isPreparingMessage: boolean
   historyLoading: boolean
   /** The latest progress step of the current answer. */
   activity: ActivityEntry | null
   /** How the service has processed the attached files. Reset after a few seconds. */
   uploadStatus: UploadStatus | null
-  /** Folder or project of the next new conversation. */
-  filing: Filing
+  /** The folder or project to which the next new conversation will belong. */
+  newThreadDestination: ThreadDestination
   /** What is displayed in an empty conversation. */
   startView: StartView
   /** Incremented with each new conversation, which remounts its start page. */
-  startRevision: number
+  newConversationCount: number
   /**
    * Incremented when a message arrives that the user is waiting for or has to know about. The
    * message list then scrolls to the end.
@@ -242,7 +242,8 @@ export interface OpenProject {
 
 export type StartView = 'dashboard' | 'chat'
 
-export interface Filing {
+/** The folder or project to which a conversation belongs. Empty if it belongs to neither. */
+export interface ThreadDestination {
   folderId?: number
   projectId?: number
 }
@@ -296,15 +297,12 @@ export interface SendInput {
 /** Special mode for a message, such as a web search. It is selected in the composer. */
 export type QuickAction = 'review_document' | 'web_search' | 'deep_research'
 
-/**
- * Why a message wasn't sent. `superseded` means that another message is still being sent, `left`
- * that the user has left the conversation.
- */
+/** Why a message wasn't sent. `left` means that the user has left the conversation. */
 export type RejectionReason =
   | 'empty'
   | 'too-long'
   | 'history-loading'
-  | 'superseded'
+  | 'previous-still-sending'
   | 'stopped'
   | 'left'
 

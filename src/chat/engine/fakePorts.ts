@@ -1,5 +1,3 @@
-import { getSession } from '../../lib/session.ts'
-import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatStore } from './contract.ts'
 import { createChatEngine, type PortsOfOtherFeatures } from './createChatEngine.ts'
 import { NO_FOLLOWUPS, NO_VOICE } from './defaultPorts.ts'
@@ -11,19 +9,16 @@ export const createTestChatEngine = (ports: Partial<ChatPorts> = {}): ChatStore 
 
 const noop = () => {}
 
-const getPreferredModel = () =>
-  localStore.read(STORAGE_KEYS.model) ?? getSession().user?.preferred_model ?? ''
-
 /** Features that do nothing. */
 export const FAKE_PORTS: PortsOfOtherFeatures = {
   getPanelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
   waitForPaint: () => Promise.resolve(),
   model: {
-    getSelected: getPreferredModel,
+    getSelected: () => '',
     subscribe: () => noop,
     choose: noop,
-    forSend: async () => getPreferredModel(),
+    forSend: async () => '',
     startAutoRefresh: () => noop,
   },
   canShareLocation: () => false,
@@ -33,7 +28,7 @@ export const FAKE_PORTS: PortsOfOtherFeatures = {
   reloadFiles: noop,
   createStepRewriter: () => (entry) => entry,
   voice: NO_VOICE,
-  drafts: {
+  draftUploads: {
     retain: noop,
     release: noop,
     cancel: noop,

@@ -9,24 +9,26 @@ import type { ChatThread } from './records.ts'
  * shared.
  */
 export function getLoadedThreadVisitKey({ getState }: Conversation): string | null {
-  const { threadId, visit, historyLoading, messages } = getState()
+  const { threadId, visitCount, historyLoading, messages } = getState()
   const isLoaded = threadId && !historyLoading && messages.at(-1)?.id !== GONE_MESSAGE_ID
-  return isLoaded ? `${visit}:${threadId}` : null
+  return isLoaded ? `${visitCount}:${threadId}` : null
 }
 
 /**
  * Finds the list entry of the open conversation. The user's own list doesn't include all
- * conversations of projects, so `listedThread` is used for the others.
+ * conversations of projects, so `openedListEntry` is used for the others.
  */
 export function findOpenThread({
   getState,
   threads,
-  listedThread,
-}: Pick<Conversation, 'getState' | 'threads'> & Partial<Pick<Conversation, 'listedThread'>>):
+  openedListEntry,
+}: Pick<Conversation, 'getState' | 'threads'> & Partial<Pick<Conversation, 'openedListEntry'>>):
   | ChatThread
   | undefined {
   const { threadId } = getState()
-  return threads.getState().threads.find(({ id }) => id === threadId) ?? listedThread ?? undefined
+  return (
+    threads.getState().threads.find(({ id }) => id === threadId) ?? openedListEntry ?? undefined
+  )
 }
 
 /** Waits until the open conversation meets the condition. Returns false if the user has left it. */

@@ -1,4 +1,5 @@
 import { createUuid } from '../../lib/ids.ts'
+import type { Conversation } from './conversation.ts'
 import type { ChatMessage } from './records.ts'
 
 /** ID of the message that is displayed if the history couldn't be loaded. */
@@ -17,4 +18,14 @@ export function localMessage(
   id = `local:${createUuid()}`,
 ): ChatMessage {
   return { id, storedId: null, role, content, created_at: new Date().toISOString() }
+}
+
+/** Displays a message from the app below all others. Replaces an earlier one with the same ID. */
+export function showAppMessage(
+  { removeMessage, appendMessages }: Conversation,
+  id: string,
+  content: string,
+): void {
+  removeMessage(id)
+  appendMessages(localMessage('assistant', content, id))
 }

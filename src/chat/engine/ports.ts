@@ -30,7 +30,7 @@ export interface ChatPorts {
   /** Returns a function that rewords the progress steps of a turn for users. */
   createStepRewriter(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort
-  drafts: EarlyUploadPort
+  draftUploads: DraftUploadPort
   uploads: UploadPort
   followups: FollowupPort
   background: BackgroundPort
@@ -84,10 +84,13 @@ export interface VoicePort {
 }
 
 /** Uploads of files that started while the user was still writing. */
-export interface EarlyUploadPort {
-  /** Called when a message with these files is being sent. */
+export interface DraftUploadPort {
+  /**
+   * Called when a message with these files is being sent. Clearing the message field then doesn't
+   * cancel their uploads.
+   */
   retain(files: File[]): void
-  /** Called when the message with these files was rejected. */
+  /** Called when the message with these files was rejected, and they are in the composer again. */
   release(files: File[]): void
   /**
    * Called when uploads that were started before the message was sent aren't needed: the files are
@@ -95,13 +98,14 @@ export interface EarlyUploadPort {
    */
   cancel(files: File[]): void
   /** Called before the message is sent. Resolves when each upload has succeeded or failed. */
-  waitForUploads(files: File[], signal: AbortSignal): Promise<DraftFiles>
+  waitForUploads(files: File[], signal: AbortSignal): Promise<DraftUploadResults>
 }
 
-export interface DraftFiles {
+export interface DraftUploadResults {
   stored: StoredFile[]
-  /** Files whose upload wasn't started. */
+  /** Files whose upload wasn't started. They have to be sent in another way. */
   notUploaded: File[]
+  /** The message is sent without these files. */
   failedUploads: File[]
 }
 

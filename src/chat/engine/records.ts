@@ -52,7 +52,7 @@ export interface ChatMessage {
    * Whether the answer will never arrive. If the user sends the same text again, it's then a new
    * request, and not a retry.
    */
-  isLost?: boolean
+  willNeverBeAnswered?: boolean
   /** Whether the user has stopped the answer, so that its end is missing. */
   isStopped?: boolean
   /**

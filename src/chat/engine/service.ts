@@ -1,8 +1,8 @@
 import { createHttpClient, isSignedOutError, RequestError } from '../../lib/http.ts'
 
 /**
- * Sends the chat engine's requests. Users see fixed texts instead of the error messages, except
- * when the session has changed or their plan is used up.
+ * Sends the chat engine's requests. Users don't see the error message `HTTP 500`: callers replace it
+ * with a text of their own, for example with `getSessionErrorMessage`.
  */
 export const sendRequest = createHttpClient({ fallbackMessage: (status) => `HTTP ${status}` })
 

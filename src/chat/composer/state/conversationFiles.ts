@@ -44,7 +44,7 @@ export function forgetSentFiles(
 
 const getConversationKey = (chat: ChatState): string =>
   isNewOrDeletedConversation(chat) || chat.threadId === null
-    ? `new ${chat.filing.projectId}`
+    ? `new ${chat.newThreadDestination.projectId}`
     : String(chat.threadId)
 
 /**

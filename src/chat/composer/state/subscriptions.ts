@@ -95,6 +95,6 @@ function switchFilesOnConversationChange(core: ComposerCore): () => void {
  */
 function isSameConversation(previous: ChatState, current: ChatState): boolean {
   if (isNewOrDeletedConversation(previous) && isNewOrDeletedConversation(current))
-    return previous.filing.projectId === current.filing.projectId
-  return previous.visit === current.visit
+    return previous.newThreadDestination.projectId === current.newThreadDestination.projectId
+  return previous.visitCount === current.visitCount
 }

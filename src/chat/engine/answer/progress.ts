@@ -22,7 +22,7 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
   async function pollChatProgress(signal: AbortSignal) {
     // Don't poll before the message is sent, because the service has no progress to report until
     // then. The message may wait for its uploads for minutes.
-    if (!turn.isPosted) return
+    if (!turn.isSentToService) return
     const response = await sendRequest('/api/v2/chat/progress', {
       query: { progress_id: turn.progressId, after: lastSequence },
       signal,
@@ -48,11 +48,13 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
     firstRun: 'later',
     whenHidden: 'run',
   })
-  turn.signal.addEventListener('abort', stopPolling)
+  turn.activeSignal.addEventListener('abort', stopPolling)
   let finalPoll: Promise<void> | null = null
   return () => {
     stopPolling()
-    finalPoll ??= turn.isOver ? Promise.resolve() : pollChatProgress(turn.signal).catch(() => {})
+    finalPoll ??= turn.isOver
+      ? Promise.resolve()
+      : pollChatProgress(turn.activeSignal).catch(() => {})
     return finalPoll
   }
 }

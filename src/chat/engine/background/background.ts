@@ -1,10 +1,10 @@
-import type { BackgroundKind, BackgroundPort } from '../ports.ts'
+import type { BackgroundKind, BackgroundOperation, BackgroundPort } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'
-import { createBackgroundResultTracker } from './results.ts'
+import { createBackgroundResultTracker, type ResultKind } from './results.ts'
 
 export interface Background extends BackgroundPort {
   research: Research['store']
@@ -20,21 +20,17 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
   const results = createBackgroundResultTracker(conversation)
 
   const track: BackgroundPort['track'] = (kind, event) => {
-    const operation = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
+    const operationId = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
     const givenThreadId = event.thread_id ?? event['threadId'] ?? conversation.getState().threadId
     const threadId = parseNumericId(givenThreadId)
-    if (!operation || !threadId) return
-    if (kind === 'research') return research.track(operation, threadId)
-    // The result is a later message than this one.
-    const afterMessageId =
-      parseNumericId(event.after_message_id) ??
-      (kind === 'media' ? parseNumericId(event['message_id']) : 0)
-    results.track(kind, operation, threadId, afterMessageId ?? 0)
+    if (!operationId || !threadId) return
+    if (kind === 'research') research.track(operationId, threadId)
+    else results.track(kind, operationId, threadId, getStartMessageId(kind, event))
   }
-  const stopTrackingOperation = (kind: BackgroundKind, operation: string) =>
+  const stopTracking = (kind: BackgroundKind, operationId: string) =>
     kind === 'research'
-      ? research.stopTrackingIfFinished(operation)
-      : results.stopTracking(kind, operation)
+      ? research.stopTrackingIfFinished(operationId)
+      : results.stopTracking(kind, operationId)
 
   return {
     research: research.store,
@@ -43,25 +39,40 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
 
     restore(threadId, messages) {
       for (const kind of ['composition', 'media', 'research'] as const) {
-        const operations = messages.flatMap(
-          (message) => getBackgroundOperation(kind, message) ?? [],
+        const operations = messages.flatMap((message) => readOperation(kind, message) ?? [])
+        // An operation can have two messages: one that says that it's queued, and its result.
+        const finishedIds = new Set(
+          operations.flatMap(({ status, operationId }) => (status === 'queued' ? [] : operationId)),
         )
-        const finishedOperations = new Set(
-          operations.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
-        )
-        for (const { operation, id } of operations)
-          if (finishedOperations.has(operation)) stopTrackingOperation(kind, operation)
-          else track(kind, { operation_uuid: operation, thread_id: threadId, after_message_id: id })
+        for (const { operationId, messageId } of operations)
+          if (finishedIds.has(operationId)) stopTracking(kind, operationId)
+          else
+            track(kind, {
+              operation_uuid: operationId,
+              thread_id: threadId,
+              after_message_id: messageId,
+            })
       }
     },
   }
 }
 
+/**
+ * Returns the ID of the message that started the operation, because only later messages can contain
+ * its result. If the ID is unknown, returns 0, so that all messages are checked.
+ */
+function getStartMessageId(kind: ResultKind, event: BackgroundOperation): number {
+  const messageId = parseNumericId(event.after_message_id)
+  if (messageId) return messageId
+  // Only events about images and videos can contain it as `message_id`.
+  return (kind === 'media' && parseNumericId(event['message_id'])) || 0
+}
+
 /** Reads which background operation of this kind a stored message belongs to, and its status. */
-function getBackgroundOperation(kind: BackgroundKind, message: HistoryMessage) {
-  const operation = toTextOrEmpty(message.operation_uuid).trim()
+function readOperation(kind: BackgroundKind, message: HistoryMessage) {
+  const operationId = toTextOrEmpty(message.operation_uuid).trim()
   const status = getOperationStatus(kind, message)
-  return operation && status ? { operation, status, id: message.id } : null
+  return operationId && status ? { operationId, status, messageId: message.id } : null
 }
 
 function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {

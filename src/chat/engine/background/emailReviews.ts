@@ -15,7 +15,7 @@ const MORE_RESULTS_DELAY_MS = 100
 /** Delay while an email review is likely to be running. */
 const ACTIVE_DELAY_MS = 2000
 const IDLE_DELAY_MS = 15_000
-/** Delay that doubles with each failed request, up to `MAX_DELAY_MS`. */
+/** Delay after a failed request. Doubles with each further one, up to `MAX_DELAY_MS`. */
 const FAILED_DELAY_MS = 1000
 const MAX_DELAY_MS = 30_000
 
@@ -45,16 +45,21 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
   })
 }
 
+/**
+ * Polls in one conversation, and immediately when an event suggests that there are new results.
+ * Returns a function that stops polling.
+ */
 function startPollingInThread(conversation: Conversation, cursor: Cursor): () => void {
   const { getState } = conversation
+  let nextDelayMs = IDLE_DELAY_MS
+  /** Until when a review is likely to be running, as a timestamp in milliseconds. */
   let likelyActiveUntil = 0
-  let delayMs = IDLE_DELAY_MS
 
   async function loadNewResults(signal: AbortSignal) {
     const { threadId } = getState()
     if (!threadId) return
-    // Set the delay before the request, because it applies if the request fails.
-    delayMs = FAILED_DELAY_MS
+    // Applies if this request fails.
+    nextDelayMs = FAILED_DELAY_MS
     try {
       const response = await sendRequest('/api/email-triage/chat-updates', {
         query: { thread_id: threadId, after_id: cursor.lastResultId },
@@ -67,8 +72,8 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
       if (signal.aborted) return
       cursor.lastResultId = updates.lastResultId
       if (updates.isActive) likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
-      if (updates.hasMore) delayMs = MORE_RESULTS_DELAY_MS
-      else delayMs = Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
+      if (updates.hasMore) nextDelayMs = MORE_RESULTS_DELAY_MS
+      else nextDelayMs = Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
     } catch (error) {
       const hasNoAccess = error instanceof RequestError && [401, 403].includes(error.status)
       if (!hasNoAccess) throw error
@@ -77,9 +82,9 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
     }
   }
 
-  function startPoll() {
-    return pollUntilStopped(loadNewResults, { everyMs: () => delayMs, maxBackOffMs: MAX_DELAY_MS })
-  }
+  const startPoll = () =>
+    pollUntilStopped(loadNewResults, { everyMs: () => nextDelayMs, maxBackOffMs: MAX_DELAY_MS })
+  let stopPoll = startPoll()
 
   function expectReviewAndPollNow() {
     if (globalThis.document?.hidden) return
@@ -88,13 +93,7 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
     stopPoll = startPoll()
   }
 
-  function stopPollingInThread() {
-    stopPoll()
-    for (const cleanup of cleanups) cleanup()
-  }
-
-  let stopPoll = startPoll()
-  const cleanups = [
+  const eventCleanups = [
     onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
       if (Number(thread_id) === getState().threadId) expectReviewAndPollNow()
     }),
@@ -102,6 +101,11 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
     listenToWindow('focus', expectReviewAndPollNow),
     listenToWindow('online', expectReviewAndPollNow),
   ]
+
+  function stopPollingInThread() {
+    stopPoll()
+    for (const stopListening of eventCleanups) stopListening()
+  }
   return stopPollingInThread
 }
 

@@ -39,13 +39,13 @@ function isWithinAMinute(timeA: string, timeB: string): boolean {
  * stored more of a stopped answer.
  */
 function isOwnAnswer(message: HistoryMessage, shown: ChatMessage, receivedAt: number): boolean {
+  const { storedId, workEndedAt } = shown
   const shownText = shown.content.trim()
-  // Without `workEndedAt`, the age is so high that the message doesn't count as a duplicate.
-  const answerAgeMs = receivedAt - (shown.workEndedAt ?? 0)
   return (
     message.role === 'assistant' &&
-    shown.storedId === null &&
-    answerAgeMs < MAX_DUPLICATE_AGE_MS &&
+    storedId === null &&
+    workEndedAt !== undefined &&
+    receivedAt - workEndedAt < MAX_DUPLICATE_AGE_MS &&
     shownText !== '' &&
     toTextOrEmpty(message.message).trim().startsWith(shownText)
   )

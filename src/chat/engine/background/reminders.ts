@@ -78,6 +78,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
     }
   }
 
+  // Stop polling while this key is null, and restart when another conversation is open.
   const getThreadVisitToPoll = () =>
     userId && !conversation.getState().isSending ? getLoadedThreadVisitKey(conversation) : null
   return restartOnValueChange([conversation], getThreadVisitToPoll, () =>

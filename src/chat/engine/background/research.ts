@@ -1,23 +1,15 @@
 import { createStore } from 'zustand/vanilla'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
-import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
-import { path } from '../../../lib/urls.ts'
+import type { Fields } from '../../../lib/read.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
+import { findResearchRun, isResearchUnfinished } from './findResearchRun.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchActions, requestResearch } from './researchActions.ts'
-import {
-  findResearchRun,
-  isResearchFinished,
-  isResearchUnfinished,
-  readResearchList,
-  readResearchRun,
-  type ResearchReport,
-} from './researchStatus.ts'
+import { createResearchSelection } from './researchSelection.ts'
+import { readResearchList, readResearchRun, type ResearchReport } from './researchStatus.ts'
 
 const NO_RESEARCH: ResearchState = {
   active: [],
@@ -31,8 +23,7 @@ const NO_RESEARCH: ResearchState = {
 export type Research = ReturnType<typeof createResearchTracker>
 
 /**
- * Tracks the deep research runs of the open conversation, and the one that is selected in the
- * panel. Each run has these steps:
+ * Tracks the deep research runs of the open conversation. Each run has these steps:
  *
  * 1. When it's queued, `track` adds it to `pendingRuns`, and to the displayed runs (`active`).
  * 2. `check` loads its progress while it is in `pendingRuns`.
@@ -40,7 +31,6 @@ export type Research = ReturnType<typeof createResearchTracker>
  *    without a report, the service no longer lists it, and it is only removed.
  */
 export function createResearchTracker(conversation: Conversation) {
-  const { ports } = conversation
   const researchState = createStore<ResearchState>(() => NO_RESEARCH)
   const { getState, setState, subscribe } = researchState
   /**
@@ -53,11 +43,13 @@ export function createResearchTracker(conversation: Conversation) {
    * each report repeatedly, but it's handled once.
    */
   const reportedRunIds = new Set<string>()
-  const detailRequests = createLatestRequestTracker()
+  const selection = createResearchSelection(researchState, (runId, threadId) =>
+    pendingRuns.set(runId, threadId),
+  )
 
   conversation.subscribe((state, before) => {
-    if (state.visit === before.visit) return
-    detailRequests.invalidate()
+    if (state.visitCount === before.visitCount) return
+    selection.ignorePendingDetails()
     reportedRunIds.clear()
     setState(NO_RESEARCH)
   })
@@ -69,7 +61,7 @@ export function createResearchTracker(conversation: Conversation) {
     const last_activity_at = new Date().toISOString()
     const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
     setState({ active: [...active, readResearchRun(queuedRun)], error: null })
-    selectRun(runId, null)
+    selection.select(runId, null)
     openPanelIfRoom()
   }
 
@@ -97,7 +89,8 @@ export function createResearchTracker(conversation: Conversation) {
     // `handleReport` loads the final status of runs with a report. Other runs may have failed.
     const hasSelectedRunEndedWithoutReport =
       selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId)
-    if (hasSelectedRunEndedWithoutReport) void selectRunAndLoadDetails(selectedId, lastStatus)
+    if (hasSelectedRunEndedWithoutReport)
+      void selection.selectAndLoadDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 
@@ -111,7 +104,7 @@ export function createResearchTracker(conversation: Conversation) {
     setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     const [firstRun] = threadRuns
     if (!firstRun || getState().selectedId) return
-    selectRun(firstRun.operation_uuid, firstRun)
+    selection.select(firstRun.operation_uuid, firstRun)
     openPanelIfRoom()
   }
 
@@ -125,37 +118,9 @@ export function createResearchTracker(conversation: Conversation) {
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
     if (stateBefore.selectedId === runId) {
       openPanelIfRoom()
-      void selectRunAndLoadDetails(runId, findResearchRun(stateBefore, runId))
+      void selection.selectAndLoadDetails(runId, findResearchRun(stateBefore, runId))
     }
     void appendReceivedMessages(conversation, threadId, [message])
-  }
-
-  function selectRun(selectedId: string, selectedRun: DeepResearchStatus | null) {
-    detailRequests.invalidate()
-    setState({ selectedId, selectedRun })
-  }
-
-  /** Selects a run, and displays its last known status until its details have loaded. */
-  async function selectRunAndLoadDetails(
-    runId: string,
-    lastStatus: DeepResearchStatus | null | undefined,
-  ) {
-    selectRun(runId, lastStatus ?? findResearchRun(getState(), runId))
-    setState({ error: null })
-    const isNewest = detailRequests.start()
-    try {
-      const { research } = await requestResearch(path`/api/web-research/background/${runId}`, {
-        fallbackMessage: 'Deep Research details are unavailable.',
-      })
-      if (!isNewest() || !isObjectWithFields(research)) return
-      const selectedRun = readResearchRun(research)
-      setState({ selectedRun })
-      // The service's list may not contain the run yet, so keep checking for it.
-      if (selectedRun.thread_id && !isResearchFinished(selectedRun))
-        pendingRuns.set(runId, selectedRun.thread_id)
-    } catch (error) {
-      if (isNewest()) setState({ error: getErrorMessage(error) })
-    }
   }
 
   const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
@@ -164,7 +129,7 @@ export function createResearchTracker(conversation: Conversation) {
    * typing.
    */
   const openPanelIfRoom = () => {
-    if (!ports.isNarrow()) openPanel()
+    if (!conversation.ports.isNarrow()) openPanel()
   }
 
   const store: ResearchStore = {
@@ -174,10 +139,10 @@ export function createResearchTracker(conversation: Conversation) {
     async selectResearchOperation(runId, lastStatus) {
       if (!runId) return
       openPanel()
-      await selectRunAndLoadDetails(runId, lastStatus)
+      await selection.selectAndLoadDetails(runId, lastStatus)
     },
 
-    ...createResearchActions(conversation, researchState, detailRequests.invalidate),
+    ...createResearchActions(conversation, researchState, selection.ignorePendingDetails),
   }
 
   return {

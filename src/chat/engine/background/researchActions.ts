@@ -9,7 +9,8 @@ import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
-import { isResearchUnfinished, readResearchRun } from './researchStatus.ts'
+import { isResearchUnfinished } from './findResearchRun.ts'
+import { readResearchRun } from './researchStatus.ts'
 
 export const requestResearch = createHttpClient({
   errorMessageSources: ['error'],
@@ -23,8 +24,8 @@ const CANCEL_FAILED = 'Deep Research could not be cancelled.'
 const SAVE_FAILED = 'The research PDF could not be saved.'
 
 /**
- * Creates the user's actions for a research run. `ignorePendingDetails` is called when pending
- * responses with details of the selected run are outdated.
+ * Creates the user's actions for a research run. `ignorePendingDetails` is called when an action has
+ * changed the selected run, so that a response to an earlier request doesn't undo that change.
  */
 export function createResearchActions(
   conversation: Conversation,

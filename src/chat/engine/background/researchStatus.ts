@@ -5,7 +5,6 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../../lib/read.ts'
-import type { ResearchState } from '../contract.ts'
 import type {
   DeepResearchStatus,
   HistoryMessage,
@@ -139,20 +138,3 @@ function readCurrentActivity(activity: unknown): DeepResearchStatus['current_act
 
 export const isResearchFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
   ['succeeded', 'partial', 'failed', 'cancelled'].includes(status)
-
-export function isResearchUnfinished(state: ResearchState, runId: string): boolean {
-  const run = findResearchRun(state, runId)
-  return run !== null && !isResearchFinished(run)
-}
-
-/**
- * Returns the latest known state of a research run: from the list of active runs if it's running,
- * otherwise from its details.
- */
-export function findResearchRun(
-  { active, selectedRun }: ResearchState,
-  runId: string | null,
-): DeepResearchStatus | null {
-  const matchesRunId = (run: DeepResearchStatus | null) => run?.operation_uuid === runId
-  return active.find(matchesRunId) ?? (matchesRunId(selectedRun) ? selectedRun : null)
-}

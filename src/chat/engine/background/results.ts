@@ -26,14 +26,17 @@ interface AwaitedResult {
   lastMessageId: number
 }
 
-/**
- * For each kind of background result, the query parameter to request it and the message field with
- * its status.
- */
+/** How each kind of result is requested, and which field of its message contains its status. */
 const KINDS = {
-  composition: { flag: 'source_composition_poll', status: 'source_archive_composition_status' },
-  media: { flag: 'media_generation_poll', status: 'media_generation_status' },
-} as const satisfies Record<ResultKind, { flag: string; status: keyof HistoryMessage }>
+  composition: {
+    pollParameter: 'source_composition_poll',
+    statusField: 'source_archive_composition_status',
+  },
+  media: { pollParameter: 'media_generation_poll', statusField: 'media_generation_status' },
+} as const satisfies Record<
+  ResultKind,
+  { pollParameter: string; statusField: keyof HistoryMessage }
+>
 
 /**
  * The service adds some results to the conversation later, as a separate message: images, videos,
@@ -54,7 +57,7 @@ export function createBackgroundResultTracker(conversation: Conversation) {
     if (isFirst || threadResults.length === 0) return
     const lastMessageId = Math.min(...threadResults.map(([, result]) => result.lastMessageId))
     const { messages } = await sendRequest('/api/chat/history', {
-      query: { thread_id: threadId, [KINDS[kind].flag]: 1, after_id: lastMessageId },
+      query: { thread_id: threadId, [KINDS[kind].pollParameter]: 1, after_id: lastMessageId },
       timeoutMs: 10_000,
       signal,
     })
@@ -64,21 +67,21 @@ export function createBackgroundResultTracker(conversation: Conversation) {
       (last, { id }) => Math.max(last, parseNumericId(id) ?? 0),
       lastMessageId,
     )
-    for (const [operation, result] of threadResults) {
+    for (const [operationId, result] of threadResults) {
       result.lastMessageId = Math.max(result.lastMessageId, newestId)
-      const message = newMessages.findLast((entry) => isFinishedResult(kind, operation, entry))
+      const message = newMessages.findLast((entry) => isFinishedResult(kind, operationId, entry))
       if (!message) continue
-      pendingResults.delete(operation)
+      pendingResults.delete(operationId)
       void appendReceivedMessages(conversation, threadId, [message])
       if (kind === 'media') conversation.ports.reloadFiles()
     }
   }
 
   return {
-    track: (kind: ResultKind, operation: string, threadId: number, lastMessageId: number) =>
-      void pendingResults.set(operation, { kind, threadId, lastMessageId }),
-    stopTracking(kind: ResultKind, operation: string) {
-      if (pendingResults.get(operation)?.kind === kind) pendingResults.delete(operation)
+    track: (kind: ResultKind, operationId: string, threadId: number, lastMessageId: number) =>
+      void pendingResults.set(operationId, { kind, threadId, lastMessageId }),
+    stopTracking(kind: ResultKind, operationId: string) {
+      if (pendingResults.get(operationId)?.kind === kind) pendingResults.delete(operationId)
     },
     checks: [
       (context) => loadPendingResults('composition', context),
@@ -90,5 +93,5 @@ export function createBackgroundResultTracker(conversation: Conversation) {
 const isFinishedResult = (kind: ResultKind, operationId: string, message: HistoryMessage) =>
   message.role === 'assistant' &&
   toTextOrEmpty(message.operation_uuid).trim() === operationId &&
-  message[KINDS[kind].status] !== 'queued' &&
+  message[KINDS[kind].statusField] !== 'queued' &&
   toTextOrEmpty(message.message).trim() !== ''

@@ -50,6 +50,8 @@ async function addMessageIfNew(
   if (isAnswer && !(await waitForChatState(conversation, isNotSending))) return
   if (isDuplicateMessage(message, conversation.getState().messages, receivedAt)) return
   const isAdded = await addMissingMessages(conversation, threadId, [message])
+  // Answers can have images, which the channel doesn't deliver. The next check for new messages
+  // loads them.
   if (isAdded && isAnswer)
     conversation.changeMessage(String(message.id), () => ({ isFromRealtime: true }))
 }

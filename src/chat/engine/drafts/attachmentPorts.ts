@@ -4,27 +4,20 @@ import {
   uploadChatFiles,
 } from '../../../files/index.ts'
 import { MAX_WORK_MS } from '../answer/isRecentQuestionUnanswered.ts'
-import type { DraftFiles, EarlyUploadPort, UploadPort } from '../ports.ts'
+import type { DraftUploadPort, UploadPort } from '../ports.ts'
 import { parseNumericId } from '../../../lib/read.ts'
 import {
-  cancelDraftUpload,
-  getDraftUpload,
+  releaseAndCancelDraftUploads,
   releaseDraftUploads,
   retainDraftUploads,
-  waitForDraftUploads,
 } from './draftUploads.ts'
+import { resolveDraftAttachments } from './resolveDraftAttachments.ts'
 
-/**
- * Uploads that started while the user was still writing. Retained uploads are part of a message, so
- * clearing the message field doesn't cancel them.
- */
-const drafts: EarlyUploadPort = {
+/** Uploads that started while the user was still writing. */
+const draftUploads: DraftUploadPort = {
   retain: retainDraftUploads,
   release: releaseDraftUploads,
-  cancel(files) {
-    releaseDraftUploads(files)
-    files.forEach(cancelDraftUpload)
-  },
+  cancel: releaseAndCancelDraftUploads,
   waitForUploads: resolveDraftAttachments,
 }
 
@@ -51,31 +44,4 @@ const uploads: UploadPort = {
 }
 
 /** Everything that the chat engine needs to send files with a message. */
-export const attachmentPorts = { drafts, uploads }
-
-/** Waits for the uploads of the files. If aborted, deletes them from the service. */
-async function resolveDraftAttachments(files: File[], signal: AbortSignal): Promise<DraftFiles> {
-  retainDraftUploads(files)
-  const filesWithUpload = files.filter(getDraftUpload)
-  await Promise.race([waitForDraftUploads(filesWithUpload), waitUntilAborted(signal)])
-  if (signal.aborted) {
-    drafts.cancel(files)
-    throw new DOMException('Send cancelled', 'AbortError')
-  }
-  const stored = filesWithUpload.flatMap((file) => {
-    const id = getDraftUpload(file)?.id
-    return id ? [{ file, id }] : []
-  })
-  const storedFiles = new Set(stored.map(({ file }) => file))
-  return {
-    stored,
-    notUploaded: files.filter((file) => !filesWithUpload.includes(file)),
-    failedUploads: filesWithUpload.filter((file) => !storedFiles.has(file)),
-  }
-}
-
-const waitUntilAborted = (signal: AbortSignal) =>
-  new Promise<void>((done) => {
-    if (signal.aborted) return done()
-    signal.addEventListener('abort', () => done(), { once: true })
-  })
+export const attachmentPorts = { draftUploads, uploads }

@@ -102,7 +102,9 @@ export function cancelDraftUpload(file: File): void {
 export function retryDraftUpload(file: File, model?: string): void {
   const entry = entries.get(file)
   if (!entry || entry.draft.isInMessage || entry.draft.phase !== 'failed') return
-  if (entry.draft.id) {
+  const hasPreparationFailed = entry.draft.id !== null
+  if (hasPreparationFailed) {
+    // The service has stored the file, so upload it again as a new one.
     cancelDraftUpload(file)
     startDraftUpload(file, model)
     return
@@ -124,6 +126,12 @@ export const retainDraftUploads = (files: readonly File[]): void =>
 export const releaseDraftUploads = (files: readonly File[]): void =>
   markUploadsInMessage(files, false)
 
+/** Cancels uploads even if they are part of a message. */
+export function releaseAndCancelDraftUploads(files: readonly File[]): void {
+  releaseDraftUploads(files)
+  files.forEach(cancelDraftUpload)
+}
+
 function markUploadsInMessage(files: readonly File[], isInMessage: boolean): void {
   for (const file of files) {
     const entry = entries.get(file)
@@ -136,21 +144,23 @@ export async function waitForDraftUploads(files: readonly File[]): Promise<void>
   await Promise.all(files.flatMap((file) => entries.get(file)?.whenFinished ?? []))
 }
 
+/**
+ * Uploads a file. If an attempt fails, the file may still have reached the service, so this checks
+ * that right after the failure, and again before the next attempt.
+ */
 async function uploadFileWithRetries(entry: UploadEntry, model: string | undefined): Promise<void> {
   updateDraftUpload(entry, { phase: 'uploading', percent: isNativeApp() ? null : 0, error: null })
   let isRetry = false
-  const attemptUpload = async () => {
-    // Before a retry, check whether the service has the file. The previous attempt may have
-    // succeeded, even if the check after it failed.
+  const uploadUnlessReceived = async () => {
     if (isRetry && (await checkDraftUpload(entry))) return
     isRetry = true
     await uploadFile(entry, model)
   }
   // Retry within the queue: while one upload waits for the connection, those behind it wait, too,
   // and their time limits don't start yet.
-  await runInQueue(() => withUploadRetries(attemptUpload, entry.cancelController.signal)).catch(
-    () => updateDraftUpload(entry, { phase: 'failed', error: NOT_FINISHED }),
-  )
+  await runInQueue(() =>
+    withUploadRetries(uploadUnlessReceived, entry.cancelController.signal),
+  ).catch(() => updateDraftUpload(entry, { phase: 'failed', error: NOT_FINISHED }))
 }
 
 /** Uploads a file without retries. Rejects if the service hasn't received it. */
@@ -164,17 +174,17 @@ async function uploadFile(entry: UploadEntry, model: string | undefined): Promis
     const [record] = toArrayOrEmpty(isObjectWithFields(response) ? response['files'] : null)
     if (!applyDraftFileRecord(entry, record)) throw new Error(NOT_FINISHED)
   } catch (failure) {
-    // Check whether the service has stored the file, because only the response may have been lost.
     if (await checkDraftUpload(entry)) return
-    // The check above got a response, so the connection works. If the upload itself got none, throw
-    // an HTTP error instead, because uploads are retried for a shorter time after such an error
-    // than after a lost connection.
-    throw isNoResponseError(failure) ? new RequestError(NOT_FINISHED, 'http', 503) : failure
+    // The check got a response, so the connection works.
+    throw isNoResponseError(failure) ? createErrorWithFewerRetries() : failure
   }
 }
 
+/** Uploads are retried for a shorter time after an HTTP error than after a lost connection. */
+const createErrorWithFewerRetries = () => new RequestError(NOT_FINISHED, 'http', 503)
+
 /**
- * Updates the file's status from the service. Returns false if the service doesn't have the file.
+ * Updates the file's status from the service. Returns whether the service has the file.
  * Rejects while the service is unavailable, because uploading the file would fail, too.
  */
 async function checkDraftUpload(entry: UploadEntry): Promise<boolean> {

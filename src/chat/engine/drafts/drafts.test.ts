@@ -14,7 +14,7 @@ import {
 import { attachmentPorts } from './attachmentPorts.ts'
 
 const context = setUpFakeServiceForTests()
-const { drafts } = attachmentPorts
+const { draftUploads } = attachmentPorts
 
 /** The service's record of the upload. Null if there is none. */
 let stored: object | null
@@ -55,10 +55,10 @@ test('a file’s processing status is polled until the file is ready, but not wh
   expect(getDraftUpload(file)).toMatchObject({ phase: 'preparing', id: 7, percent: 100 })
   await advanceTimers(3100)
   expect(statusCheckCount).toBe(2)
-  drafts.retain([file])
+  draftUploads.retain([file])
   await advanceTimers(5000)
   expect(statusCheckCount).toBe(2)
-  drafts.release([file])
+  draftUploads.release([file])
   stored = ready
   await advanceTimers(1500)
   expect(getDraftUpload(file)).toMatchObject({ phase: 'ready', hasLimitedPreview: false })
@@ -114,7 +114,7 @@ test.each([
     const first = await startTestUpload(refused)
     const second = new File(['x'], 'wall.pdf')
     startDraftUpload(second)
-    const files = drafts.waitForUploads([first, second], new AbortController().signal)
+    const files = draftUploads.waitForUploads([first, second], new AbortController().signal)
     await advanceTimers(25_000)
     context.service.on('POST /chat/upload/draft', () => ({ files: [ready] }))
     await advanceTimers(10_000)
@@ -222,10 +222,10 @@ test('“Retry” for a file that couldn’t be processed uploads it again with 
 
 test('canceling a file upload deletes the file from the service, and a late response to the upload is ignored', async () => {
   const file = await startTestUpload(() => resolveAfter(1000, { files: [ready] }))
-  drafts.retain([file])
+  draftUploads.retain([file])
   cancelDraftUpload(file)
   expect(getDraftUpload(file)).toBeDefined()
-  drafts.release([file])
+  draftUploads.release([file])
   cancelDraftUpload(file)
   await advanceTimers(2000)
   expect(getDraftUpload(file)).toBeUndefined()
@@ -238,7 +238,10 @@ test('a message waits for its uploads and is sent with those that have succeeded
   const unread = await startTestUpload(() => ({ files: [failed] }))
   const late = await startTestUpload(() => resolveAfter(1000, { files: [{ ...preparing, id: 9 }] }))
   const plain = new File(['x'], 'plain.txt')
-  const files = drafts.waitForUploads([plain, lost, late, unread], new AbortController().signal)
+  const files = draftUploads.waitForUploads(
+    [plain, lost, late, unread],
+    new AbortController().signal,
+  )
   await advanceTimers(1000)
   expect(await files).toEqual({
     stored: [
@@ -253,7 +256,7 @@ test('a message waits for its uploads and is sent with those that have succeeded
 test('canceling a message that is being sent deletes its uploaded files from the service', async () => {
   const file = await startTestUpload(() => new Promise(() => {}))
   const stop = new AbortController()
-  const files = drafts.waitForUploads([file], stop.signal)
+  const files = draftUploads.waitForUploads([file], stop.signal)
   stop.abort()
   await expect(files).rejects.toThrow('Send cancelled')
   expect(getDraftUpload(file)).toBeUndefined()

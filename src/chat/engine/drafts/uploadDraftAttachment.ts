@@ -45,12 +45,14 @@ export async function uploadDraftAttachment(file: File, transfer: DraftTransfer)
     const timeoutMs = TIMEOUT_MS + (file.size / MIN_BYTES_PER_SECOND) * 1000
     return request(UPLOAD_URL, { method: 'POST', form, signal, timeoutMs })
   }
-  let { status, response } = await uploadFormWithProgress(form, signal, onProgress)
-  if (status === 419) {
+  let xhr = await uploadFormWithProgress(form, signal, onProgress)
+  const isTokenExpired = xhr.status === 419
+  if (isTokenExpired) {
     await renewCsrfToken(signal)
     form.set('_token', csrfToken())
-    ;({ status, response } = await uploadFormWithProgress(form, signal, onProgress))
+    xhr = await uploadFormWithProgress(form, signal, onProgress)
   }
+  const { status, response } = xhr
   if (status < 200 || status > 299)
     throw new RequestError(`The upload failed with status ${status}.`, 'http', status, response)
   return response

@@ -1,5 +1,5 @@
 import type { Conversation } from '../conversation.ts'
-import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
+import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, showAppMessage } from '../localMessage.ts'
 
 const GONE_TEXT = 'This conversation was deleted or is no longer shared with you.'
 
@@ -8,16 +8,16 @@ const GONE_TEXT = 'This conversation was deleted or is no longer shared with you
  * visible, and unconfirmed ones move to the next new conversation.
  */
 export function handleUnavailableConversation(conversation: Conversation): void {
-  conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
-  conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
   const unconfirmedIds = conversation.unconfirmedMessages
     .getMessagesInThread(threadId)
     .map(({ requestId }) => requestId)
   conversation.unconfirmedMessages.moveToNextNewThread(unconfirmedIds)
-  conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
+
+  conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
+  showAppMessage(conversation, GONE_MESSAGE_ID, GONE_TEXT)
   // Remove the conversation from both places in which `findOpenThread` looks for it.
-  conversation.listedThread = null
+  conversation.openedListEntry = null
   if (threadId) conversation.threads.remove(threadId)
   void conversation.threads.load()
 }

@@ -1,21 +1,18 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
-import { waitForChatState } from '../findOpenThread.ts'
-import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { HistoryMessage } from '../records.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import {
   getMessageFileIds,
   readHistoryMessages,
-  getFollowupRunStatuses,
+  getRunningRequestIds,
   toChatMessage,
 } from './historyMessages.ts'
-import { LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
+import { LOAD_ERROR_MESSAGE_ID, showAppMessage } from '../localMessage.ts'
 import { toObjectOrEmpty, parseNumericId, type Fields } from '../../../lib/read.ts'
-import { MAX_DELIVERY_MS } from '../sending/unconfirmedMessages.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { insertUnconfirmedMessages } from './insertUnconfirmedMessages.ts'
+import { refreshAfterDeliveryTimeout } from './refreshUnconfirmedMessages.ts'
 import { showThreadTitleAndProject } from './showThreadTitleAndProject.ts'
 import { showStoredMessages } from './showStoredMessages.ts'
 import { handleUnavailableConversation } from './handleUnavailableConversation.ts'
@@ -42,14 +39,8 @@ export async function loadHistory(
       handleUnavailableConversation(conversation)
       return 'gone'
     }
-    conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
-    conversation.appendMessages(
-      localMessage(
-        'assistant',
-        getSessionErrorMessage(error, '⚙️ Error loading chat history.'),
-        LOAD_ERROR_MESSAGE_ID,
-      ),
-    )
+    const text = getSessionErrorMessage(error, '⚙️ Error loading chat history.')
+    showAppMessage(conversation, LOAD_ERROR_MESSAGE_ID, text)
     return null
   } finally {
     if (isStillNeeded()) conversation.setState({ historyLoading: false })
@@ -117,13 +108,13 @@ async function loadAndShowMessages(
   ])
   if (!isStillNeeded()) return
   const feedback = toObjectOrEmpty(response['feedback'])
-  showStoredMessages(conversation, threadId, {
-    storedMessages: historyMessages.map((message, index) =>
-      toChatMessage(message, index, { threadId, files, feedback }),
-    ),
-    runStatuses: getFollowupRunStatuses(response),
-    pendingIds,
-  })
+  const storedMessages = historyMessages.map((message, index) =>
+    toChatMessage(message, index, { threadId, files, feedback }),
+  )
+  const runningIds = getRunningRequestIds(response)
+  showStoredMessages(conversation, threadId, storedMessages, { pendingIds, runningIds })
+  // This loads the history once more, but not endlessly: after the timeout, messages from before the
+  // page reload no longer count as being sent.
   if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 
@@ -142,58 +133,4 @@ function restoreFollowupsAndBackgroundTasks(
   const followupRuns = response['followup_runs']
   if (Array.isArray(followupRuns)) ports.followups.addRunsFromHistory(threadId, followupRuns)
   ports.background.restore(threadId, historyMessages)
-}
-
-/**
- * Messages that were being sent when the page was reloaded may reach the service after the history
- * has loaded. This reloads the history when they have either arrived or failed.
- */
-async function refreshAfterDeliveryTimeout(
-  conversation: Conversation,
-  threadId: number,
-): Promise<void> {
-  const isSameVisit = conversation.createVisitCheck()
-  await pause(MAX_DELIVERY_MS)
-  if (isSameVisit()) await refreshUnconfirmedMessages(conversation, threadId)
-}
-
-/**
- * Updates the status of messages that were still being sent when the user left the conversation or
- * reloaded the page.
- */
-export async function refreshUnconfirmedMessages(
-  conversation: Conversation,
-  threadId: number,
-): Promise<void> {
-  const isSameVisit = conversation.createVisitCheck()
-  const isNewestCheck = conversation.deliveryChecks.start()
-  const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
-  // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
-  // check does this, because two would keep canceling each other.
-  while (isSameVisit() && isNewestCheck() && (await waitForChatState(conversation, isChatIdle))) {
-    try {
-      const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) return
-    } catch {
-      // At least display the unconfirmed messages if the stored ones can't be loaded.
-      if (isSameVisit()) showUnconfirmedMessages(conversation, threadId)
-      return
-    }
-  }
-}
-
-function showUnconfirmedMessages(
-  { setState, unconfirmedMessages }: Conversation,
-  threadId: number,
-) {
-  setState(({ messages }) => ({
-    messages: insertUnconfirmedMessages(
-      messages,
-      unconfirmedMessages.getMessagesInThread(threadId),
-      {
-        pendingIds: unconfirmedMessages.getPendingIds(),
-        runningIds: new Set(),
-      },
-    ),
-  }))
 }

@@ -60,6 +60,14 @@ export function getFollowupRunStatuses({
   )
 }
 
+/** Returns the IDs of the requests that the service is still working on. */
+export const getRunningRequestIds = (response: Fields): ReadonlySet<string> =>
+  new Set(
+    [...getFollowupRunStatuses(response)].flatMap(([id, status]) =>
+      status === 'running' ? id : [],
+    ),
+  )
+
 /** IDs of the files whose names and previews the conversation displays. */
 export function getMessageFileIds(messages: readonly HistoryMessage[]): number[] {
   return messages.flatMap((message) =>

@@ -1,7 +1,7 @@
 import { getSession } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
-import { getUserMessageDisplayText } from '../sending/bubbles.ts'
+import { getUserMessageDisplayText } from '../sending/turnMessages.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
 
@@ -46,23 +46,29 @@ export function insertUnconfirmedMessages(
 
 /**
  * Finds the position of an unconfirmed message: below the messages that were above it when it was
- * sent, and above all newer ones. Times are only compared if necessary, because this device's clock
- * may be wrong.
+ * sent, and above all newer ones.
  */
 function findPositionOfUnconfirmedMessage(
   messages: readonly ChatMessage[],
-  { above: idsAbove, sentAt }: UnconfirmedMessage,
+  { idsAbove, sentAt }: UnconfirmedMessage,
 ): number {
-  const lastIndexAbove = messages.findLastIndex(({ storedId, clientRequestId }) =>
-    idsAbove?.some((id) => id === storedId || id === clientRequestId),
-  )
-  const isPositionKnown = lastIndexAbove >= 0 || idsAbove?.length === 0
-  const newerIndex = messages.findIndex(({ role, storedId, created_at }, index) => {
-    if (index <= lastIndexAbove || role === 'system') return false
-    // Stored messages below the known position are newer, whatever their time.
+  const firstPossibleIndex =
+    1 +
+    messages.findLastIndex(({ storedId, clientRequestId }) =>
+      idsAbove?.some((id) => id === storedId || id === clientRequestId),
+    )
+  const wasFirstMessage = idsAbove?.length === 0
+  const isPositionKnown = wasFirstMessage || firstPossibleIndex > 0
+  const isNewer = ({ storedId, created_at }: ChatMessage) => {
+    // Don't compare the times of stored messages if possible, because this device's clock may be
+    // wrong. Those below a known position are always newer.
     if (isPositionKnown && storedId !== null) return true
     return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
-  })
+  }
+  const newerIndex = messages.findIndex(
+    (message, index) =>
+      index >= firstPossibleIndex && message.role !== 'system' && isNewer(message),
+  )
   return newerIndex < 0 ? messages.length : newerIndex
 }
 
@@ -77,17 +83,22 @@ const createUserMessage = (unconfirmed: UnconfirmedMessage): ChatMessage => ({
   attachments: unconfirmed.files.length > 0 ? unconfirmed.files : undefined,
 })
 
-const createPendingOrFailedAnswer = (
-  unconfirmed: UnconfirmedMessage,
+function createPendingOrFailedAnswer(
+  { requestId, sentAt, failureText, needsNewRequestId }: UnconfirmedMessage,
   isPending: boolean,
-): ChatMessage => ({
-  id: `${unconfirmed.requestId}:assistant`,
-  storedId: null,
-  role: 'assistant',
-  content: isPending ? '' : (unconfirmed.apology ?? GENERIC_ERROR_TEXT),
-  created_at: unconfirmed.sentAt,
-  clientRequestId: unconfirmed.requestId,
-  ...(isPending
-    ? { isStreaming: true }
-    : { hasFailed: true, isLost: unconfirmed.isSpent === true }),
-})
+): ChatMessage {
+  const answer = {
+    id: `${requestId}:assistant`,
+    storedId: null,
+    role: 'assistant' as const,
+    created_at: sentAt,
+    clientRequestId: requestId,
+  }
+  if (isPending) return { ...answer, content: '', isStreaming: true }
+  return {
+    ...answer,
+    content: failureText ?? GENERIC_ERROR_TEXT,
+    hasFailed: true,
+    willNeverBeAnswered: needsNewRequestId,
+  }
+}

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../records.ts'
-import { mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
+import { mergeStoredIntoShownMessage } from '../sending/turnMessages.ts'
 import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
 import { insertUnconfirmedMessages, type OpenRequestIds } from './insertUnconfirmedMessages.ts'
 
@@ -19,7 +19,7 @@ export function mergeMessageSources(
 ): ChatMessage[] {
   const currentMessages = removeOutdatedErrors(shownMessages, requestIds)
   const messages = keepIdsOfShownMessages(storedMessages, currentMessages)
-  const allMessages = insertLocalMessages(messages, currentMessages)
+  const allMessages = insertPageOnlyMessages(messages, currentMessages)
   return insertUnconfirmedMessages(allMessages, unconfirmedMessages, requestIds)
 }
 
@@ -68,7 +68,7 @@ function keepIdsOfShownMessages(
  * Inserts the displayed messages that exist only on this page, each below the message that was above
  * it.
  */
-function insertLocalMessages(
+function insertPageOnlyMessages(
   storedMessages: readonly ChatMessage[],
   currentMessages: readonly ChatMessage[],
 ): ChatMessage[] {
@@ -78,16 +78,20 @@ function insertLocalMessages(
   for (const message of currentMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
     if (storedIndex >= 0) {
-      // If the stored messages contain an answer to this message, insert the next local message
+      // If the stored messages contain an answer to this message, insert the next message
       // below that answer.
       const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
       insertAt = storedIndex + (isAnswered ? 2 : 1)
-    } else if (message.locallySubmittedAt && !message.storedId) {
+    } else if (existsOnlyOnThisPage(message)) {
       messages.splice(insertAt, 0, message)
       insertAt++
     }
   }
   return messages
 }
+
+/** Whether a message was sent or received by this page, but isn't known to be stored. */
+const existsOnlyOnThisPage = ({ locallySubmittedAt, storedId }: ChatMessage): boolean =>
+  locallySubmittedAt !== undefined && !storedId

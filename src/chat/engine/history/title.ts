@@ -5,7 +5,7 @@ import type { ChatMessage, ChatThread } from '../records.ts'
 
 /**
  * Returns the messages with the conversation's title above them, or without one if `title` is null.
- * No other messages with the role `system` are displayed.
+ * The title is displayed as a message with the role `system`, and is the only one.
  */
 export function replaceTitleMessage(
   messages: readonly ChatMessage[],

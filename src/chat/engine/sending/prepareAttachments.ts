@@ -16,32 +16,29 @@ export async function prepareAttachments(
   turn: Turn,
   threadId: number,
 ): Promise<Attachments> {
-  const { drafts, uploads } = conversation.ports
+  const { draftUploads, uploads } = conversation.ports
   const { files = [], quickAction } = turn.input
   const isReview = quickAction === 'review_document'
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
 
-  // The earlier upload of a document to review was canceled when the turn started.
-  const {
-    stored: storedEarlier,
-    failedUploads,
-    notUploaded,
-  } = isReview
-    ? { stored: [], failedUploads: [], notUploaded: files }
-    : await turn.waitWhileDelivering(drafts.waitForUploads(files, turn.deliverySignal))
-  showStoredFilesInMessage(conversation, turn, storedEarlier, failedUploads)
+  const { stored, failedUploads, notUploaded } = isReview
+    ? // The uploads of documents to review were canceled when the turn started.
+      { stored: [], failedUploads: [], notUploaded: files }
+    : await turn.waitWhileDelivering(draftUploads.waitForUploads(files, turn.deliverySignal))
+  showStoredFilesInMessage(conversation, turn, stored, failedUploads)
+  const attachments = { storedEarlier: stored, failedUploads }
 
-  const shouldUploadFirst =
+  const mustStoreFiles =
     notUploaded.length > 0 &&
     (await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
-  if (!shouldUploadFirst) return { storedEarlier, failedUploads, storedNow: [], files: notUploaded }
+  if (!mustStoreFiles) return { ...attachments, storedNow: [], unstoredFiles: notUploaded }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const destination = { surface, threadId, signal: turn.deliverySignal }
   const uploadFiles = () => turn.waitWhileDelivering(uploads.store(notUploaded, destination))
   const storedNow = await turn.requestWithRetries(uploadFiles, isRateLimitError)
   showStoredFilesInMessage(conversation, turn, storedNow)
-  return { storedEarlier, failedUploads, storedNow, files: [] }
+  return { ...attachments, storedNow, unstoredFiles: [] }
 }
 
 const CHECKING_FILE = {

@@ -1,7 +1,7 @@
 import { isRateLimitError, RequestError } from '../../../lib/http.ts'
 import { retryTemporaryFailures, withUploadRetries } from '../../../lib/retryTemporaryFailures.ts'
 import type { Conversation } from '../conversation.ts'
-import { getUserMessageDisplayText } from './bubbles.ts'
+import { getUserMessageDisplayText } from './turnMessages.ts'
 import { parseNumericId } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { Turn } from './turn.ts'
@@ -12,11 +12,13 @@ import type { Turn } from './turn.ts'
  */
 export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
   const isCurrent = conversation.createVisitCheck()
-  conversation.creation ??= createThread(conversation, turn, isCurrent).catch((error: unknown) => {
-    if (isCurrent()) conversation.creation = null
-    throw error
-  })
-  return conversation.creation
+  conversation.creationRequest ??= createThread(conversation, turn, isCurrent).catch(
+    (error: unknown) => {
+      if (isCurrent()) conversation.creationRequest = null
+      throw error
+    },
+  )
+  return conversation.creationRequest
 }
 
 async function createThread(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {
@@ -30,8 +32,8 @@ async function createThread(conversation: Conversation, turn: Turn, isCurrent: (
         client_request_id: turn.requestId,
         message: getUserMessageDisplayText(input),
         model: conversation.ports.model.getSelected(),
-        folder_id: start.filing.folderId,
-        project_id: input.projectId ?? start.filing.projectId,
+        folder_id: start.destination.folderId,
+        project_id: input.projectId ?? start.destination.projectId,
       },
     })
   const retryAfterNetworkError = (error: unknown) => {

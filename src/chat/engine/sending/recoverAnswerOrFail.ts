@@ -1,18 +1,20 @@
 import { isSignedOutError, RequestError } from '../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
+import { recoverResponseFromHistory } from '../answer/recoverResponseFromHistory.ts'
+import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
 import type { Conversation } from '../conversation.ts'
 import { findOpenThread } from '../findOpenThread.ts'
 import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
 import { GONE_MESSAGE_ID } from '../localMessage.ts'
 import { isSharedThread } from '../threads/threads.ts'
-import { finishTurn } from './bubbles.ts'
+import { finishTurn } from './finishTurn.ts'
 import {
   handleAnswerFailure,
   IncompleteStreamError,
   isConversationGone,
   isDuplicateMessageError,
 } from './failure.ts'
+import { returnUndeliveredToComposer } from './returnUndeliveredToComposer.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -25,7 +27,7 @@ export async function recoverAnswerOrFail(
   error: unknown,
   wasPageHidden: boolean,
 ): Promise<void> {
-  const { voice, goToSignIn } = conversation.ports
+  const { voice, followups, goToSignIn } = conversation.ports
   if (isSignedOutError(error)) {
     voice.stop()
     handleAnswerFailure(conversation, turn, error)
@@ -36,15 +38,19 @@ export async function recoverAnswerOrFail(
     finishTurn(conversation, turn, 'failed')
     conversation.removeTurn(turn.requestId)
     handleUnavailableConversation(conversation)
-    return conversation.returnUndeliveredToComposer(null)
+    return returnUndeliveredToComposer(conversation, null)
   }
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
   const isAnswerLikely = isServiceProbablyAnswering(error, wasPageHidden)
   const isAnswerPossible = isAnswerLikely || isRequestOutcomeUnknown(error)
-  if (turn.isPosted && isAnswerPossible) {
+  if (turn.isSentToService && isAnswerPossible) {
+    // The answer may have been stopped in another tab or on another device.
+    const runStatus = await followups.getRunStatus(turn.requestId)
+    if (turn.isOver) return
+    if (runStatus === 'stopped') return showStoppedAnswer(conversation, turn)
     await recoverAnswer(conversation, turn, error, isAnswerLikely)
-    // The answer was found or had been stopped, or the user has left in the meantime.
+    // The answer was found, or the user has left in the meantime.
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
@@ -66,32 +72,31 @@ function isServiceProbablyAnswering(error: unknown, wasPageHidden: boolean): boo
   return wasPageHidden && !hasServiceRefused
 }
 
-/** Loads the answer from the history and ends the turn, unless the history doesn't contain it. */
+/** Ends the turn, and displays the part of the answer that was stored before it was stopped. */
+async function showStoppedAnswer(conversation: Conversation, turn: Turn): Promise<void> {
+  turn.isReceivedByService = true
+  conversation.ports.voice.stop()
+  finishTurn(conversation, turn, 'stopped')
+  await completeAnswerFromHistory(conversation, turn)
+}
+
+/**
+ * Loads the answer from the history and ends the turn, unless the history doesn't contain it. If the
+ * answer is likely, keeps looking for longer.
+ */
 async function recoverAnswer(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
   isAnswerLikely: boolean,
 ): Promise<void> {
-  const { voice, followups } = conversation.ports
-  // If the answer was stopped in another tab or on another device, there is nothing to recover.
-  const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
-  if (turn.isOver) return
-  if (isStopped) {
-    turn.isReceived = true
-    voice.stop()
-    finishTurn(conversation, turn, 'stopped')
-    await completeAnswerFromHistory(conversation, turn)
-    return
-  }
-  const { threadId } = conversation.getState()
   console.warn('[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery', {
-    threadId,
+    threadId: conversation.getState().threadId,
     error: String(error).slice(0, 200),
   })
   const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerLikely)
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
-  if (isRecovered) voice.fail(RECOVERED)
+  if (isRecovered) conversation.ports.voice.fail(RECOVERED)
 }
 
 const RECOVERED =

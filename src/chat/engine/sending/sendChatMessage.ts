@@ -1,6 +1,6 @@
-import { validateAndStartTurn } from './admission.ts'
+import { validateAndStartTurn } from './validateAndStartTurn.ts'
 import type { AnswerContext } from '../answer/answerEvents.ts'
-import { finishTurn } from './bubbles.ts'
+import { finishTurn } from './finishTurn.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { trackMessageDelivery } from './trackMessageDelivery.ts'
@@ -12,7 +12,7 @@ import { receiveAnswerStream } from '../answer/receiveAnswerStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
 import { reloadThreadTitle } from '../history/title.ts'
 import { recoverAnswerOrFail } from './recoverAnswerOrFail.ts'
-import { Turn } from './turn.ts'
+import { isAnswered, Turn } from './turn.ts'
 
 /** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
@@ -36,18 +36,18 @@ async function sendMessageAndHandleAnswer(
   const shouldReadAloud = () => !turn.isOver && voice.isOn()
   const context = { conversation, turn, pacer: createStreamPacer(voice.feed, shouldReadAloud) }
   const finishProgress = startProgressPolling(conversation, turn)
-  const wasPageHidden = handlePageHiding(turn)
+  const page = showTextWhenPageHides(turn)
   try {
     await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
     // If the turn is over, this isn't a failure: the user has stopped the answer, for example.
-    if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, wasPageHidden())
+    if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, page.wasHidden)
   }
   if (turn.input.files?.length) conversation.ports.reloadFiles()
   // Set by `finishTurn`, which may also have been called from outside, for example by "Stop".
   const { outcome } = turn
   if (outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
-  if (outcome === 'answered' || outcome === 'recovered') await reloadThreadTitle(conversation)
+  if (isAnswered(outcome)) await reloadThreadTitle(conversation)
   return outcome !== 'failed'
 }
 
@@ -69,18 +69,18 @@ async function postMessageAndReceiveAnswer(
 
 /**
  * Displays waiting text at once when the page is hidden, because hidden pages get no animation
- * frames. Returns a function that returns whether the page was hidden during the turn, because
- * phones then close its connections.
+ * frames. In the returned object, `wasHidden` is whether that has happened during the turn. Phones
+ * then close the page's connections.
  */
-function handlePageHiding(turn: Turn): () => boolean {
-  let wasHidden = false
+function showTextWhenPageHides(turn: Turn): { readonly wasHidden: boolean } {
+  const page = { wasHidden: false }
   const handleVisibilityChange = () => {
     if (!document.hidden) return
-    wasHidden = true
+    page.wasHidden = true
     turn.answer.showAll()
   }
   globalThis.document?.addEventListener('visibilitychange', handleVisibilityChange, {
-    signal: turn.signal,
+    signal: turn.activeSignal,
   })
-  return () => wasHidden
+  return page
 }

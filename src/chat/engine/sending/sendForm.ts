@@ -21,7 +21,7 @@ export interface Attachments {
   /** Files that were stored right before this request. */
   storedNow: StoredFile[]
   /** Files that are sent with the message itself. */
-  files: File[]
+  unstoredFiles: File[]
 }
 
 type Field = [name: string, value: string | number | File | null | undefined]
@@ -33,7 +33,7 @@ type Field = [name: string, value: string | number | File | null | undefined]
 export function buildMessageFormData(turn: Turn, details: SendFormDetails): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null
-  const { storedEarlier, failedUploads, storedNow, files } = details.attachments
+  const { storedEarlier, failedUploads, storedNow, unstoredFiles } = details.attachments
   const fields: Field[] = [
     ['message', input.text],
     ['onedrive_selection', start.driveFile && JSON.stringify(start.driveFile)],
@@ -48,8 +48,8 @@ export function buildMessageFormData(turn: Turn, details: SendFormDetails): Form
     ['progress_id', turn.progressId],
     ['quick_action', input.quickAction],
     ['vocal_emotion', input.spoken?.emotion && JSON.stringify(input.spoken.emotion)],
-    ['folder_id', isNew ? start.filing.folderId : null],
-    ['project_id', isNew ? (input.projectId ?? start.filing.projectId) : null],
+    ['folder_id', isNew ? start.destination.folderId : null],
+    ['project_id', isNew ? (input.projectId ?? start.destination.projectId) : null],
     ['thread_id', details.threadId],
     ['device_location', details.location && JSON.stringify(details.location)],
     ...createFileIdFields(storedEarlier),
@@ -58,7 +58,7 @@ export function buildMessageFormData(turn: Turn, details: SendFormDetails): Form
       shortenText(name, 255),
     ]),
     ...createFileIdFields(storedNow),
-    ...files.map((file): Field => ['attachments[]', file]),
+    ...unstoredFiles.map((file): Field => ['attachments[]', file]),
     ['followup_mode', details.acceptsFollowups ? '1' : null],
   ]
   const form = new FormData()

@@ -1,11 +1,12 @@
 import { RequestError } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { createSendError } from './admissionError.ts'
-import { finishTurn } from './bubbles.ts'
+import { finishTurn } from './finishTurn.ts'
 import type { Conversation } from '../conversation.ts'
 import { handleAnswerFailure } from './failure.ts'
 import { sendRequest } from '../service.ts'
 import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
+import type { Turn } from './turn.ts'
 import { STOPPED } from './unconfirmedMessages.ts'
 
 /**
@@ -13,18 +14,18 @@ import { STOPPED } from './unconfirmedMessages.ts'
  * displayed is kept.
  */
 export function stopResponse(conversation: Conversation): void {
-  const { ports, pendingTurn } = conversation
+  const { ports, nextTurn, currentTurn } = conversation
   // If the previous answer is complete and a new message is being sent, only stop the new message.
   // Research that the previous answer has started continues.
-  const turnToStop =
-    pendingTurn && conversation.acceptedTurn?.isOver ? null : conversation.acceptedTurn
+  const turnToStop = nextTurn && currentTurn?.isOver ? null : currentTurn
   ports.voice.abortTranscription()
   ports.voice.stop()
-  pendingTurn?.end('stopped')
-  conversation.setPendingTurn(null)
+  // The next message isn't in the conversation yet. Its text returns to the composer.
+  nextTurn?.end('stopped')
+  conversation.setNextTurn(null)
   // Ask the service to stop even if this page has already received the complete answer, because
   // follow-ups may keep the request running.
-  if (turnToStop?.isPosted)
+  if (turnToStop?.isSentToService)
     requestAnswerStop(turnToStop.requestId).then(
       () => completeAnswerFromHistory(conversation, turnToStop),
       logStopFailure,
@@ -33,9 +34,15 @@ export function stopResponse(conversation: Conversation): void {
   if (!turnToStop) return
 
   if (turnToStop.operationId) cancelResearch(turnToStop.operationId).catch(() => {})
-  if (turnToStop.isPosted || turnToStop.isOver) finishTurn(conversation, turnToStop, 'stopped')
-  else handleAnswerFailure(conversation, turnToStop, createSendError('StoppedError', STOPPED))
-  conversation.acceptedTurn = null
+  if (!turnToStop.isOver) endStoppedTurn(conversation, turnToStop)
+  conversation.currentTurn = null
+}
+
+function endStoppedTurn(conversation: Conversation, turn: Turn): void {
+  // Keep the part of the answer that has arrived.
+  if (turn.isSentToService) finishTurn(conversation, turn, 'stopped')
+  // There is no answer, so display an error message that says that the message wasn't sent.
+  else handleAnswerFailure(conversation, turn, createSendError('StoppedError', STOPPED))
 }
 
 const requestAnswerStop = (requestId: string) =>

@@ -55,11 +55,11 @@ export function matchFilesWithStoredIds(
 ): StoredFile[] {
   const remainingFiles = [...(input.files ?? [])]
   return uploadedFiles.flatMap(({ file_id, name, original_name }) => {
-    const id = parseNumericId(file_id)
     // Several files of a message may have the same name, so match each of them only once.
     const index = remainingFiles.findIndex((sent) => sent.name === (original_name ?? name))
     if (index < 0) return []
     const [file] = remainingFiles.splice(index, 1)
+    const id = parseNumericId(file_id)
     return file && id ? [{ file, id }] : []
   })
 }

@@ -3,11 +3,7 @@ import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction } from '../contract.ts'
 import type { TurnStart } from './turn.ts'
 
-/**
- * A message that the service may not have received, as it is stored in the browser. While it's being
- * sent, `apology` is null and `isBack` is false. Then it has failed or was stopped (`apology`), or
- * its text has returned to the composer (`isBack`).
- */
+/** A message that the service may not have received. */
 export interface UnconfirmedMessage {
   requestId: string
   /**
@@ -25,18 +21,38 @@ export interface UnconfirmedMessage {
    * IDs of the messages above this one. They determine its position in the list, even if the
    * device's clock is wrong.
    */
-  above?: TurnStart['above']
-  /** Error message that explains why the message wasn't delivered. Null if there is none yet. */
+  idsAbove: TurnStart['idsAbove']
+  /** Explains why the message wasn't delivered. Null if it hasn't failed. */
+  failureText: string | null
+  /**
+   * Whether sending the same text again needs a new request ID, because the service has rejected the
+   * message or was told to stop it.
+   */
+  needsNewRequestId: boolean
+  /**
+   * Whether the text is in the composer again, so that the conversation doesn't display this message
+   * anymore. It's only kept for its request ID.
+   */
+  isReturnedToComposer: boolean
+}
+
+/** Why a message has failed, and how it can be sent again (see `UnconfirmedMessage`). */
+export interface MessageFailure {
+  failureText: string
+  needsNewRequestId: boolean
+}
+
+/**
+ * A message in the browser's storage. An earlier version of the app may have stored it, so the names
+ * of its fields can't change.
+ */
+type StoredMessage = Omit<
+  UnconfirmedMessage,
+  'idsAbove' | 'failureText' | 'needsNewRequestId' | 'isReturnedToComposer'
+> & {
+  above?: UnconfirmedMessage['idsAbove']
   apology: string | null
-  /**
-   * Whether the request ID can't be used again, because the service has rejected the message or was
-   * told to stop it. Sending the same text again then creates a new message.
-   */
   isSpent?: boolean
-  /**
-   * Whether the text has returned to the composer, so that the conversation doesn't display this
-   * message anymore. Its entry is only kept for the request ID.
-   */
   isBack: boolean
 }
 
@@ -45,18 +61,40 @@ const KEY = 'quorvin_unsent'
 /** Returns the messages that this user has sent in this browser tab before the page was loaded. */
 export function loadUnconfirmedMessages(userId: number | undefined): readonly UnconfirmedMessage[] {
   const data = sessionStore.readJson(KEY, isStoredData)
-  return data?.user === userId ? (data?.entries ?? []) : []
+  if (!data || data.user !== userId) return []
+  return data.entries.map(({ above, apology, isSpent = false, isBack, ...message }) => ({
+    ...message,
+    idsAbove: above,
+    failureText: apology,
+    needsNewRequestId: isSpent,
+    isReturnedToComposer: isBack,
+  }))
 }
 
 export function storeUnconfirmedMessages(
   userId: number | undefined,
   messages: readonly UnconfirmedMessage[],
 ): void {
-  if (messages.length > 0) sessionStore.writeJson(KEY, { user: userId, entries: messages })
-  else sessionStore.remove(KEY)
+  if (messages.length === 0) return sessionStore.remove(KEY)
+  const entries = messages.map(
+    ({
+      idsAbove,
+      failureText,
+      needsNewRequestId,
+      isReturnedToComposer,
+      ...message
+    }): StoredMessage => ({
+      ...message,
+      above: idsAbove,
+      apology: failureText,
+      isSpent: needsNewRequestId,
+      isBack: isReturnedToComposer,
+    }),
+  )
+  sessionStore.writeJson(KEY, { user: userId, entries })
 }
 
-const isStoredData = (value: unknown): value is { user?: number; entries: UnconfirmedMessage[] } =>
+const isStoredData = (value: unknown): value is { user?: number; entries: StoredMessage[] } =>
   isObjectWithFields(value) &&
   Array.isArray(value['entries']) &&
   value['entries'].every(isObjectWithFields)

@@ -1,13 +1,13 @@
 import type { Conversation } from '../conversation.ts'
-import { refreshUnconfirmedMessages } from '../history/history.ts'
+import { refreshUnconfirmedMessages } from '../history/refreshUnconfirmedMessages.ts'
 import { isSharedThread } from '../threads/threads.ts'
-import { getAnswerFailureText, needsNewRequestId, isConversationGone } from './failure.ts'
-import type { ChatThread } from '../records.ts'
-import type { Turn } from './turn.ts'
+import { getMessageFailure, isConversationGone } from './failure.ts'
+import { returnUndeliveredToComposer } from './returnUndeliveredToComposer.ts'
+import { hasUserMovedOn, type Turn } from './turn.ts'
 
 /**
- * Records whether a message was delivered, even if the user no longer waits for its answer. A
- * failure is displayed as soon as its conversation is open again.
+ * Records whether a message was delivered, even if the user has left its conversation or sent
+ * another message in the meantime. A failure is displayed as soon as the conversation is open again.
  */
 export async function trackMessageDelivery(
   conversation: Conversation,
@@ -19,45 +19,48 @@ export async function trackMessageDelivery(
     () => null,
     (cause: unknown) => ({ cause }),
   )
-  if (!unconfirmedMessages.endAttempt(turn)) return
-  const hasUserLeft = () => turn.outcome === 'left' || turn.outcome === 'superseded'
-  if (failure && (!turn.isOver || hasUserLeft()))
-    unconfirmedMessages.markFailed(
-      turn.requestId,
-      getAnswerFailureText(failure.cause),
-      needsNewRequestId(turn, failure.cause),
-    )
-  // Wait until the turn has ended before reporting a failure, because the answer may still be found
-  // in the history.
-  if (failure && !turn.isOver) await waitForTurnEnd(turn)
-  if (hasUserLeft()) await showDeliveryAfterReturn(conversation, turn, failure)
-}
+  const isNewestAttempt = unconfirmedMessages.endAttempt(turn)
+  // If the user has sent the same message again, that attempt decides whether it was delivered.
+  if (!isNewestAttempt) return
 
-/**
- * Called if the user has left the conversation or sent another message before the answer was
- * complete. If the conversation is open, displays whether the message was delivered.
- */
-async function showDeliveryAfterReturn(
-  conversation: Conversation,
-  turn: Turn,
-  failure: { cause: unknown } | null,
-): Promise<void> {
-  const { unconfirmedMessages, threads, getState } = conversation
-  const isTurnThread = ({ id }: ChatThread) =>
-    id === unconfirmedMessages.find(turn.requestId)?.threadId
-  const thread = threads.getState().threads.find(isTurnThread)
-  if (failure && isConversationGone(turn, failure.cause, !thread || isSharedThread(thread)))
-    unconfirmedMessages.moveToNextNewThread([turn.requestId])
-
-  // Read the ID again, because the message may have moved to the next new conversation.
-  const threadId = unconfirmedMessages.find(turn.requestId)?.threadId
-  if (threadId === undefined || threadId !== getState().threadId) return
-  if (threadId === null) {
-    if (getState().messages.length === 0) conversation.returnUndeliveredToComposer(null)
-    return
+  if (failure) {
+    // The turn has already recorded how it ended, for example that the user has stopped it.
+    if (turn.isOver && !hasUserMovedOn(turn.outcome)) return
+    unconfirmedMessages.markFailed(turn.requestId, getMessageFailure(turn, failure.cause))
+    // The turn displays the failure itself, unless it finds the answer in the history. But the user
+    // may leave before that.
+    if (!turn.isOver) await waitForTurnEnd(turn)
   }
-  await refreshUnconfirmedMessages(conversation, threadId)
+  if (!hasUserMovedOn(turn.outcome)) return
+
+  if (failure && isThreadOfMessageGone(conversation, turn, failure.cause))
+    unconfirmedMessages.moveToNextNewThread([turn.requestId])
+  await showDeliveryIfThreadIsOpen(conversation, turn.requestId)
 }
 
-const waitForTurnEnd = ({ signal }: Turn) =>
-  new Promise((done) => signal.addEventListener('abort', done, { once: true }))
+const waitForTurnEnd = ({ activeSignal }: Turn) =>
+  new Promise((done) => activeSignal.addEventListener('abort', done, { once: true }))
+
+function isThreadOfMessageGone(
+  { unconfirmedMessages, threads }: Conversation,
+  turn: Turn,
+  cause: unknown,
+): boolean {
+  const threadId = unconfirmedMessages.find(turn.requestId)?.threadId
+  const thread = threads.getState().threads.find(({ id }) => id === threadId)
+  // A conversation that isn't in the user's own list was probably shared.
+  return isConversationGone(turn, cause, !thread || isSharedThread(thread))
+}
+
+/** Updates the message in the open conversation, if that is where it was sent. */
+async function showDeliveryIfThreadIsOpen(
+  conversation: Conversation,
+  requestId: string,
+): Promise<void> {
+  const { threadId: openThreadId, messages } = conversation.getState()
+  const threadId = conversation.unconfirmedMessages.find(requestId)?.threadId
+  if (threadId === undefined || threadId !== openThreadId) return
+  if (threadId !== null) return refreshUnconfirmedMessages(conversation, threadId)
+  // A new conversation has no history to reload.
+  if (messages.length === 0) returnUndeliveredToComposer(conversation, null)
+}

@@ -2,32 +2,51 @@ import type { PanelContextTexts } from '../../../kit/context/index.ts'
 import { isRateLimitError } from '../../../lib/http.ts'
 import { retryTemporaryFailures, withUploadRetries } from '../../../lib/retryTemporaryFailures.ts'
 import { StreamingAnswerText } from '../answer/answerText.ts'
-import type { Filing, SendInput } from '../contract.ts'
+import type { ThreadDestination, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
 
-/**
- * How a turn (a message and its answer) has ended. After `failed`, the service may still have
- * received the message, and answer it later.
- */
-export type TurnOutcome = 'answered' | 'recovered' | 'failed' | 'stopped' | 'superseded' | 'left'
+/** How a turn (a message and its answer) has ended. */
+export type TurnOutcome =
+  | 'answered'
+  /** The connection was lost, but the complete answer was in the history. */
+  | 'recovered'
+  /** No answer was found. The service may still have received the message, and answer it later. */
+  | 'failed'
+  /** The user has clicked "Stop". */
+  | 'stopped'
+  /** The user has sent another message before the answer was complete. */
+  | 'superseded'
+  /** The user has left the conversation before the answer was complete. */
+  | 'left'
+
+export const isAnswered = (outcome: TurnOutcome | null): boolean =>
+  outcome === 'answered' || outcome === 'recovered'
+
+/** Whether the user no longer waits for the answer, but still wants the message to be delivered. */
+export const hasUserMovedOn = (outcome: TurnOutcome | null): boolean =>
+  outcome === 'left' || outcome === 'superseded'
 
 /** State of the app when the user sent the message. */
 export interface TurnStart {
   threadId: number | null
-  filing: Filing
+  destination: ThreadDestination
   /**
    * IDs of the messages before the new one: the ID of the last stored message, then the request IDs
    * of later messages, which the service hasn't stored yet. Undefined if the history couldn't be
    * loaded.
    */
-  above: readonly (number | string)[] | undefined
+  idsAbove: readonly (number | string)[] | undefined
+  /** The cloud file that the text is about, if a panel has prepared the text. */
   driveFile: object | null
 }
 
 /**
- * A message, and the state of sending it and receiving its answer. If the turn ends early, for
- * example because the user clicks "Stop", its remaining steps are skipped. If the user has only
- * left the conversation, the message is still sent.
+ * A message, and the state of sending it and receiving its answer. Its steps are:
+ *
+ * 1. The message is added to the conversation (`isInConversation`).
+ * 2. It's sent (`isSentToService`), and the service responds (`isReceivedByService`).
+ * 3. The answer arrives, and the turn ends (`isOver`). If the turn ends earlier, for example because
+ *    the user clicks "Stop", the remaining steps are skipped.
  */
 export class Turn {
   readonly progressId = `qvp-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`
@@ -40,18 +59,16 @@ export class Turn {
    * Whether the message was added to the conversation. Until then, its text may still return to the
    * composer.
    */
-  isAccepted = false
-  /** Whether the message was sent to the service, or is being sent. */
-  isPosted = false
-  /** Whether the service has responded, which proves that it has received the message. */
-  isReceived = false
+  isInConversation = false
+  /** Whether the request with the message was sent, even if there is no response yet. */
+  isSentToService = false
+  /** Whether a response has proved that the service has the message. */
+  isReceivedByService = false
   outcome: TurnOutcome | null = null
-  /**
-   * Whether the history contains the user's message, or null if that wasn't checked.
-   * `hasServiceFinished` is whether the service has finished working on the answer.
-   */
-  isMessageInHistory: boolean | null = null
-  hasServiceFinished = false
+  /** Whether the history was searched for an answer that broke off. */
+  wasHistoryChecked = false
+  /** Whether the service has finished its work on the message, but the history has no answer. */
+  hasEndedWithoutAnswer = false
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
   /** Files that the service has sent with the answer, displayed as its attachments. */
@@ -63,8 +80,15 @@ export class Turn {
   rewordStep = (entry: ActivityEntry): ActivityEntry => entry
   /** Sequence numbers of the displayed progress steps. */
   readonly shownSteps = new Set<unknown>()
-  readonly #controller = new AbortController()
-  readonly #delivery = new AbortController()
+  readonly #activeController = new AbortController()
+  /** Aborted when the turn ends. */
+  readonly activeSignal = this.#activeController.signal
+  readonly #deliveryController = new AbortController()
+  /**
+   * Aborted when the message should no longer be delivered. Unlike `activeSignal`, it isn't aborted
+   * when the user only leaves the conversation or sends another message.
+   */
+  readonly deliverySignal = this.#deliveryController.signal
 
   constructor(
     readonly requestId: string,
@@ -75,15 +99,6 @@ export class Turn {
     this.answerId = `${requestId}:assistant`
   }
 
-  get signal(): AbortSignal {
-    return this.#controller.signal
-  }
-
-  /** Aborted when the message should no longer be delivered. */
-  get deliverySignal(): AbortSignal {
-    return this.#delivery.signal
-  }
-
   get isOver(): boolean {
     return this.outcome !== null
   }
@@ -91,29 +106,27 @@ export class Turn {
   end(outcome: TurnOutcome): void {
     this.outcome ??= outcome
     this.answer.discardPendingText()
-    this.#controller.abort()
-    if (outcome !== 'left' && outcome !== 'superseded') this.#delivery.abort()
+    this.#activeController.abort()
+    if (!hasUserMovedOn(outcome)) this.#deliveryController.abort()
   }
 
-  /**
-   * Waits for `work`, but rejects as soon as the turn (the message and its answer) ends, for
-   * example because the user clicks "Stop".
-   */
+  /** Waits for a part of the answer. Rejects as soon as the turn ends. */
   waitWhileActive<Result>(work: Promise<Result> | Result): Promise<Result> {
-    return rejectWhenAborted(this.signal, work)
+    return rejectWhenAborted(this.activeSignal, work)
   }
 
   /**
-   * Waits for a step that is needed to deliver the message. Keeps waiting if the user leaves the
-   * conversation, but rejects when the message should no longer be delivered.
+   * Waits for a step that is needed to deliver the message. Rejects as soon as the message should no
+   * longer be delivered (see `deliverySignal`).
    */
   waitWhileDelivering<Result>(work: Promise<Result> | Result): Promise<Result> {
     return rejectWhenAborted(this.deliverySignal, work)
   }
 
   /**
-   * Sends a request, with retries. If the message has files, retries for minutes, because uploading
-   * them again would take long. Otherwise, only retries when rate-limited.
+   * Sends a request that is needed to deliver the message, with retries. If the message has files,
+   * retries for minutes, because uploading them again would take long. Otherwise, only retries when
+   * rate-limited.
    */
   requestWithRetries<Result>(
     request: () => Promise<Result>,

@@ -4,6 +4,7 @@ import type { SendInput } from '../contract.ts'
 import {
   loadUnconfirmedMessages,
   storeUnconfirmedMessages,
+  type MessageFailure,
   type UnconfirmedMessage,
 } from './storedUnconfirmedMessages.ts'
 import type { Turn } from './turn.ts'
@@ -18,8 +19,13 @@ export const MAX_DELIVERY_MS = 3000
 export const STOPPED = 'Stopped before it was sent.'
 
 /**
- * Messages sent in this browser tab that the service may not have received. They are kept until it
- * has received them or the user gives them up, even after a reload.
+ * Messages sent in this browser tab that the service may not have received. They are stored in the
+ * browser, so that a reload doesn't lose them. Each message is added right before it's sent. After
+ * that, one of these happens:
+ *
+ * - The service receives it (`markReceived`), and it's removed.
+ * - It fails or is stopped (`markFailed`). The conversation displays the error message.
+ * - Its text returns to the composer (`markReturned` and `takeUndelivered`).
  */
 export function createUnconfirmedMessageStore() {
   const userId = getSession().user?.id
@@ -57,15 +63,15 @@ export function createUnconfirmedMessageStore() {
     setMessages(
       messages
         .filter(({ requestId }) => shouldKeep(requestId))
-        .map((message) => ({ ...message, above: message.above?.filter(shouldKeep) })),
+        .map((message) => ({ ...message, idsAbove: message.idsAbove?.filter(shouldKeep) })),
     )
   }
 
   /** Whether a message was sent right before a reload, so that it may still be delivered. */
   const isPendingFromEarlierPage = (message: UnconfirmedMessage) =>
     idsFromEarlierPage.has(message.requestId) &&
-    !message.apology &&
-    !message.isBack &&
+    !message.failureText &&
+    !message.isReturnedToComposer &&
     Date.now() - (message.postedAt ?? 0) < MAX_DELIVERY_MS
 
   /** Returns the request IDs of messages that may still be delivered. */
@@ -87,13 +93,13 @@ export function createUnconfirmedMessageStore() {
       messages.filter(
         (message) =>
           message.threadId === threadId &&
-          !message.isBack &&
-          pendingTurns.get(message.requestId)?.isAccepted !== false,
+          !message.isReturnedToComposer &&
+          pendingTurns.get(message.requestId)?.isInConversation !== false,
       ),
 
     /** The input of a failed message, unless it was sent before a reload. */
     getFailedInput: (requestId: string) =>
-      findMessage(requestId)?.apology ? inputs.get(requestId) : undefined,
+      findMessage(requestId)?.failureText ? inputs.get(requestId) : undefined,
 
     /**
      * Whether the conversation has messages that were being sent when the page was reloaded, and
@@ -106,7 +112,9 @@ export function createUnconfirmedMessageStore() {
 
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
     hasPendingUploads: () =>
-      [...pendingTurns.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
+      [...pendingTurns.values()].some(
+        ({ input, isSentToService }) => !isSentToService && !!input.files?.length,
+      ),
 
     /**
      * Returns the request ID of an earlier attempt to send the same text in the same conversation.
@@ -115,7 +123,9 @@ export function createUnconfirmedMessageStore() {
     findReusableRequestId: (threadId: number | null, input: SendInput): string | undefined =>
       messages.findLast(
         (message) =>
-          message.threadId === threadId && !message.isSpent && isSameInput(message, input),
+          message.threadId === threadId &&
+          !message.needsNewRequestId &&
+          isSameInput(message, input),
       )?.requestId,
 
     /** Called when a message is being sent, for the first time or again. */
@@ -128,7 +138,7 @@ export function createUnconfirmedMessageStore() {
       // Remove messages whose text has returned to the composer. That text is part of this message
       // now, or the user has deleted it.
       const returnedMessages = messages.filter(
-        ({ isBack, threadId }) => isBack && threadId === start.threadId,
+        ({ isReturnedToComposer, threadId }) => isReturnedToComposer && threadId === start.threadId,
       )
       // Also remove the earlier entry of this message, because the new one is added at the end.
       discardMessages([requestId, ...returnedMessages.map((message) => message.requestId)])
@@ -140,9 +150,10 @@ export function createUnconfirmedMessageStore() {
         files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
         quickAction: input.quickAction,
         sentAt: new Date().toISOString(),
-        above: start.above,
-        apology: null,
-        isBack: false,
+        idsAbove: start.idsAbove,
+        failureText: null,
+        needsNewRequestId: false,
+        isReturnedToComposer: false,
       }
       setMessages([...messages, newMessage])
     },
@@ -156,8 +167,8 @@ export function createUnconfirmedMessageStore() {
         .filter(
           (message) =>
             message.threadId === start.threadId &&
-            message.isSpent === true &&
-            message.apology !== STOPPED &&
+            message.needsNewRequestId &&
+            message.failureText !== STOPPED &&
             isSameInput(message, input),
         )
         .map(({ requestId }) => requestId)
@@ -178,18 +189,18 @@ export function createUnconfirmedMessageStore() {
 
     markPosted: (requestId: string) => changeMessages([requestId], { postedAt: Date.now() }),
 
-    markFailed: (requestId: string, apology: string, needsNewId: boolean) =>
-      changeMessages([requestId], { apology, isSpent: needsNewId }),
+    markFailed: (requestId: string, failure: MessageFailure) =>
+      changeMessages([requestId], failure),
 
     /** Called when the text of a rejected message is back in the composer. */
     markReturned({ requestId }: Turn) {
       pendingTurns.delete(requestId)
-      changeMessages([requestId], { isBack: true })
+      changeMessages([requestId], { isReturnedToComposer: true })
     },
 
     /** Removes messages from this store, because the service has received them. */
     markReceived(requestIds: RequestIds) {
-      // Keep references in `above`, because received messages stay in the conversation.
+      // Keep references in `idsAbove`, because received messages stay in the conversation.
       setMessages(messages.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
@@ -211,19 +222,19 @@ export function createUnconfirmedMessageStore() {
       const getFiles = ({ requestId }: UnconfirmedMessage) => inputs.get(requestId)?.files ?? []
       // An existing conversation keeps displaying messages that were sent since the last reload, or
       // that the user has stopped. A new conversation displays no earlier messages.
-      const staysInConversation = ({ requestId, apology }: UnconfirmedMessage) =>
-        threadId !== null && (!idsFromEarlierPage.has(requestId) || apology === STOPPED)
+      const staysInConversation = ({ requestId, failureText }: UnconfirmedMessage) =>
+        threadId !== null && (!idsFromEarlierPage.has(requestId) || failureText === STOPPED)
       const returningMessages = messages.filter(
         (message) =>
           message.threadId === threadId &&
-          !message.isBack &&
+          !message.isReturnedToComposer &&
           !possiblyDeliveredIds.has(message.requestId) &&
           !staysInConversation(message) &&
           (message.text.trim() !== '' || getFiles(message).length > 0),
       )
       changeMessages(
         returningMessages.map(({ requestId }) => requestId),
-        { isBack: true },
+        { isReturnedToComposer: true },
       )
       return returningMessages.map((message) => ({
         text: message.text,

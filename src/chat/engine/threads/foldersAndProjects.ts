@@ -3,11 +3,13 @@ import { isNotFoundError, getDefaultErrorMessageOptions } from '../../../lib/htt
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import type { ChatState, ListStatus, OpenFolder, FoldersAndProjects } from '../contract.ts'
+import type { OpenFolder, FoldersAndProjects } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
+import { returnUndeliveredToComposer } from '../sending/returnUndeliveredToComposer.ts'
+import { createListLoader } from './createListLoader.ts'
 import { loadProject, loadProjectFiles } from './projects.ts'
-import { getRecordOrThrow, LIST_READERS, readFolder, readThreads } from './readThreads.ts'
+import { getRecordOrThrow, readFolder, readThreads } from './readThreads.ts'
 
 const idempotentRequest = createIdempotentClient(sendRequest)
 
@@ -19,22 +21,25 @@ export function createFolderAndProjectActions(
   conversation: Conversation,
 ): FoldersAndProjects & { refreshFolders(): Promise<void> } {
   const { getState, setState } = conversation
-  const loadFolders = createFolderOrProjectLoader(conversation, 'folders')
-  const loadProjects = createFolderOrProjectLoader(conversation, 'projects')
+  const loadFolders = createListLoader(conversation, 'folders')
+  const loadProjects = createListLoader(conversation, 'projects')
   const folderRefreshes = createLatestRequestTracker()
 
-  /** Displays the page that `load` has loaded, unless the user has moved on in the meantime. */
-  async function loadAndShowFolderOrProject<Found>(
+  /**
+   * Loads the page of a folder or project and displays it, unless the user has opened something else
+   * in the meantime.
+   */
+  async function loadAndShowPage<Page>(
     kind: 'folder' | 'project',
-    load: () => Promise<Found>,
-    show: (found: Found) => void,
+    load: () => Promise<Page>,
+    show: (page: Page) => void,
   ) {
     const isNewest = conversation.viewLoads.start()
     const isSameVisit = conversation.createVisitCheck()
     setState({ loadingPage: kind })
     try {
-      const found = await load()
-      if (isNewest() && isSameVisit()) show(found)
+      const page = await load()
+      if (isNewest() && isSameVisit()) show(page)
     } catch (error) {
       console.error(`Error loading ${kind}:`, error)
       if (isNewest() && isSameVisit())
@@ -44,7 +49,7 @@ export function createFolderAndProjectActions(
     }
   }
 
-  const loadFolderWithThreads = async (folderId: number): Promise<OpenFolder> => {
+  const loadFolderPage = async (folderId: number): Promise<OpenFolder> => {
     const { folder, threads } = await sendRequest(path`/api/folders/${folderId}/threads`)
     return { folder: getRecordOrThrow(readFolder(folder)), threads: readThreads(threads) }
   }
@@ -53,17 +58,20 @@ export function createFolderAndProjectActions(
     loadFolders,
     loadProjects,
 
-    /** Reloads the folders after a panel or the assistant has made changes to them. */
+    /**
+     * Reloads the list of folders and the open folder after a panel or the assistant has changed
+     * them.
+     */
     async refreshFolders() {
       void conversation.threads.load()
       const isNewest = folderRefreshes.start()
       const folders = await loadFolders()
-      const { folder: currentFolder, listStatuses } = getState()
-      if (!currentFolder || !isNewest() || listStatuses.folders !== 'loaded') return
-      const { id } = currentFolder.folder
+      const { folder: openFolder, listStatuses } = getState()
+      if (!openFolder || !isNewest() || listStatuses.folders !== 'loaded') return
+      const { id } = openFolder.folder
       if (!folders.some((folder) => folder.id === id)) return conversation.showChat()
       try {
-        const folder = await loadFolderWithThreads(id)
+        const folder = await loadFolderPage(id)
         if (isNewest() && getState().folder?.folder.id === id) setState({ folder })
       } catch (error) {
         console.error('Folder refresh failed:', error)
@@ -71,26 +79,26 @@ export function createFolderAndProjectActions(
     },
 
     openFolderView: (folderId) =>
-      loadAndShowFolderOrProject(
+      loadAndShowPage(
         'folder',
-        () => loadFolderWithThreads(folderId),
+        () => loadFolderPage(folderId),
         (folder) =>
           setState({
             view: 'folder',
             folder,
             // If the page of a project was open, the next conversation no longer belongs to it.
-            ...(getState().view === 'project' && { project: null, filing: {} }),
+            ...(getState().view === 'project' && { project: null, newThreadDestination: {} }),
           }),
       ),
 
     openProjectView: (projectId) =>
-      loadAndShowFolderOrProject(
+      loadAndShowPage(
         'project',
         () => loadProject(projectId),
         (project) => {
           conversation.switchTo(null)
           // Until the user leaves this page, new conversations belong to the project.
-          setState({ view: 'project', folder: null, project, filing: { projectId } })
+          setState({ view: 'project', folder: null, project, newThreadDestination: { projectId } })
           void loadProjectFiles(conversation, project)
         },
       ),
@@ -98,8 +106,8 @@ export function createFolderAndProjectActions(
     closeView() {
       if (getState().view !== 'project') return conversation.showChat()
       // Show a new conversation, because the previous one was closed when the project was opened.
-      conversation.showChat({ project: null, filing: {} })
-      conversation.returnUndeliveredToComposer(null)
+      conversation.showChat({ project: null, newThreadDestination: {} })
+      returnUndeliveredToComposer(conversation, null)
     },
 
     async createFolder(name) {
@@ -113,14 +121,14 @@ export function createFolderAndProjectActions(
       await loadFolders()
     },
 
-    async deleteFolder(folderId, runWork = (work) => work()) {
+    async deleteFolder(folderId, runWithLoadingState = (work) => work()) {
       if (!confirmAction(DELETE_FOLDER)) return
-      await runWork(async () => {
+      await runWithLoadingState(async () => {
         try {
           await sendRequest(path`/api/folders/${folderId}`, { method: 'DELETE' })
-          const { folder, filing, folders } = getState()
-          if (folder?.folder.id === folderId) conversation.showChat()
-          if (filing.folderId === folderId) setState({ filing: {} })
+          const { folder: openFolder, newThreadDestination, folders } = getState()
+          if (openFolder?.folder.id === folderId) conversation.showChat()
+          if (newThreadDestination.folderId === folderId) setState({ newThreadDestination: {} })
           setState({ folders: folders.filter(({ id }) => id !== folderId) })
           await loadFolders()
         } catch (error) {
@@ -135,31 +143,3 @@ export function createFolderAndProjectActions(
 
 const DELETE_FOLDER =
   'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'
-
-/**
- * Returns a function that loads a list. If loading fails, the previous list is kept, because an
- * empty one would look as if everything was deleted.
- */
-function createFolderOrProjectLoader<Name extends 'folders' | 'projects'>(
-  conversation: Conversation,
-  listName: Name,
-) {
-  const loads = createLatestRequestTracker()
-  const setListStatus = (status: ListStatus, changes: Partial<ChatState> = {}) =>
-    conversation.setState(({ listStatuses }) => ({
-      ...changes,
-      listStatuses: { ...listStatuses, [listName]: status },
-    }))
-  return async (): Promise<ChatState[Name]> => {
-    const isNewest = loads.start()
-    try {
-      const response = await sendRequest(`/api/${listName}`, { timeoutMs: 15_000 })
-      if (isNewest())
-        setListStatus('loaded', { [listName]: LIST_READERS[listName](response[listName]) })
-    } catch (error) {
-      console.warn(`${listName === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
-      if (isNewest()) setListStatus('failed')
-    }
-    return conversation.getState()[listName]
-  }
-}

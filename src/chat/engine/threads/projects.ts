@@ -42,14 +42,16 @@ const getChangesToCloseProject = ({ sidePanel }: ChatState): Partial<ChatState> 
 export function createProjectRefresh({ getState, setState }: Conversation): () => Promise<void> {
   const refreshes = createLatestRequestTracker()
   return async () => {
-    const projectId = getState().project?.project.id
-    if (projectId === undefined) return
+    const openProject = getState().project
+    if (!openProject) return
+    const { id } = openProject.project
     const isNewest = refreshes.start()
     try {
-      const project = await loadProject(projectId)
-      const { project: openProject } = getState()
-      if (isNewest() && openProject?.project.id === projectId)
-        setState({ project: { ...project, files: openProject.files } })
+      const reloadedProject = await loadProject(id)
+      // Keep the files, because `loadProject` doesn't load them.
+      const { project: currentProject } = getState()
+      if (isNewest() && currentProject?.project.id === id)
+        setState({ project: { ...reloadedProject, files: currentProject.files } })
     } catch (error) {
       console.error('Project refresh failed:', error)
     }

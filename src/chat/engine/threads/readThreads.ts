@@ -48,9 +48,7 @@ export const readThreads = list(readThread)
 export const readSearchResults = list(readSearchResult)
 export const readMembers = list(readMember)
 
-/** Functions that read the lists of folders and projects from a response. */
-export const LIST_READERS = { folders: list(readFolder), projects: list(readProject) }
-
+/** Returns the result of `readFolder` or `readProject`, which is undefined for invalid records. */
 export function getRecordOrThrow<Value>(value: Value | undefined): Value {
   if (value) return value
   throw new Error('The service’s response was incomplete.')

@@ -2,14 +2,23 @@ import { alertAfterTyping, confirmAction, promptUser } from '../../../kit/page/b
 import { isNotFoundError, RequestError } from '../../../lib/http.ts'
 import { flag, object } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
+import type { ChatStore, ThreadDestination, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { showThreadProject } from './projects.ts'
 import { readSearchResults } from './readThreads.ts'
+import {
+  changeThreadInAllLists,
+  removeThreadFromAllLists,
+  removeThreadFromFolderAndProject,
+} from './threadLists.ts'
 import { isSharedThread } from './threads.ts'
-import type { ChatThread } from '../records.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { replaceTitleMessage } from '../history/title.ts'
+
+interface ThreadMove {
+  threadId: number
+  to: ThreadDestination
+}
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
@@ -21,8 +30,9 @@ export function createThreadActions(
   const { getState, setState, threads } = conversation
   const isOpen = (threadId: number) => getState().threadId === threadId
 
-  async function removeThreadFromApp(threadId: number): Promise<void> {
-    removeThreadFromAllLists(threadId)
+  /** Updates the app after a conversation was deleted. */
+  async function closeAndRemoveThread(threadId: number): Promise<void> {
+    removeThreadFromAllLists(conversation, threadId)
     if (isOpen(threadId)) {
       conversation.switchTo(null)
       if (getState().view !== 'project') setState({ project: null })
@@ -30,38 +40,19 @@ export function createThreadActions(
     await threads.load()
   }
 
-  /** Updates a conversation in all lists, even if they can't be reloaded right now. */
-  function changeThreadInAllLists(threadId: number, changes: Partial<ChatThread>) {
-    const applyChanges = (thread: ChatThread) =>
-      thread.id === threadId ? { ...thread, ...changes } : thread
-    threads.change(threadId, changes)
-    conversation.listedThread &&= applyChanges(conversation.listedThread)
-    changeFolderAndProjectThreads(conversation, (list) => list.map(applyChanges))
-  }
+  /** The user's last move of a conversation to a folder or project. */
+  let lastMove: ThreadMove | null = null
 
-  function removeThreadFromAllLists(threadId: number) {
-    threads.remove(threadId)
-    if (conversation.listedThread?.id === threadId) conversation.listedThread = null
-    removeThreadFromFolderAndProject(threadId)
-  }
-
-  const removeThreadFromFolderAndProject = (threadId: number) =>
-    changeFolderAndProjectThreads(conversation, (list) => list.filter(({ id }) => id !== threadId))
-
-  /**
-   * The user's last move of a conversation to a folder or project. If they quickly move the same
-   * conversation twice, an alert only confirms the second move.
-   */
-  let lastMove: { threadId: number; to: Filing } | null = null
-
-  async function reloadAndShowThreadMovedAlert(threadId: number, to: Filing) {
+  async function reloadAndShowThreadMovedAlert(move: ThreadMove) {
     await Promise.all([threads.load(), engine.loadFolders(), engine.loadProjects()])
-    if (lastMove?.threadId === threadId && lastMove.to !== to) return
-    alertAfterTyping(`Thread moved to ${getMoveDestinationName(conversation, to)}`)
+    // If the user has quickly moved the same conversation again, only confirm the last move.
+    const wasMovedAgain = lastMove !== move && lastMove?.threadId === move.threadId
+    if (wasMovedAgain) return
+    alertAfterTyping(`Thread moved to ${getMoveDestinationName(conversation, move.to)}`)
   }
 
   return {
-    forgetThread: removeThreadFromApp,
+    forgetThread: closeAndRemoveThread,
 
     searchThreads: (text) =>
       sendRequest('/api/threads/search', {
@@ -74,11 +65,11 @@ export function createThreadActions(
       const newTitle = promptUser('Enter a new name for this thread:', title)?.trim()
       if (!newTitle) return
       const json = { title: newTitle }
-      changeThreadInAllLists(threadId, json)
+      changeThreadInAllLists(conversation, threadId, json)
       const isSaved = await sendThreadUpdate(conversation, threadId, 'rename', json, RENAMING)
       // Apply the new name again, because a list that was requested before the change may have
       // restored the old one. If the request has failed, restore the old name.
-      changeThreadInAllLists(threadId, isSaved ? json : { title: title ?? '' })
+      changeThreadInAllLists(conversation, threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
         setState({ messages: replaceTitleMessage(getState().messages, newTitle) })
       await threads.load()
@@ -87,23 +78,25 @@ export function createThreadActions(
     async moveThread(threadId, to) {
       const { folderId = null, projectId = null } = to
       const json = { folder_id: folderId, project_id: projectId }
-      lastMove = { threadId, to }
+      const move = { threadId, to }
+      lastMove = move
       if (!(await sendThreadUpdate(conversation, threadId, 'move', json, MOVING))) return false
-      changeThreadInAllLists(threadId, json)
+      changeThreadInAllLists(conversation, threadId, json)
       const { view, folder, project } = getState()
       const hasLeftOpenFolder = view === 'folder' && folderId !== folder?.folder.id
       const hasLeftOpenProject = view === 'project' && projectId !== project?.project.id
-      if (hasLeftOpenFolder || hasLeftOpenProject) removeThreadFromFolderAndProject(threadId)
+      if (hasLeftOpenFolder || hasLeftOpenProject)
+        removeThreadFromFolderAndProject(conversation, threadId)
       if (view === 'chat' && isOpen(threadId))
         void showThreadProject(conversation, projectId, conversation.createVisitCheck())
-      void reloadAndShowThreadMovedAlert(threadId, to)
+      void reloadAndShowThreadMovedAlert(move)
       return true
     },
 
-    async leaveSharedThread({ id, title }, runWork = (work) => work()) {
+    async leaveSharedThread({ id, title }, runWithLoadingState = (work) => work()) {
       const name = title || 'Untitled conversation'
       if (!confirmAction(`Leave the shared conversation “${name}”?`)) return
-      await runWork(async () => {
+      await runWithLoadingState(async () => {
         try {
           await sendRequest(path`/api/chat/threads/${id}/shares/me`, {
             method: 'DELETE',
@@ -113,22 +106,22 @@ export function createThreadActions(
         } catch (error) {
           return alertAfterTyping(error instanceof RequestError ? error.message : NOT_LEFT)
         }
-        removeThreadFromAllLists(id)
+        removeThreadFromAllLists(conversation, id)
         if (isOpen(id)) engine.startNew()
         await threads.load()
       })
     },
 
-    async deleteThread(thread, runWork = (work) => work()) {
+    async deleteThread(thread, runWithLoadingState = (work) => work()) {
       const threadId = thread.id
       const question = isSharedThread(thread)
         ? `${DELETE_THREAD}\n\n${DELETE_SHARED}`
         : DELETE_THREAD
       if (!confirmAction(question)) return false
       let isGone = false
-      await runWork(async () => {
+      await runWithLoadingState(async () => {
         isGone = await sendThreadUpdate(conversation, threadId, 'delete', undefined, DELETING)
-        if (isGone) await removeThreadFromApp(threadId)
+        if (isGone) await closeAndRemoveThread(threadId)
       })
       return isGone
     },
@@ -171,21 +164,9 @@ async function sendThreadUpdate(
   }
 }
 
-/** Changes the lists of conversations in the open folder and project. */
-function changeFolderAndProjectThreads(
-  { getState, setState }: Conversation,
-  change: (threads: readonly ChatThread[]) => ChatThread[],
-) {
-  const { folder, project } = getState()
-  setState({
-    folder: folder && { ...folder, threads: change(folder.threads) },
-    project: project && { ...project, threads: change(project.threads) },
-  })
-}
-
 function getMoveDestinationName(
   { getState }: Conversation,
-  { folderId, projectId }: Filing,
+  { folderId, projectId }: ThreadDestination,
 ): string {
   const { folders, projects } = getState()
   const formatQuotedName = (name: string | undefined) => (name ? ` "${name}"` : '')

@@ -55,7 +55,7 @@ export const retry: MessageAction = {
   isOffered: (context) => getRetryInput(context) !== null,
   run(context) {
     const input = getRetryInput(context)
-    if (input) context.chat.prefillInput(input)
+    if (input) context.chat.prefillUserInput(input)
   },
 }
 
@@ -107,5 +107,5 @@ export const retryQuestion: MessageAction = {
 }
 
 function copyMessageToComposer({ message, chat }: ActionContext) {
-  chat.prefillInput({ text: message.content })
+  chat.prefillUserInput({ text: message.content })
 }

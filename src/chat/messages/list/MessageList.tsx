@@ -42,7 +42,7 @@ interface MessageListProps {
 export function MessageList({ header, emptyState }: MessageListProps) {
   const isEmpty = useChatState((state) => state.messages.length === 0)
   const isLoading = useChatState((state) => state.historyLoading)
-  const visit = useChatState((state) => state.visit)
+  const visitCount = useChatState((state) => state.visitCount)
   // Keep the scroll container in state instead of a ref, because the list can only render when the
   // element exists.
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
@@ -67,7 +67,7 @@ export function MessageList({ header, emptyState }: MessageListProps) {
           tabIndex={0}
           ref={setScroller}
         >
-          {scroller && <VirtualMessages key={visit} scroller={scroller} header={header} />}
+          {scroller && <VirtualMessages key={visitCount} scroller={scroller} header={header} />}
         </section>
       )}
     </>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
-import { findResearchRun } from '../../engine/background/researchStatus.ts'
+import { findResearchRun } from '../../engine/background/findResearchRun.ts'
 import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import { useDeepResearchState } from './useDeepResearchState.ts'
 

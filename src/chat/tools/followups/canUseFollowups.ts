@@ -8,10 +8,13 @@ import { isSharedThread } from '../../engine/threads/threads.ts'
  * add to each other's requests.
  */
 export function canUseFollowups(chat: ChatStore): boolean {
-  const { project, filing } = chat.getState()
+  const { project, newThreadDestination } = chat.getState()
   const thread = findOpenThread(chat)
   const isSignedIn = Number(getSession().user?.id) > 0
   const isOnlyUser =
-    !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
+    !project &&
+    !newThreadDestination.projectId &&
+    !isSharedThread(thread) &&
+    thread?.is_owner !== false
   return isSignedIn && isOnlyUser
 }

@@ -72,7 +72,7 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
           <SecondOpinionActions
             summary={buildSecondOpinionSummary(opinion)}
             onInject={(text) => {
-              chat.prefillInput({ text })
+              chat.prefillUserInput({ text })
               onClose()
             }}
             onAskAgain={() => setDismissedOpinion(opinion)}

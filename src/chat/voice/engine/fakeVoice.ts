@@ -28,12 +28,12 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
   }
 
   const sent: SendInput[] = []
-  const state = { threadId: 7, visit: 1, isSending: false } as ChatState
+  const state = { threadId: 7, visitCount: 1, isSending: false } as ChatState
   let sendResult: true | RejectionReason = true
   const chat = {
     getState: () => state,
     stop: vi.fn(),
-    prefillInput: vi.fn(),
+    prefillUserInput: vi.fn(),
     send(input: SendInput) {
       sent.push(input)
       return { accepted: Promise.resolve(sendResult), done: Promise.resolve() }

@@ -141,13 +141,13 @@ test('if the user has switched conversations, text from a retried transcription 
   const { voice, sent, chat, state } = await startRecording()
   voice.finishVoiceRecording()
   await advanceTimers(0)
-  state.visit++
+  state.visitCount++
   await advanceTimers(1000)
   fakeTranscription('Call Dana.')
   voice.getState().retryTranscription?.()
   await advanceTimers(0)
   expect(sent).toEqual([])
-  expect(chat.prefillInput).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
+  expect(chat.prefillUserInput).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
 })
 
 test('if a spoken message can’t be sent, its text is put into the composer', async () => {
@@ -197,11 +197,11 @@ test.each([
   const { voice, sent, chat, state } = await startRecording()
   voice.finishVoiceRecording()
   await advanceTimers(0)
-  if (expectedInputs.length > 0) state.visit++
+  if (expectedInputs.length > 0) state.visitCount++
   else voice.stopVoiceReply()
   await advanceTimers(2000)
   expect([sent, voice.getState().input]).toEqual([[], 'idle'])
-  expect(chat.prefillInput.mock.calls.flat()).toEqual(expectedInputs)
+  expect(chat.prefillUserInput.mock.calls.flat()).toEqual(expectedInputs)
 })
 
 test('a recording isn’t sent automatically if the microphone is unplugged', async () => {

@@ -13,7 +13,7 @@ export class Recording {
   /** Whether the transcribed text is being submitted to the conversation. */
   isSubmitted = false
   /**
-   * Value of `ChatState.visit` when the transcription started. If the user has opened another
+   * Value of `ChatState.visitCount` when the recording was finished. If the user has opened another
    * conversation since, the text isn't sent.
    */
   conversationVisit: number | null = null

@@ -28,7 +28,7 @@ export async function transcribeAndSend(
   }
   const turnId = createUuid()
   // Keep the value when retrying: the text belongs to the conversation that was open at first.
-  recording.conversationVisit ??= voice.getChat().getState().visit
+  recording.conversationVisit ??= voice.getChat().getState().visitCount
   try {
     const [reply, emotion] = await Promise.all([
       transcribeRecording(voice, recording, sound, turnId),
@@ -51,7 +51,7 @@ export async function transcribeAndSend(
         burst_count: emotion.bursts.length,
         duration_ms: emotion.duration_ms,
       })
-    if (voice.getChat().getState().visit === recording.conversationVisit)
+    if (voice.getChat().getState().visitCount === recording.conversationVisit)
       return await submitSpokenText(voice, recording, text, { turnId, emotion })
     // The user has opened another conversation, so put the text into the composer instead of
     // sending it.
@@ -100,7 +100,7 @@ async function submitSpokenText(
 
 function restoreUnsentText(voice: VoiceCore, text: string): void {
   if (voice.composer) voice.composer.restoreUnsentText(text)
-  else voice.getChat().prefillInput({ text })
+  else voice.getChat().prefillUserInput({ text })
 }
 
 /** Ends a recording whose message isn't sent. */

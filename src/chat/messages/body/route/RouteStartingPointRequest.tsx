@@ -17,14 +17,14 @@ export function RouteStartingPointRequest({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
   const sendRouteQuestion = async (input: SendInput) => {
-    if ((await chat.send(input).accepted) === 'superseded') alertUser(IS_SENDING)
+    if ((await chat.send(input).accepted) === 'previous-still-sending') alertUser(IS_SENDING)
   }
   const sendQuestionWithDeviceLocation = async () => {
-    const { visit } = chat.getState()
+    const { visitCount } = chat.getState()
     const location = await getDeviceLocation()
     // Don't send the question if the user has opened another conversation while the device was
     // being located.
-    if (chat.getState().visit !== visit) return
+    if (chat.getState().visitCount !== visitCount) return
     if (!location) throw new Error('Device location unavailable')
     await sendRouteQuestion({ text: question, location })
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage, FileMetadata } from '../records.ts'
-import { mergeStoredIntoShownMessage } from './bubbles.ts'
+import { mergeStoredIntoShownMessage } from './turnMessages.ts'
 
 const createFileMetadata = (name: string, facts: Partial<FileMetadata> = {}): FileMetadata => ({
   name,

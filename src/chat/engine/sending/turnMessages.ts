@@ -1,9 +1,7 @@
 import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
-import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
-import type { Turn, TurnOutcome } from './turn.ts'
-import { STOPPED } from './unconfirmedMessages.ts'
+import type { Turn } from './turn.ts'
 
 interface MessageInput {
   text: string
@@ -47,27 +45,6 @@ export function createQuestionAndAnswerMessages(
   ]
 }
 
-/** Ends a turn. The displayed part of its answer becomes a finished message. */
-export function finishTurn(conversation: Conversation, turn: Turn, outcome: TurnOutcome): void {
-  if (turn.isOver) return
-  turn.end(outcome)
-  const isComplete = outcome === 'answered' || outcome === 'recovered'
-  const { unconfirmedMessages } = conversation
-  // If a stopped message was already posted, sending it again needs a new request ID, because the
-  // service was told to stop the old one.
-  if (outcome === 'stopped' && !turn.isReceived)
-    unconfirmedMessages.markFailed(turn.requestId, STOPPED, turn.isPosted)
-  else if (isComplete || outcome === 'stopped') unconfirmedMessages.markReceived([turn.requestId])
-
-  if (conversation.acceptedTurn === turn)
-    conversation.setState({ isSending: false, activity: null })
-
-  const canStayEmpty = isComplete && !turn.isAnsweredByPerson
-  if (canStayEmpty || turn.answer.getText().trim())
-    conversation.changeMessage(turn.answerId, () => getFinishedMessageFields(turn))
-  else conversation.removeMessage(turn.answerId)
-}
-
 /** Replaces the received part of an answer with the version stored by the service. */
 export function replaceReceivedAnswerWithStored(
   { getState, changeMessage, removeMessage }: Conversation,
@@ -101,29 +78,5 @@ export function mergeStoredIntoShownMessage(shown: ChatMessage, stored: ChatMess
     id: shown.id,
     toolMeta,
     hasFailed: false,
-  }
-}
-
-function getFinishedMessageFields({
-  answer,
-  meta,
-  recalledFiles,
-  outcome,
-}: Turn): Partial<ChatMessage> {
-  const activityLog = answer.getActivity()
-  return {
-    storedId: parseNumericId(meta?.db_message_id),
-    content: answer.getText(),
-    isStreaming: false,
-    ...(outcome === 'stopped' && { isStopped: true }),
-    awaitingParticipation: false,
-    toolMeta: meta ?? undefined,
-    requestedModel: toTextOrEmpty(meta?.requested_model) || undefined,
-    servedByModel: toTextOrEmpty(meta?.served_by_model) || undefined,
-    servedByModelDisplay: toTextOrEmpty(meta?.served_by_model_display) || undefined,
-    attachments: recalledFiles ?? undefined,
-    activityLog: activityLog.length > 0 ? activityLog : undefined,
-    thinkEndedAt: answer.firstShownAt,
-    workEndedAt: Date.now(),
   }
 }

@@ -1,0 +1,64 @@
+import type { StartView, ThreadDestination } from './contract.ts'
+import type { Conversation } from './conversation.ts'
+import { loadHistory } from './history/history.ts'
+import type { ChatThread } from './records.ts'
+import { returnUndeliveredToComposer } from './sending/returnUndeliveredToComposer.ts'
+
+/** Opens a stored conversation. Returns "gone" if it was deleted or is no longer shared. */
+export async function openConversation(
+  conversation: Conversation,
+  threadId: number,
+): Promise<'gone' | null> {
+  // Close the side panel on narrow screens, where it covers the messages.
+  if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
+  const { threadId: openThreadId, isSending } = conversation.getState()
+  const isAlreadyOpen = openThreadId === threadId
+  // Read these now, because closing the current page resets the lists and the panel.
+  const listEntry = findThreadInLoadedLists(conversation, threadId)
+  const wasProjectVisible = isProjectVisible(conversation)
+  conversation.showChat()
+  // Don't replace the messages while one of them is being answered.
+  if (isAlreadyOpen && isSending) return null
+  if (!isAlreadyOpen) {
+    conversation.switchTo(threadId)
+    conversation.openedListEntry = listEntry
+    const belongsToLoadedProject =
+      conversation.getState().project?.project.id === listEntry?.project_id
+    if (!belongsToLoadedProject) conversation.setState({ project: null })
+    else if (wasProjectVisible) conversation.setState({ sidePanel: 'project_context' })
+  }
+  return loadHistory(conversation, threadId)
+}
+
+/** Whether the project is displayed next to the conversation, or will be after leaving its page. */
+function isProjectVisible({ getState, ports }: Conversation): boolean {
+  const { sidePanel, view } = getState()
+  return sidePanel === 'project_context' || (view === 'project' && !ports.isNarrow())
+}
+
+/**
+ * Finds a conversation in the user's own list, or in the folder or project from which it's opened.
+ */
+function findThreadInLoadedLists(
+  { getState, threads }: Conversation,
+  threadId: number,
+): ChatThread | null {
+  const { folder, project } = getState()
+  const matchesThreadId = ({ id }: ChatThread) => id === threadId
+  const ownThread =
+    threads.getState().threads.find(matchesThreadId) ?? folder?.threads.find(matchesThreadId)
+  const projectThread = ownThread ? undefined : project?.threads.find(matchesThreadId)
+  if (project && projectThread) return { ...projectThread, project_id: project.project.id }
+  return ownThread ?? null
+}
+
+export function startNewConversation(
+  conversation: Conversation,
+  startView: StartView = 'dashboard',
+  newThreadDestination: ThreadDestination = {},
+): void {
+  conversation.switchTo(null)
+  const newConversationCount = conversation.getState().newConversationCount + 1
+  conversation.showChat({ startView, newThreadDestination, project: null, newConversationCount })
+  returnUndeliveredToComposer(conversation, null)
+}

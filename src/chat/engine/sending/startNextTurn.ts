@@ -1,0 +1,71 @@
+import { createQuestionAndAnswerMessages } from './turnMessages.ts'
+import type { Conversation } from '../conversation.ts'
+import { handleAnswerFailure } from './failure.ts'
+import { finishTurn } from './finishTurn.ts'
+import { isSharedThread } from '../threads/threads.ts'
+import { attachReferencedFilesToMessage } from './storedFiles.ts'
+import type { Turn } from './turn.ts'
+
+/**
+ * Adds a message to the conversation, with an empty answer below it. Ends the previous answer if
+ * it's still streaming.
+ */
+export function startNextTurn(conversation: Conversation, turn: Turn): void {
+  const { ports } = conversation
+  const { files = [], quickAction } = turn.input
+  // Documents to review are uploaded again, because the service processes them differently.
+  if (quickAction === 'review_document') ports.draftUploads.cancel(files)
+
+  const previousTurn = conversation.currentTurn
+  if (previousTurn && !previousTurn.isOver) endPreviousTurn(conversation, previousTurn, turn)
+  ports.voice.stop()
+  if (ports.voice.isOn())
+    ports.voice.begin(ports.model.getSelected(), turn.input.spoken?.turnId ?? null)
+
+  turn.isInConversation = true
+  turn.rewordStep = ports.createStepRewriter(turn.progressId)
+  conversation.currentTurn = turn
+  conversation.driveQuestion = null
+  // Pending responses don't contain the new message.
+  conversation.historyLoads.invalidate()
+  // Remove failed attempts to send the same message.
+  const rejectedIds = conversation.unconfirmedMessages.removeRepeatedRejections(turn)
+  for (const requestId of [turn.requestId, ...rejectedIds]) conversation.removeTurn(requestId)
+
+  conversation.appendMessages(
+    ...createQuestionAndAnswerMessages(turn, isTeamConversation(conversation, turn)),
+  )
+  void attachReferencedFilesToMessage(conversation, turn)
+  // If the message was sent from the page of a project, show the project next to the conversation.
+  const shouldShowProject = conversation.getState().view === 'project' && !ports.isNarrow()
+  conversation.showChat({
+    isSending: true,
+    activity: null,
+    ...(shouldShowProject && { sidePanel: 'project_context' }),
+  })
+}
+
+/**
+ * Ends the previous answer when a new message is sent. The answer keeps its displayed text. If its
+ * message was never sent, an error message says so.
+ */
+function endPreviousTurn(conversation: Conversation, previousTurn: Turn, nextTurn: Turn): void {
+  if (!previousTurn.isSentToService)
+    return handleAnswerFailure(conversation, previousTurn, new Error(NEVER_SENT_TEXT))
+  finishTurn(conversation, previousTurn, 'superseded')
+  // Forget the previous message if the service has received it, so that sending the same text again
+  // creates a new message.
+  if (previousTurn.isReceivedByService && previousTurn.requestId !== nextTurn.requestId)
+    conversation.unconfirmedMessages.markReceived([previousTurn.requestId])
+}
+
+const NEVER_SENT_TEXT = 'Another message was sent before this one went out.'
+
+/** Whether other people may answer instead of the assistant. */
+function isTeamConversation(conversation: Conversation, { input, start }: Turn): boolean {
+  if (input.projectId || start.destination.projectId || conversation.getState().project) return true
+  const { threads, status } = conversation.threads.getState()
+  if (start.threadId === null || status !== 'loaded') return false
+  const thread = threads.find(({ id }) => id === start.threadId)
+  return !thread || isSharedThread(thread)
+}
