@@ -19,11 +19,8 @@ import {
   needsTwoStepDisconnect,
   requestNewIntegration,
 } from './connect/requests.ts'
-import {
-  checkPayPalPermissions,
-  getCatalogueWithChangedIntegration,
-  type FinanceChange,
-} from './finance.ts'
+import { getCatalogueWithChangedIntegration, type FinanceChange } from './finance.ts'
+import { checkPayPalPermissions } from './payPalPermissions.ts'
 import { saveFinanceSettings } from './saveFinanceSettings.ts'
 import { useConnectionTests } from './useConnectionTests.ts'
 
@@ -89,6 +86,7 @@ export function useIntegrations(isOpen: boolean) {
         // If the response was lost, reload the catalog, because the change may have been made
         // anyway.
         if (isRequestOutcomeUnknown(failure)) void catalogueLoad.reload()
+        // `action.run` only shows an alert if the panel is closed.
         throw failure
       }
     })

@@ -51,7 +51,7 @@ const requestChange = createHttpClient({
  */
 const CONNECT_TIMEOUT_MS = 90_000
 
-const jobNimbusOnce = createIdempotentClient(requestChange, 'client_request_id')
+const idempotentJobNimbusRequest = createIdempotentClient(requestChange, 'client_request_id')
 
 const readConnectResponse = object({ message: text, webhook_path: text })
 
@@ -68,7 +68,7 @@ export async function connectIntegrationWithFormValues(
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
   const callOptions = { json: values, timeoutMs: CONNECT_TIMEOUT_MS, read: readConnectResponse }
   if (key === 'jobnimbus')
-    return jobNimbusOnce.update(path, {
+    return idempotentJobNimbusRequest.update(path, {
       ...callOptions,
       formatId: (id) => `jn-panel-connect-${id}`,
     })
@@ -98,17 +98,17 @@ const requestDisconnect = createHttpClient({
   isSuccess: ({ success }) => success,
 })
 
-const MICROSOFT =
+const MICROSOFT_QUESTION =
   'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
 
 /**
  * Questions before disconnecting. Some services share an account, so the question mentions what
  * else is disconnected.
  */
-const QUESTIONS: Record<string, string> = {
-  outlook_email: MICROSOFT,
-  outlook_calendar: MICROSOFT,
-  onedrive: MICROSOFT,
+const DISCONNECT_QUESTIONS: Record<string, string> = {
+  outlook_email: MICROSOFT_QUESTION,
+  outlook_calendar: MICROSOFT_QUESTION,
+  onedrive: MICROSOFT_QUESTION,
   google_calendar:
     'Disconnect Google Calendar? This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
 }
@@ -121,7 +121,7 @@ export const needsTwoStepDisconnect = ({ key }: Integration): boolean => key ===
 
 /** Asks the user before a service is disconnected with a single request. */
 export const confirmDisconnect = ({ key, name }: Integration): boolean =>
-  confirmAction(QUESTIONS[key] ?? `Disconnect ${name}?`)
+  confirmAction(DISCONNECT_QUESTIONS[key] ?? `Disconnect ${name}?`)
 
 export async function disconnectIntegration(
   integration: Integration,
