@@ -14,11 +14,10 @@ import {
 } from './catalogue.ts'
 import {
   confirmDisconnect,
-  connectIntegrationWithFormValues,
   disconnectIntegration,
   needsTwoStepDisconnect,
-  requestNewIntegration,
-} from './connect/requests.ts'
+} from './connect/disconnect.ts'
+import { connectIntegrationWithFormValues, requestNewIntegration } from './connect/requests.ts'
 import { getCatalogueWithChangedIntegration, type FinanceChange } from './finance.ts'
 import { checkPayPalPermissions } from './payPalPermissions.ts'
 import { saveFinanceSettings } from './saveFinanceSettings.ts'

@@ -58,7 +58,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   // How the user can leave the dialog:
   // - Form: "×" and "Cancel" discard the input without asking. Escape is easily pressed by accident,
   //   so it asks first.
-  // - After submitting: Escape closes the whole panel, which first asks the question above.
+  // - After submitting: Escape closes the whole panel, which first asks the `question` above.
   // - Review: "×" is disabled until the user has approved or canceled the action.
   const isFormSubmitted = preparedAction !== null || form.saving
   const handleEscape = () => (isFormSubmitted ? props.onClosePanel() : form.confirmDiscard(onClose))
