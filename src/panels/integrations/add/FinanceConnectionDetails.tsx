@@ -1,5 +1,5 @@
 import { SelectMenu, HintText, Notice } from '../../../kit/ui/index.ts'
-import { type Integration } from '../catalogue.ts'
+import type { Integration } from '../catalogue.ts'
 import { buildSquareLocationChange } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import {
@@ -23,7 +23,7 @@ export function FinanceConnectionDetails({
   integrations,
 }: FinanceConnectionDetailsProps) {
   const { permissions, changeFinanceSettings } = integrations
-  /** Null if no account is connected. */
+  /** Null for Stripe, and for the other providers if no account is connected. */
   const accountText = getEnvironmentAndAccountText(integration)
   return (
     <>
