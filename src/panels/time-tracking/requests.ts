@@ -63,8 +63,7 @@ export interface SavedEntry {
 
 /**
  * Loads the latest version of a time entry, even if it isn't in the displayed week. If it isn't
- * found, returns the given version. If the entry was deleted, saving it will report
- * that.
+ * found, returns the given version. If the entry was deleted, saving it will report that.
  */
 export async function loadLatestTimeEntryDraft({ id, draft }: SavedEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft

@@ -37,14 +37,17 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
  * specific to the service.
  */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
-  const { config, renderAboveRecords, onAsk, onSetup, ...rest } = props
   const {
+    config,
     isReady = true,
     isAccountChanging = false,
     accountId = '',
     isSample = false,
+    renderAboveRecords,
+    onAsk,
+    onSetup,
     ...panel
-  } = rest
+  } = props
   const workspace = useIntegrationWorkspace(config, {
     isReady,
     accountId,
